@@ -12,7 +12,11 @@ const minute = 60 * second;
 const patience = {
   account: { free: 5, forgottenAfter: 10 * minute, longest: 5 * minute },
   address: { free: 100, forgottenAfter: 3 * second, longest: minute },
+  /** A class may register in one lesson, and another one later that morning. */
+  registrations: { free: 60, forgottenAfter: 2 * minute, longest: 10 * minute },
 };
+type Rule = (typeof patience)[keyof typeof patience];
+type Source = { rule: Rule; source: string };
 const firstWait = 5 * second;
 
 type Failures = { failures: number; last_at: string; wait_until: string | null };
@@ -26,7 +30,7 @@ export type Tried = { of: string; device: number | null };
 const accountSource = ({ of, device }: Tried) =>
   digest(device === null ? `account ${of}` : `device ${device} ${of}`);
 
-const sourcesOf = ({ address }: PublicCall, tried: Tried) =>
+const sourcesOf = ({ address }: PublicCall, tried: Tried): Source[] =>
   [
     { rule: patience.account, source: accountSource(tried) },
     { rule: patience.address, source: tried.device === null && address && digest(`address ${address}`) },
@@ -37,14 +41,18 @@ const failuresOf = (db: Database, source: string) =>
 
 /** Before a secret is compared, so that a guess during the wait learns nothing. */
 export function refuseWhileWaiting(call: PublicCall, tried: Tried): void {
-  const waits = sourcesOf(call, tried).map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
+  refuseDuringWait(call, sourcesOf(call, tried), 'There were too many wrong attempts.');
+}
+
+function refuseDuringWait(call: PublicCall, sources: Source[], reason: string): void {
+  const waits = sources.map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
   const left = Math.max(...waits.map((until) => Date.parse(until) - call.now.getTime()).filter(Boolean), 0);
   if (left <= 0) return;
   const seconds = Math.ceil(left / second);
   const text = seconds < 90 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`;
   throw new RequestError(
     429,
-    `There were too many wrong attempts. Try again in ${text}.`,
+    `${reason} Try again in ${text}.`,
     {},
     {
       'Retry-After': String(seconds),
@@ -52,9 +60,40 @@ export function refuseWhileWaiting(call: PublicCall, tried: Tried): void {
   );
 }
 
-export function countFailure(call: PublicCall, tried: Tried): void {
+export const countFailure = (call: PublicCall, tried: Tried): void => count(call, sourcesOf(call, tried));
+
+/** Until a try turns out right it counts as wrong, or twenty at once would be free. Answers what takes that back. */
+export function countTry(call: PublicCall, tried: Tried): () => void {
+  refuseWhileWaiting(call, tried);
+  countFailure(call, tried);
+  const own = accountSource(tried);
+  const ofAddress = sourcesOf(call, tried).flatMap(({ source }) =>
+    source === own ? [] : { source, wait: failuresOf(call.db, source)?.wait_until ?? null },
+  );
+  return () => {
+    call.db.run('DELETE FROM failed_attempts WHERE source = ?', [own]);
+    // The address stays under watch: whoever guesses there may have an account of their own.
+    for (const counted of ofAddress) {
+      call.db.run(
+        `UPDATE failed_attempts SET failures = max(0, failures - 1), wait_until = nullif(wait_until, :wait)
+         WHERE source = :source`,
+        counted,
+      );
+    }
+  };
+}
+
+/** Each registration gives someone work, and a password to hash. */
+export function countRegistration(call: PublicCall): void {
+  if (!call.address) return;
+  const sources = [{ rule: patience.registrations, source: digest(`registrations ${call.address}`) }];
+  refuseDuringWait(call, sources, 'Many registrations have come from your network.');
+  count(call, sources);
+}
+
+function count(call: PublicCall, sources: Source[]): void {
   const now = call.now.getTime();
-  for (const { rule, source } of sourcesOf(call, tried)) {
+  for (const { rule, source } of sources) {
     const known = failuresOf(call.db, source);
     const forgotten = known ? (now - Date.parse(known.last_at)) / rule.forgottenAfter : 0;
     const failures = Math.max(0, (known?.failures ?? 0) - forgotten) + 1;
@@ -67,11 +106,6 @@ export function countFailure(call: PublicCall, tried: Tried): void {
       [source, failures, call.now.toISOString(), wait ? new Date(now + wait).toISOString() : null],
     );
   }
-}
-
-/** The address stays under watch: whoever guesses there may have an account of their own. */
-export function forgetFailures({ db }: PublicCall, tried: Tried): void {
-  db.run('DELETE FROM failed_attempts WHERE source = ?', [accountSource(tried)]);
 }
 
 export function forgetOldFailures(db: Database, now: Date): void {

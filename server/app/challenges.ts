@@ -27,23 +27,28 @@ export function openChallenge(
   return { challenge, expiresAt };
 }
 
+type Holder = { account: Account; deviceName: string | null };
+
 /** Counts an attempt; answers nothing when the challenge is unknown, expired or used up. */
 export function attemptChallenge(
   db: Database,
   challenge: string,
   kind: ChallengeKind,
   now: Date,
-): { account: Account; deviceName: string | null } | null {
-  const hash = digest(challenge);
+): Holder | null {
   const { changes } = db.run(
     `UPDATE challenges SET attempts = attempts + 1
      WHERE challenge_hash = ? AND kind = ? AND expires_at > ? AND attempts < ?`,
-    [hash, kind, now.toISOString(), mostAttempts],
+    [digest(challenge), kind, now.toISOString(), mostAttempts],
   );
-  if (!changes) return null;
+  return changes ? challengeHolder(db, challenge, now) : null;
+}
+
+/** Whose the challenge is, unless it was closed meanwhile. */
+export function challengeHolder(db: Database, challenge: string, now: Date): Holder | null {
   const found = db.get<{ user_id: number; device_name: string | null }>(
     'SELECT user_id, device_name FROM challenges WHERE challenge_hash = ?',
-    [hash],
+    [digest(challenge)],
   );
   const account = found && accountById(db, found.user_id, now);
   return account?.is_active ? { account, deviceName: found?.device_name ?? null } : null;

@@ -19,7 +19,7 @@ it.each([
   ['adviser',      'staff',   [1, 1, 1, 0, 1, 1, 1]],
   ['teacher',      'staff',   [1, 0, 0, 0, 0, 1, 1]],
   ['nurse',        'staff',   [0, 0, 0, 0, 1, 1, 1]],
-  ['guidance',     'staff',   [0, 0, 0, 0, 1, 1, 1]],
+  ['guidance',     'staff',   [0, 0, 0, 0, 0, 1, 1]],
   ['librarian',    'staff',   [0, 0, 0, 0, 0, 1, 1]],
   ['learner',      'student', [1, 0, 1, 0, 1, 0, 0]],
   ['parent',       'family',  [1, 0, 0, 0, 1, 0, 0]],

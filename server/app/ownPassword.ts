@@ -1,36 +1,51 @@
 import { Reply } from '../core/api.ts';
+import { unauthorized } from '../core/errors.ts';
 import { readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { countFailure, forgetFailures, refuseWhileWaiting } from './attempts.ts';
+import { outcomeOf, type Steps } from '../core/steps.ts';
+import { accountById } from './accounts.ts';
+import { countTry } from './attempts.ts';
 import { knownDevice } from './knownDevices.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
 import { longestPassword, newPasswordProblem } from './session.ts';
+import { signOutEverywhere } from './viewer.ts';
 
 /** Whoever finds a device signed in has as many guesses here as at the sign-in. */
-export function changeOwnPassword(call: Call): Reply {
-  const { db, body, viewer } = call;
-  const { account } = viewer;
+export function* changeOwnPassword(call: Call): Steps<Reply> {
+  const { db, body, viewer, now } = call;
+  const { id } = viewer.account;
   call.event.action = 'change_own_password';
   const check = text(longestPassword);
   readFields(body, { current_password: check, password: check, password_confirmation: check });
   // As they were typed: a space at its end belongs to a password.
   const [current, password] = [String(body.current_password), String(body.password)];
-  const tried = { of: `password ${account.id}`, device: knownDevice(call, account.id) };
-  refuseWhileWaiting(call, tried);
+  const account = accountById(db, id, now);
+  if (!account) throw unauthorized();
+  const wasRight = countTry(call, { of: `password ${id}`, device: knownDevice(call, id) });
   const done = new Reply({
     message: 'Password changed and synchronized to connected systems.',
     data: { synchronization: { complete: true } },
   });
-  if (!passwordMatches(current, account.password_hash)) {
+  if (!(yield* outcomeOf(passwordMatches(current, account.password_hash)))) {
+    const isDone = yield* outcomeOf(passwordMatches(password, account.password_hash));
+    if (!isDone) return refused(call, 'current_password', 'This is not your current password.');
     // Sent before, and the reply was lost.
-    if (passwordMatches(password, account.password_hash)) return done;
-    countFailure(call, tried);
-    return refused(call, 'current_password', 'This is not your current password.');
+    wasRight();
+    return done;
   }
-  forgetFailures(call, tried);
-  const problem = newPasswordProblem(password, body.password_confirmation, account);
+  wasRight();
+  const problem = yield* newPasswordProblem(password, body.password_confirmation, account);
   if (problem) return refused(call, 'password', problem);
-  db.run('UPDATE users SET password_hash = ? WHERE id = ?', [hashPassword(password), account.id]);
+  const password_hash = yield* outcomeOf(hashPassword(password));
+  const { changes } = db.run('UPDATE users SET password_hash = ? WHERE id = ? AND password_hash = ?', [
+    password_hash,
+    id,
+    account.password_hash,
+  ]);
+  // Pressed twice, or the office has set another one meanwhile.
+  if (!changes) return yield* changeOwnPassword(call);
+  // Someone else may have known the former one.
+  signOutEverywhere(db, id, now, viewer.tokenHash);
   return done;
 }
 

@@ -1,18 +1,46 @@
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { randomBytes, type ScryptOptions, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
 
 const keyLength = 32;
+const usualCost = 16_384;
+const hashElsewhere = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 
-/** The work factor stands in the stored text, so that it can rise without shutting anyone out. */
-export function hashPassword(password: string, cost = 16_384): string {
-  const salt = randomBytes(16);
-  const hash = scryptSync(password, salt, keyLength, { N: cost });
-  return ['scrypt', cost, salt.toString('base64'), hash.toString('base64')].join('$');
+/** Node's other threads also read files and compress replies: however many people sign in, some stay free for that. */
+const atOnce = 2;
+const waiting: (() => void)[] = [];
+let underWay = 0;
+
+async function hashInTurn(password: string, salt: Buffer, cost: number): Promise<Buffer> {
+  if (underWay < atOnce) underWay += 1;
+  else await new Promise<void>((goOn) => waiting.push(goOn));
+  try {
+    return await hashElsewhere(password, salt, keyLength, { N: cost });
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else underWay -= 1;
+  }
 }
 
-export function passwordMatches(password: string, stored: string): boolean {
+/** The work factor stands in the stored text, so that it can rise without shutting anyone out. */
+const storedText = (cost: number, salt: Buffer, hash: Buffer) =>
+  ['scrypt', cost, salt.toString('base64'), hash.toString('base64')].join('$');
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16);
+  return storedText(usualCost, salt, await hashInTurn(password, salt, usualCost));
+}
+
+/** While it works, nobody is answered: for the start of the server. */
+export function hashAtStart(password: string): string {
+  const salt = randomBytes(16);
+  return storedText(usualCost, salt, scryptSync(password, salt, keyLength, { N: usualCost }));
+}
+
+export async function passwordMatches(password: string, stored: string): Promise<boolean> {
   const [scheme, cost, salt, hash] = stored.split('$');
   if (scheme !== 'scrypt' || !salt || !hash) return false;
-  const given = scryptSync(password, Buffer.from(salt, 'base64'), keyLength, { N: Number(cost) });
+  const given = await hashInTurn(password, Buffer.from(salt, 'base64'), Number(cost));
   return timingSafeEqual(given, Buffer.from(hash, 'base64'));
 }
 

@@ -95,6 +95,29 @@ it('takes a new password from whoever knows the present one, also when the reply
   expect(guesses).toContain(429);
 });
 
+it('ends all other sessions with a new password, and every one when the office sets it', async () => {
+  const { user_id } = school.server.db.get<{ user_id: number }>(
+    "SELECT id AS user_id FROM users WHERE username = 'nurse'",
+  ) as { user_id: number };
+  const [here, elsewhere] = [await school.signIn('nurse'), await school.signIn('nurse')];
+  const states = async () => [
+    (await here('GET', '/auth/session')).status,
+    (await elsewhere('GET', '/auth/session')).status,
+  ];
+  const secret = { password: 'Banahaw-2170', password_confirmation: 'Banahaw-2170' };
+  expect((await here('PUT', `${path}/password`, { current_password: 'a guess', ...secret })).status).toBe(
+    422,
+  );
+  expect(await states()).toEqual([200, 200]);
+  expect((await here('PUT', `${path}/password`, { current_password: demoPassword, ...secret })).status).toBe(
+    200,
+  );
+  expect(await states()).toEqual([200, 401]);
+  const asPrincipal = await school.signIn('principal');
+  expect((await asPrincipal('POST', `/tavrel/accounts/${user_id}/reset-password`, secret)).status).toBe(200);
+  expect(await states()).toEqual([401, 401]);
+});
+
 it("a teacher names the own subject areas beside the leadership's, and nobody else's", async () => {
   const { teacher_id } = await profileOf(asTeacher);
   const areas = `/tavrel/teacher-subject-areas/${teacher_id}`;

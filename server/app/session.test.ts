@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { demoPassword, openTestSchool, type Send } from '../testSchool.ts';
 
@@ -73,6 +74,23 @@ describe('signing in', () => {
     await send('POST', '/auth/logout');
     expect((await send('GET', '/auth/session')).status).toBe(401);
   });
+});
+
+it('answers others while a class signs in', async () => {
+  const registrar = await school.signIn('registrar');
+  let inside = 0;
+  const signIns = Array.from({ length: 45 }, async (_, at) => {
+    await login(`learner-${at}`);
+    inside += 1;
+  });
+  let others = 0;
+  for (; inside < signIns.length; others += 1) {
+    const room = { room_name: `Room 9-${others}` };
+    expect((await registrar('POST', '/tavrel/rooms', room)).status).toBe(200);
+    await setImmediate();
+  }
+  // All of them come after the class, or between its replies, when the hashing holds them up.
+  expect(others).toBeGreaterThan(10);
 });
 
 describe('a teacher who leaves', () => {
@@ -184,14 +202,30 @@ describe('wrong passwords', () => {
     expect([first, fourth].some((secret) => stored.includes(secret))).toBe(false);
   });
 
+  it('count before they are compared: of twenty at once, most must wait', async () => {
+    const replies = await Promise.all(Array.from({ length: 20 }, () => login('teacher', 'wrong')));
+    expect(replies.filter(({ status }) => status === 422)).toHaveLength(6);
+    expect(replies.filter(({ status }) => status === 429)).toHaveLength(14);
+  });
+
+  const from = async (remoteAddress: string, identifier: string, password: string) => {
+    const request = new Request('http://school.test/api/v1/auth/login', {
+      method: 'POST',
+      body: JSON.stringify({ identifier, password }),
+    });
+    return school.server.fetch(request, { incoming: { socket: { remoteAddress } } });
+  };
+
+  it('are none of those who sign in rightly behind the same address', async () => {
+    const names = ['teacher', 'adviser', 'principal', 'nurse'];
+    const replies = await Promise.all(names.map((name) => from('203.0.113.5', name, demoPassword)));
+    expect(replies.map(({ status }) => status)).toEqual([200, 200, 200, 200]);
+    expect(school.server.db.all('SELECT failures, wait_until FROM failed_attempts')).toEqual([
+      { failures: 0, wait_until: null },
+    ]);
+  });
+
   it('of many accounts make their address wait', async () => {
-    const from = async (remoteAddress: string, identifier: string, password: string) => {
-      const request = new Request('http://school.test/api/v1/auth/login', {
-        method: 'POST',
-        body: JSON.stringify({ identifier, password }),
-      });
-      return school.server.fetch(request, { incoming: { socket: { remoteAddress } } });
-    };
     await from('203.0.113.5', 'learner', 'wrong');
     school.server.db.run('UPDATE failed_attempts SET failures = 100 * failures');
     await from('203.0.113.5', 'beadle', 'wrong');

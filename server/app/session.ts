@@ -5,13 +5,14 @@ import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
+import { outcomeOf, type Steps } from '../core/steps.ts';
 import type { Account } from '../core/viewer.ts';
-import { accountStanding, presentAccount, workModeOf, workModesOf } from './accounts.ts';
-import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
-import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
+import { accountById, accountStanding, workModeOf, workModesOf } from './accounts.ts';
+import { countTry, forgetOldFailures } from './attempts.ts';
+import { attemptChallenge, challengeHolder, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
 import { parentOfUsername } from './parentUsername.ts';
-import { hashPassword, isStrongEnough, passwordMatches } from './passwords.ts';
+import { hashAtStart, hashPassword, isStrongEnough, passwordMatches } from './passwords.ts';
 import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
 
@@ -19,7 +20,7 @@ export const inactiveAccount = 'This account is not active. Ask your school to o
 export const longestPassword = 4096;
 const firstLoginExpired = 'The first-login session has expired. Sign in again.';
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
-const nobodysPassword = hashPassword(randomBytes(16).toString('hex'));
+const nobodysPassword = hashAtStart(randomBytes(16).toString('hex'));
 
 export const publicSessionRoutes: PublicRoutes = {
   'POST /auth/login': signIn,
@@ -34,7 +35,7 @@ export const sessionRoutes: Routes = {
   'POST /auth/logout': everyone(signOut),
 };
 
-function signIn(call: PublicCall) {
+function* signIn(call: PublicCall): Steps<unknown> {
   const { identifier, device_name } = readFields(
     {
       ...call.body,
@@ -47,24 +48,26 @@ function signIn(call: PublicCall) {
   const stored = call.db.get<Account>(
     `SELECT * FROM users WHERE username = :name OR email = :name
        OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
-     ORDER BY username = :name DESC`,
+     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
+       username = :name DESC`,
     { name: identifier, parent: parentOfUsername(call.db, identifier) },
   );
-  const account = stored && presentAccount(call.db, stored, call.now);
   call.event.action = 'sign_in';
-  call.event.user_id = account?.id ?? null;
-  call.event.school_id = account?.school_id ?? null;
-  const tried = account
-    ? { of: `password ${account.id}`, device: knownDevice(call, account.id) }
-    : { of: `name ${identifier.toLowerCase()}`, device: null };
-  refuseWhileWaiting(call, tried);
+  call.event.user_id = stored?.id ?? null;
+  call.event.school_id = stored?.school_id ?? null;
+  const wasRight = countTry(
+    call,
+    stored
+      ? { of: `password ${stored.id}`, device: knownDevice(call, stored.id) }
+      : { of: `name ${identifier.toLowerCase()}`, device: null },
+  );
   // An account of Google's has no password here.
-  const matches = passwordMatches(password, account?.password_hash || nobodysPassword);
-  if (!account || !matches) {
-    countFailure(call, tried);
+  const matches = yield* outcomeOf(passwordMatches(password, stored?.password_hash || nobodysPassword));
+  const account = stored && accountById(call.db, stored.id, call.now);
+  if (!account || !matches || account.password_hash !== stored.password_hash) {
     return refused(call, 'The email or password is incorrect.');
   }
-  forgetFailures(call, tried);
+  wasRight();
   if (!account.is_active) return refused(call, inactiveAccount);
   if (account.mfa_code_hash) {
     const { challenge, expiresAt } = openChallenge(call.db, account, 'mfa', device_name, call.now);
@@ -80,21 +83,20 @@ function signIn(call: PublicCall) {
   return admit(call, account, device_name);
 }
 
-function confirmCode(call: PublicCall) {
+function* confirmCode(call: PublicCall): Steps<unknown> {
   const { challenge, code } = readFields(call.body, { challenge: text(), code: text(20) });
   call.event.action = 'confirm_sign_in_code';
+  const expired = 'The verification challenge has expired. Sign in again.';
   const attempt = attemptChallenge(call.db, challenge, 'mfa', call.now);
-  if (!attempt) return refused(call, 'The verification challenge has expired. Sign in again.');
-  const { account, deviceName } = attempt;
-  call.event.user_id = account.id;
-  const tried = { of: `code ${account.id}`, device: knownDevice(call, account.id) };
-  refuseWhileWaiting(call, tried);
-  if (!passwordMatches(code, account.mfa_code_hash ?? '')) {
-    countFailure(call, tried);
-    return refused(call, 'The verification code was not accepted.');
-  }
-  forgetFailures(call, tried);
-  return admit(call, account, deviceName);
+  if (!attempt) return refused(call, expired);
+  const { id, mfa_code_hash } = attempt.account;
+  call.event.user_id = id;
+  const wasRight = countTry(call, { of: `code ${id}`, device: knownDevice(call, id) });
+  const matches = yield* outcomeOf(passwordMatches(code, mfa_code_hash ?? ''));
+  if (!matches) return refused(call, 'The verification code was not accepted.');
+  wasRight();
+  const holder = challengeHolder(call.db, challenge, call.now);
+  return holder ? admit(call, holder.account, holder.deviceName) : refused(call, expired);
 }
 
 /** The last step of a sign-in: the first-login gate while something is missing there, else the token. */
@@ -114,7 +116,7 @@ export function admit(call: PublicCall, account: Account, deviceName: string | n
   };
 }
 
-function finishFirstLogin(call: PublicCall) {
+function* finishFirstLogin(call: PublicCall): Steps<unknown> {
   const { db, body, now } = call;
   const { challenge } = readFields(body, { challenge: text() });
   call.event.action = 'complete_first_login';
@@ -128,14 +130,20 @@ function finishFirstLogin(call: PublicCall) {
   const password = String(body.password ?? '');
   // Done before, and the reply was lost.
   if (!account.password_change_required && account.privacy_accepted_at) {
-    if (!passwordMatches(password, account.password_hash)) return refused(call, firstLoginExpired);
-    return finished(call, account, deviceName, challenge);
+    const matches = yield* outcomeOf(passwordMatches(password, account.password_hash));
+    const isOpen = challengeHolder(db, challenge, now) !== null;
+    return matches && isOpen
+      ? finished(call, account, deviceName, challenge)
+      : refused(call, firstLoginExpired);
   }
   let password_hash = account.password_hash;
   if (account.password_change_required) {
-    const problem = newPasswordProblem(password, body.password_confirmation, account);
+    const problem = yield* newPasswordProblem(password, body.password_confirmation, account);
     if (problem) return refused(call, problem, 'password');
-    password_hash = hashPassword(password);
+    password_hash = yield* outcomeOf(hashPassword(password));
+    const holder = challengeHolder(db, challenge, now);
+    // Pressed twice, or closed by the office.
+    if (holder?.account.password_hash !== account.password_hash) return yield* finishFirstLogin(call);
   }
   db.run(
     'UPDATE users SET password_hash = ?, password_change_required = 0, privacy_accepted_at = ? WHERE id = ?',
@@ -149,12 +157,16 @@ const finished = (call: PublicCall, account: Account, deviceName: string | null,
   credential_synchronization: { complete: true },
 });
 
-export function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
+export function* newPasswordProblem(
+  password: string,
+  confirmation: unknown,
+  account: Account,
+): Steps<string | null> {
   if (password.length > longestPassword || !isStrongEnough(password)) {
     return 'Use at least 8 characters with letters and numbers.';
   }
   if (password !== confirmation) return 'The two passwords are not the same.';
-  return passwordMatches(password, account.password_hash)
+  return (yield* outcomeOf(passwordMatches(password, account.password_hash)))
     ? 'Choose a password that you have not used here.'
     : null;
 }

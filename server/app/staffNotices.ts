@@ -3,12 +3,17 @@ import type { Account, Standing } from '../core/viewer.ts';
 import { accountStanding } from './accounts.ts';
 import { type News, notify } from './notify.ts';
 
+type StaffNews = News & {
+  /** Stands in place of several such news that someone hasn't read. */
+  together?: Pick<News, 'title' | 'body' | 'path'>;
+};
+
 /** Tells those of a school's staff who may see to it. */
 export function notifyStaff(
   call: PublicCall,
   school: number,
   maySeeToIt: (standing: Standing, account: Account) => boolean,
-  news: News,
+  { together, ...news }: StaffNews,
 ): void {
   const ableTo = call.db
     .all<Account>(
@@ -21,7 +26,23 @@ export function notifyStaff(
   // A school without an office of its own is looked after by those of all schools.
   const told =
     ofSchool.length > 0 ? ofSchool : ableTo.filter(({ standing }) => standing.reach.has('everywhere'));
-  notify(call, { users: told.map(({ account }) => account.id) }, news);
+  const users = told.map(({ account }) => account.id);
+  const behind = together ? takeUnread(call, users, [news.title, together.title]) : [];
+  notify(call, { users: users.filter((user) => !behind.includes(user)) }, news);
+  notify(call, { users: behind }, { ...news, ...together });
+}
+
+/** Removes what nobody has read, and answers who had it. */
+function takeUnread({ db }: PublicCall, users: number[], titles: string[]): number[] {
+  const which = `read_at IS NULL AND title IN (SELECT value FROM json_each(:titles))
+    AND user_id IN (SELECT value FROM json_each(:users))`;
+  const values = { users: JSON.stringify(users), titles: JSON.stringify(titles) };
+  const had = db.all<{ id: number }>(
+    `SELECT DISTINCT user_id AS id FROM notifications WHERE ${which}`,
+    values,
+  );
+  db.run(`DELETE FROM notifications WHERE ${which}`, values);
+  return had.map(({ id }) => id);
 }
 
 /** A colleague has seen to it: nobody else needs to. */

@@ -60,12 +60,14 @@ export function forgetEndedSessions(db: Database, now: Date): void {
   db.run('DELETE FROM tokens WHERE revoked_at IS NOT NULL OR last_used_at <= ?', [oldestUse(now)]);
 }
 
-export function signOutEverywhere(db: Database, account: number, now: Date): void {
+/** `present` is the session in which this is asked for, and goes on. */
+export function signOutEverywhere(db: Database, account: number, now: Date, present = ''): void {
   // Whoever stands between the password and the session doesn't get in any more either.
   closeChallenges(db, account);
-  db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL', [
+  db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL AND token_hash <> ?', [
     now.toISOString(),
     account,
+    present,
   ]);
 }
 

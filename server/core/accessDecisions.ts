@@ -27,14 +27,14 @@ const openTo = ({ callers }: Asked) =>
   callers === everyone ? 'These records are within the reach of the account.' : `Open to ${callers.label}.`;
 
 /** Answers a request for protected records, and notes who asked for what and whether they got it. */
-export function recordingDecision<Answer extends { status: number }>(
+export async function recordingDecision<Answer extends { status: number }>(
   asked: Asked,
   linksOf: Links,
-  answer: () => Answer,
-): Answer {
+  answer: () => Promise<Answer>,
+): Promise<Answer> {
   const isProtected = asked.callers !== everyone || Object.values(namedBy(asked)).some(Boolean);
   try {
-    const reply = answer();
+    const reply = await answer();
     if (isProtected) recordDecision(asked, linksOf, reply.status, openTo(asked));
     return reply;
   } catch (error) {

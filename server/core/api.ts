@@ -10,6 +10,7 @@ import type { Database } from './database.ts';
 import { forbidden, invalid, RequestError } from './errors.ts';
 import { firstReply, keepReply, takeBack } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
+import { stepsOf } from './steps.ts';
 
 type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
@@ -99,10 +100,10 @@ type Arrived = {
 };
 
 /**
- * Answers one request from start to end without a pause, so no other one sees or disturbs half of its work.
- * A write, its audit event and its stored reply are one transaction.
+ * Answers one request from start to end without a pause, so no other one sees or disturbs half of its work; only an answer
+ * in `Steps` lets others in between. A write, its audit event and its stored reply are one transaction.
  */
-function answer(server: Server, context: Context, arrived: Arrived): Response {
+async function answer(server: Server, context: Context, arrived: Arrived): Promise<Response> {
   const { db, clock } = server;
   const { method, path, callers, body } = arrived;
   const header = (name: string) => context.req.header(name) ?? '';
@@ -126,7 +127,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     event: describeWrite(method, path, params),
     corrections: { made: [], areAll: false },
   };
-  if (!callers) return send(carryOut(server, context, arrived, call, steps));
+  if (!callers) return send(await carryOut(server, context, arrived, call, steps));
 
   const viewer = server.viewerOf(db, askedBy(context, path, now));
   call.viewer = viewer;
@@ -134,20 +135,20 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
   call.event.school_id = viewer.school_id || null;
   const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };
   return send(
-    recordingDecision(asked, server.linksOf, () => {
+    await recordingDecision(asked, server.linksOf, () => {
       if (!callers.include(viewer)) throw forbidden();
       return carryOut(server, context, arrived, call, steps);
     }),
   );
 }
 
-function carryOut(
+async function carryOut(
   { db }: Server,
   context: Context,
   { method, handler, isPlay }: Arrived,
   call: PublicCall & Partial<Call>,
-  steps: (() => unknown)[],
-): Reply {
+  afterwards: (() => unknown)[],
+): Promise<Reply> {
   // Outside of a transaction, each of its reads would lock the file and unlock it again.
   if (method === 'GET' || isPlay) return asReply(db.transaction(() => handler(call)));
 
@@ -158,17 +159,24 @@ function carryOut(
   const replaced = header('X-Replaces-Key');
   const done = write && replaced && takeBack(db, write, replaced.split(','), call.now);
   if (done) return new Reply(done, 409);
-  const reply = db.transaction(() => {
-    const first = write && firstReply(db, write);
-    if (first) return new Reply(JSON.parse(first.body), first.status);
-    const reply = asReply(handler(call));
-    recordWrite(call);
-    // A refused write changed nothing: the user may repair the cause and send it again under its key.
-    if (write && reply.status < 400) keepReply(db, write, reply.status, JSON.stringify(reply.body), call.now);
-    return reply;
-  });
-  for (const step of steps) void Promise.resolve().then(step).catch(console.error);
-  return reply;
+  const steps = stepsOf(() => handler(call));
+  const takeStep = (outcome: unknown) =>
+    db.transaction(() => {
+      const first = write && firstReply(db, write);
+      if (first) return new Reply(JSON.parse(first.body), first.status);
+      const { done, value } = steps.next(outcome);
+      if (!done) return value;
+      const reply = asReply(value);
+      recordWrite(call);
+      // A refused write changed nothing: the user may repair the cause and send it again under its key.
+      if (write && reply.status < 400)
+        keepReply(db, write, reply.status, JSON.stringify(reply.body), call.now);
+      return reply;
+    });
+  let taken = takeStep(undefined);
+  while (!(taken instanceof Reply)) taken = takeStep(await taken);
+  for (const step of afterwards) void Promise.resolve().then(step).catch(console.error);
+  return taken;
 }
 
 function askedBy({ req }: Context, path: string, now: Date): Asked {

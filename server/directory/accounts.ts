@@ -7,6 +7,7 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { outcomeOf, type Steps } from '../core/steps.ts';
 import { editableSections, managesAll } from './learners.ts';
 import { placeOf } from './stays.ts';
 
@@ -29,7 +30,7 @@ function requireOwnLearner(call: Call): number {
   return learner;
 }
 
-function resetLearnerPassword(call: Call): Reply {
+function resetLearnerPassword(call: Call): Steps<Reply> {
   const learner = requireOwnLearner(call);
   const account = call.db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learner]);
   if (!account) throw notFound('This learner has no login account.');
@@ -37,14 +38,15 @@ function resetLearnerPassword(call: Call): Reply {
 }
 
 /** A temporary password, or for a learner the school's first one; the owner chooses another at the next sign-in. */
-export function resetPassword({ db, body, now }: Call, account: number, ofLearner: boolean): Reply {
+export function* resetPassword({ db, body, now }: Call, account: number, ofLearner: boolean): Steps<Reply> {
   const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
   const password = reset_to_initial && ofLearner ? firstPassword() : chosenPassword(body);
   if (!password) {
     throw forbidden('The school has set no first password. Choose a temporary one.');
   }
+  const password_hash = yield* outcomeOf(hashPassword(password));
   db.run('UPDATE users SET password_hash = ?, password_change_required = 1 WHERE id = ?', [
-    hashPassword(password),
+    password_hash,
     account,
   ]);
   signOutEverywhere(db, account, now);

@@ -1,5 +1,5 @@
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
-import { createLearnerAccount } from '../app/learnerAccounts.ts';
+import { correctLrnOfAccounts, createLearnerAccount } from '../app/learnerAccounts.ts';
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -266,6 +266,7 @@ export function updateLearner(call: Call) {
   if (named.length) {
     const changes = named.map(([name]) => `${name} = :${name}`).join(', ');
     db.run(`UPDATE learners SET ${changes} WHERE id = :id`, { ...values, id });
+    correctLrnOfAccounts(call, id, former.lrn);
   }
   if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
     changePlace({ ...call, body }, former);

@@ -1,4 +1,4 @@
-import { hashPassword } from '../app/passwords.ts';
+import { hashAtStart } from '../app/passwords.ts';
 import type { People } from './people.ts';
 import { teacherNamed } from './staff.ts';
 
@@ -52,8 +52,8 @@ export const demoAccounts = accounts.map(({ username, role, label, note }) => ({
 }));
 
 export function buildUsers(people: People, now: Date, password: string) {
-  const password_hash = hashPassword(password);
-  const codeHash = hashPassword(verificationCode);
+  const password_hash = hashAtStart(password);
+  const codeHash = hashAtStart(verificationCode);
   return accounts.map((account, index) => {
     const {
       firstname,

@@ -79,13 +79,13 @@ test('no two learners share a name, and siblings have plausible birthdays', () =
   expect(siblings).toEqual([]);
 });
 
-test('every demo account has the password, and the cast stands where its notes say', () => {
+test('every demo account has the password, and the cast stands where its notes say', async () => {
   const db = seeded('2026-12-23');
   const users = db.all<{ username: string; role: string; password_hash: string }>('SELECT * FROM users');
   expect(users.map(({ username, role }) => [username, role])).toEqual(
     demoAccounts.map(({ username, role }) => [username, role]),
   );
-  expect(passwordMatches('a demo password 1', users[0]?.password_hash ?? '')).toBe(true);
+  expect(await passwordMatches('a demo password 1', users[0]?.password_hash ?? '')).toBe(true);
 
   const classSize = (who: string, of: string) =>
     db

@@ -26,6 +26,9 @@ type Props = {
   onClose: () => void;
 };
 
+const newUsernameText =
+  'The learner then signs in with this number, and the parents with F, M or G and this number. Tell them.';
+
 const learnerTabs = [
   { key: 'personal', label: 'Personal information' },
   { key: 'enrollment', label: 'Enrollment' },
@@ -105,11 +108,13 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
   /** The record of a learner who is in no class this year can be mended without putting them into one. */
   const mayStayEmpty = (key: string) =>
     isLearner && Boolean(record.id) && !record.section_id && tabOf[key] === 'enrollment';
+  const isCorrectedLrn = isLearner && Boolean(record.id) && textOf(draft.lrn) !== textOf(opened.lrn);
   const fieldOf = (field: DirectoryField) => (
     <RecordField
       key={field.key}
       field={mayStayEmpty(field.key) ? { ...field, required: false } : field}
       refusal={refusalOf(field.key)}
+      hint={field.key === 'lrn' && isCorrectedLrn ? newUsernameText : undefined}
       draft={draft}
       options={isLearner ? { ...options, sections: offeredSections } : options}
       teacher={teacher}

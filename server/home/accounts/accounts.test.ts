@@ -122,8 +122,8 @@ it('opens a new account with the office’s password once, then with the owner�
 it('joins a new teacher’s account to the record to which classes are given', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;
-  const known = db.get<{ id: number; firstname: string; lastname: string }>(
-    `SELECT id, firstname, lastname FROM teachers t WHERE school_id = 1 AND employment_status = 'active'
+  const known = db.get<{ id: number; firstname: string; middlename: string; lastname: string }>(
+    `SELECT id, firstname, middlename, lastname FROM teachers t WHERE school_id = 1 AND employment_status = 'active'
        AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
   );
   const password = 'Unang-salita-2026';
@@ -140,14 +140,22 @@ it('joins a new teacher’s account to the record to which classes are given', a
       ...{ password, password_confirmation: password },
       ...name,
     });
-  expect((await add('known', { firstname: known?.firstname, lastname: known?.lastname })).status).toBe(200);
+  const { id = 0, middlename = '', ...name } = known ?? {};
+  const asked = { status: 422, errors: { middlename: [expect.any(String)] } };
+  expect(await add('known', name)).toMatchObject(asked);
+  db.run('UPDATE teachers SET middlename = NULL WHERE id = ?', [id]);
+  expect(await add('known', { ...name, middlename })).toMatchObject(asked);
+  db.run('UPDATE teachers SET middlename = ? WHERE id = ?', [middlename, id]);
+  expect((await add('other', { ...name, middlename: 'Iba' })).status).toBe(200);
+  expect((await add('known', { ...name, middlename })).status).toBe(200);
   expect((await add('fresh', { firstname: 'Corazon', lastname: 'Ylagan' })).status).toBe(200);
   const recordOf = (username: string) =>
     db.get(
       'SELECT t.id, t.lastname, t.position FROM users u JOIN teachers t ON t.id = u.teacher_id WHERE u.username = ?',
       [username],
     );
-  expect(recordOf('known')).toEqual({ id: known?.id, lastname: known?.lastname, position: 'Teacher II' });
+  expect(recordOf('known')).toMatchObject({ id, position: 'Teacher II' });
+  expect(recordOf('other')).not.toMatchObject({ id });
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
 });
 
@@ -185,4 +193,60 @@ it('opens the children to a parent’s new account only under the address on rec
     parent_id: mother?.id,
   });
   expect((await add(`${username} `, 'isa@example.com')).status).toBe(422);
+});
+
+it('tells whose record an account opens, or why it opens none', async () => {
+  const principal = await school.signIn('principal');
+  const { db } = school.server;
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const add = (fields: object) =>
+    principal('POST', '/tavrel/accounts', { school_id: 1, is_active: true, ...secret, ...fields });
+  const mother = db.get<{ firstname: string; lastname: string; lrn: string; child: string }>(
+    `SELECT p.firstname, p.lastname, l.lrn, l.spoken_name AS child FROM parents p
+     JOIN family_links f ON f.parent_id = p.id AND f.relationship = 'mother' JOIN learners l ON l.id = f.learner_id
+     WHERE p.school_id = 1 AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id OR u.student_id = l.id)`,
+  );
+  const { lrn = '', child = '', firstname = '', lastname = '' } = mother ?? {};
+  const parent = { username: `M${lrn}`, firstname, lastname, role: 'parent', roles: ['parent'] };
+  const unknown = await add({ ...parent, username: 'ina' });
+  expect(unknown.data).toEqual({ opens: false, text: expect.stringContaining('F, M or G') });
+  const mistyped = await add({ ...parent, lastname: `${lastname}x` });
+  expect(mistyped.data).toEqual({ opens: false, text: expect.stringContaining(`${firstname} `) });
+  const shown = await accountOf(principal, `M${lrn}`);
+  const corrected = await save(principal, shown, { lastname });
+  expect(corrected.data).toEqual({ opens: true, text: expect.stringContaining(child) });
+
+  const learner = db.get<{ id: number; firstname: string; lastname: string }>(
+    'SELECT id, firstname, lastname FROM learners WHERE lrn = ?',
+    [lrn],
+  );
+  const { id = 0, ...name } = learner ?? {};
+  const account = { username: lrn, ...name, role: 'student', roles: ['student'] };
+  expect((await add({ ...account, lastname: 'Iba' })).errors).toHaveProperty('username');
+  expect((await add({ ...account, role: 'nurse', roles: ['nurse'] })).errors).toHaveProperty('username');
+  expect((await add(account)).data).toEqual({ opens: true, text: expect.stringContaining(child) });
+  expect(db.get('SELECT student_id FROM users WHERE username = ?', [lrn])).toEqual({ student_id: id });
+});
+
+it('lists a teacher who has left as such, and opens the account to nobody by a tick', async () => {
+  const principal = await school.signIn('principal');
+  const leave = (username: string) =>
+    school.server.db.run(
+      `UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-01'
+       WHERE id = (SELECT teacher_id FROM users WHERE username = ?)`,
+      [username],
+    );
+  const summary = async () => (await principal('GET', '/tavrel/accounts')).data.summary;
+  const before = await summary();
+  leave('headteacher');
+  leave('adviser');
+  expect(await summary()).toMatchObject({ active: before.active - 1, inactive: before.inactive + 1 });
+  const left = { on: '2026-10-01', is_parent: false };
+  expect(await accountOf(principal, 'headteacher')).toMatchObject({ is_active: true, left });
+  expect(await accountOf(principal, 'adviser')).toMatchObject({ left: { ...left, is_parent: true } });
+  const { items } = (await principal('GET', '/tavrel/accounts?q=headteacher&status=inactive')).data;
+  expect(items).toHaveLength(1);
+  expect((await principal('DELETE', `/tavrel/accounts/${items[0].id}`)).status).toBe(200);
+  const shown = await accountOf(principal, 'headteacher');
+  expect((await save(principal, shown, { is_active: true })).errors).toHaveProperty('is_active');
 });

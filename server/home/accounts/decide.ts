@@ -10,7 +10,7 @@ import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll } from '../../directory/placement.ts';
-import { detailsOf, pathOf, pendingInScope, type Stored } from './requests.ts';
+import { detailsOf, pathOf, pathOfAll, pendingInScope, type Stored } from './requests.ts';
 
 export function decideRegistration(call: Call): Reply {
   const { db, body, now, viewer } = call;
@@ -36,6 +36,12 @@ export function decideRegistration(call: Call): Reply {
   );
   if (decision === 'rejected' && request.user_id) removeWaitingAccount(call, request.user_id);
   settleNotices(call, pathOf(id));
+  const { school_id } = request;
+  if (
+    !db.get("SELECT 1 FROM registration_requests WHERE school_id = ? AND status = 'pending'", [school_id])
+  ) {
+    settleNotices(call, pathOfAll(school_id));
+  }
   call.event.details = `${person}: ${decision}`;
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }) });

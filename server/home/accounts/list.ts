@@ -8,6 +8,7 @@ import { limitOf, pageOf } from '../../core/pages.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account } from '../../core/viewer.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
+import { isServing } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
 import { idList } from '../../directory/reach.ts';
 import { requestsInScope } from './requests.ts';
@@ -20,8 +21,14 @@ const identityType = `CASE WHEN u.student_id IS NOT NULL THEN 'learner' WHEN u.t
 
 const roleLabel = `CASE u.role ${everyRole.map((slug) => `WHEN '${slug}' THEN '${roleOf(slug).label}'`).join(' ')} END`;
 
+const hasLeft = `EXISTS (SELECT 1 FROM teachers t WHERE t.id = u.teacher_id AND NOT ${isServing})`;
+const isParent = "(u.role = 'parent' OR 'parent' IN (SELECT value FROM json_each(u.roles)))";
+/** Whether someone can come in with it: a teacher who has left may still do so as a parent. */
+const isOpen = `(u.is_active AND (${isParent} OR NOT ${hasLeft}))`;
+
 const select = `SELECT u.*, ${identityType} AS identity_type, s.name AS school_name,
     COALESCE(t.position, u.position) AS shown_position,
+    ${hasLeft} AS has_left, t.employment_status_date AS left_on, ${isParent} AS is_parent,
     EXISTS (SELECT 1 FROM photos p WHERE (p.owner_type, p.owner_id) IN (
       VALUES ('student', u.student_id), ('school_photo', u.student_id), ('teacher', u.teacher_id),
         ('parent', iif(u.teacher_id, NULL, u.parent_id)),
@@ -32,6 +39,9 @@ type Row = Account & {
   identity_type: AccountRecord['identity_type'];
   school_name: string | null;
   shown_position: string | null;
+  has_left: number;
+  left_on: string | null;
+  is_parent: number;
   has_photo: number;
 };
 
@@ -41,7 +51,7 @@ const sorts = {
   identity_type: identityType,
   role: roleLabel,
   school: 's.name',
-  status: 'u.is_active',
+  status: isOpen,
 };
 
 /** Whoever waits for approval is a request, not yet an account. */
@@ -116,7 +126,7 @@ function accountPage(call: Call, reach: Condition) {
     AND (:role = '[]' OR u.role IN (SELECT value FROM json_each(:role))
       OR EXISTS (SELECT 1 FROM json_each(u.roles) r WHERE r.value IN (SELECT value FROM json_each(:role))))
     AND (:identity IS NULL OR ${identityType} = :identity) AND (:school IS NULL OR u.school_id = :school)
-    AND (:status = 'all' OR u.is_active = (:status = 'active'))`;
+    AND (:status = 'all' OR ${isOpen} = (:status = 'active'))`;
   const values = {
     ...reach.values,
     ...search.values,
@@ -159,6 +169,7 @@ function presented({ db, viewer }: Call, row: Row): AccountRecord {
     school_id: row.school_id,
     school_name: row.school_name,
     is_active: Boolean(row.is_active),
+    left: row.has_left ? { on: row.left_on, is_parent: Boolean(row.is_parent) } : null,
     position: row.shown_position,
     grade_level_ids: JSON.parse(row.grade_scope),
     section_ids: db
@@ -185,8 +196,8 @@ export function accountInReach(call: Call, account: number): { shown: AccountRec
   return { shown: presented(call, stored), stored };
 }
 
-const counts = `SELECT COUNT(*) AS total, COALESCE(SUM(u.is_active), 0) AS active,
-  COUNT(*) - COALESCE(SUM(u.is_active), 0) AS inactive FROM users u`;
+const counts = `SELECT COUNT(*) AS total, COALESCE(SUM(${isOpen}), 0) AS active,
+  COUNT(*) - COALESCE(SUM(${isOpen}), 0) AS inactive FROM users u`;
 type Counts = { total: number; active: number; inactive: number };
 
 const countAccounts = ({ db }: Call, { where, values }: Condition) =>

@@ -1,8 +1,9 @@
 import { plainText } from '../../../src/app/textSearch.ts';
-import { countFailure, refuseWhileWaiting } from '../../app/attempts.ts';
+import { countFailure, countRegistration, refuseWhileWaiting } from '../../app/attempts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
 import { manilaDate } from '../../core/clock.ts';
+import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import {
   type Check,
@@ -16,6 +17,7 @@ import {
   text,
 } from '../../core/fields.ts';
 import type { PublicCall } from '../../core/request.ts';
+import { outcomeOf, type Steps } from '../../core/steps.ts';
 import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
 import { type Details, tellReviewers } from './requests.ts';
 
@@ -79,6 +81,7 @@ export function learnerRequest(call: PublicCall): Request | Reply {
   );
   if (!isOffered) throw invalid({ section_id: ['Choose a class of this school year.'] });
 
+  countRegistration(call);
   const tried = { of: `registration ${details.lrn}`, device: null };
   refuseWhileWaiting(call, tried);
   const known = db.get<{ id: number; lastname: string; birthdate: string; school_id: number }>(
@@ -108,7 +111,7 @@ const isSameName = (one: string, other: string) => plainText(one) === plainText(
 
 const staffMailDomain = () => process.env.VITE_STAFF_MAIL_DOMAIN?.trim() || 'morvad.example';
 
-function registerTeacher(call: PublicCall): Reply {
+function* registerTeacher(call: PublicCall): Steps<Reply> {
   const { db, body } = call;
   requireConsent(call);
   const { school_id, employee_id, ...details } = readFields(body, {
@@ -147,17 +150,21 @@ function registerTeacher(call: PublicCall): Reply {
       employee_id: ['This employee ID is on record under another name or school. Ask your school.'],
     });
   }
-  return keepRequest(
-    call,
-    {
-      request_type: 'teacher',
-      identifier: employee_id,
-      school_id,
-      section_id: null,
-      details: { ...details, email },
-    },
-    password,
-  );
+  countRegistration(call);
+  const hashThatWaits = () => waitingRequest(db, 'teacher', employee_id)?.password_hash ?? null;
+  const first = hashThatWaits();
+  const isSame = first !== null && (yield* outcomeOf(passwordMatches(password, first)));
+  const password_hash = isSame ? first : yield* outcomeOf(hashPassword(password));
+  // Pressed twice.
+  if (hashThatWaits() !== first) return yield* registerTeacher(call);
+  return keepRequest(call, {
+    request_type: 'teacher',
+    identifier: employee_id,
+    school_id,
+    section_id: null,
+    details: { ...details, email },
+    password_hash,
+  });
 }
 
 type Request = {
@@ -166,6 +173,8 @@ type Request = {
   school_id: number;
   section_id: number | null;
   details: Details;
+  /** Of a teacher. */
+  password_hash?: string;
   /** The account that waits with it. */
   user_id?: number;
 };
@@ -177,27 +186,33 @@ const received = {
     'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password.',
 };
 
+type Waiting = {
+  school_id: number;
+  section_id: number | null;
+  details: string;
+  password_hash: string | null;
+};
+
+const waitingRequest = (db: Database, type: Request['request_type'], identifier: string) =>
+  db.get<Waiting>(
+    "SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = ? AND identifier = ?",
+    [type, identifier],
+  );
+
 /** The same request again is the first one, whose reply was lost. */
-export function keepRequest(call: PublicCall, { details, ...request }: Request, password?: string): Reply {
+export function keepRequest(call: PublicCall, { details, ...request }: Request): Reply {
   const { db, now } = call;
   const { request_type, identifier } = request;
   const done = new Reply({ message: received[request_type] });
   const text = JSON.stringify(details);
-  const waiting = db.get<{
-    school_id: number;
-    section_id: number | null;
-    details: string;
-    password_hash: string | null;
-  }>("SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = ? AND identifier = ?", [
-    request_type,
-    identifier,
-  ]);
+  const waiting = waitingRequest(db, request_type, identifier);
+  const { password_hash = null } = request;
   if (waiting) {
     const isSame =
       waiting.details === text &&
       waiting.school_id === request.school_id &&
       waiting.section_id === request.section_id &&
-      (password === undefined || passwordMatches(password, waiting.password_hash ?? ''));
+      waiting.password_hash === password_hash;
     if (isSame) return done;
     const field = request_type === 'student' ? 'lrn' : 'employee_id';
     throw invalid({
@@ -211,7 +226,7 @@ export function keepRequest(call: PublicCall, { details, ...request }: Request, 
       ...request,
       user_id: request.user_id ?? null,
       details: text,
-      password_hash: password === undefined ? null : hashPassword(password),
+      password_hash,
       now: now.toISOString(),
     },
   );

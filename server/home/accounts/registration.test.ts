@@ -156,3 +156,39 @@ it('tells those of all schools of a registration at a school without an office',
   expect(await newest('superadmin')).toContain('Ben Bautista');
   expect(await newest('principal')).not.toContain('Ben Bautista');
 });
+
+it('takes a class behind one address at once, then one by one, and tells the office once', async () => {
+  const full = openTestSchool();
+  const section = full.server.db.get<{ id: number }>(
+    'SELECT id FROM sections WHERE school_id = 1 AND school_year_id = 2 AND is_active = 1',
+  );
+  const register = async (remoteAddress: string, at: number) => {
+    const learner = {
+      ...{ lrn: String(108290000000 + at), firstname: 'Bea', lastname: 'Uy', birthdate: '2013-05-04' },
+      section_id: section?.id,
+    };
+    const request = new Request('http://school.test/api/v1/registration/student', {
+      method: 'POST',
+      body: JSON.stringify(asked(learner)),
+    });
+    return (await full.server.fetch(request, { incoming: { socket: { remoteAddress } } })).status;
+  };
+  const statuses: number[] = [];
+  for (let at = 0; at < 70; at += 1) statuses.push(await register('203.0.113.5', at));
+  expect(statuses.filter((status) => status === 200)).toHaveLength(61);
+  expect(statuses.at(-1)).toBe(429);
+  expect(await register('203.0.113.6', 100)).toBe(200);
+
+  const principal = await full.signIn('principal');
+  const unread = async () =>
+    (await principal('GET', '/notifications?status=unread')).data.items
+      .map(({ title }: { title: string }) => title)
+      .filter((title: string) => title.startsWith('New registration'));
+  expect(await unread()).toEqual(['New registrations']);
+  for (const { id } of (await principal('GET', '/tavrel/accounts')).data.registration_requests) {
+    const decision = { decision: 'rejected', review_note: null };
+    expect((await principal('POST', `/tavrel/accounts/registrations/${id}`, decision)).status).toBe(200);
+  }
+  expect(await unread()).toEqual([]);
+  full.server.close();
+});

@@ -130,6 +130,9 @@ export const detailsOf = ({ details }: { details: string }) => JSON.parse(detail
 /** Where a request is decided on, which its notices lead to. */
 export const pathOf = (request: number) => `/settings/accounts?request=${request}`;
 
+/** Where one notice for all that wait at a school leads to. */
+export const pathOfAll = (school: number) => `/settings/accounts?requests=${school}`;
+
 /** Those who may decide on a new registration read of it. */
 export function tellReviewers(call: PublicCall, id: number): void {
   const { db } = call;
@@ -154,5 +157,12 @@ export function tellReviewers(call: PublicCall, id: number): void {
       : `${person} asks for an account: ${place}.`,
     path: pathOf(id),
     tone: 'warning',
+    together: request.has_account
+      ? undefined
+      : {
+          title: 'New registrations',
+          body: `${person} and others ask for accounts.`,
+          path: pathOfAll(request.school_id),
+        },
   });
 }

@@ -1,5 +1,5 @@
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
-import type { AccountFields, AccountRecord } from '../../../src/home/accounts/records.ts';
+import type { AccountFields, AccountRecord, OpenedRecord } from '../../../src/home/accounts/records.ts';
 import { parentOfUsername } from '../../app/parentUsername.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
@@ -8,6 +8,7 @@ import { upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList } from '../../directory/reach.ts';
@@ -41,12 +42,12 @@ function readAccount(body: Record<string, unknown>): AccountFields {
   return { ...fields, roles: [...new Set([fields.role, ...((roles ?? []) as string[])])] };
 }
 
-export function createAccount(call: Call): null {
+export function* createAccount(call: Call): Steps<OpenedRecord | null> {
   const { db, body } = call;
   const account = { ...readAccount(body), is_active: true };
   requireAssignable(call, account);
+  const password_hash = yield* outcomeOf(hashPassword(chosenPassword(body)));
   requireFree(call, account, null);
-  const password_hash = hashPassword(chosenPassword(body));
   const { is_active: _, roles, role: _main, grade_level_ids, section_ids, ...person } = account;
   const values = {
     ...person,
@@ -61,9 +62,8 @@ export function createAccount(call: Call): null {
     `INSERT INTO users (${columns.join(', ')}) VALUES (${columns.map((name) => `:${name}`).join(', ')})`,
     values,
   );
-  joinPersonRecord(call, created.id);
   call.event.subject_id = String(created.id);
-  return null;
+  return joinPersonRecord(call, created.id);
 }
 
 const differ = (one: AccountFields, other: AccountFields, names: (keyof AccountFields)[]) =>
@@ -71,7 +71,7 @@ const differ = (one: AccountFields, other: AccountFields, names: (keyof AccountF
 const rightsFields = Object.keys({ ...rights, roles: null }) as (keyof AccountFields)[];
 
 /** Writes what the manager has changed; what a colleague has changed meanwhile stays, or is asked about. */
-export function updateAccount(call: Call): null {
+export function updateAccount(call: Call): OpenedRecord | null {
   const { shown, stored } = requireManageable(call);
   const { school_year_id: _, ...body } = call.body;
   const account = readAccount(upToDateBody({ ...call, body }, shown));
@@ -81,12 +81,14 @@ export function updateAccount(call: Call): null {
     requireAssignable(call, account);
     saveRights(call, stored, shown, account);
   }
-  joinPersonRecord(call, stored.id);
-  return null;
+  return joinPersonRecord(call, stored.id);
 }
 
-function requireChangeable(shown: AccountRecord, { roles }: AccountFields): void {
+function requireChangeable(shown: AccountRecord, { roles, is_active }: AccountFields): void {
   if (shown.is_own) throw forbidden('Your own roles, scope and status are changed by someone else.');
+  if (is_active && !shown.is_active && shown.left?.is_parent === false) {
+    throw invalid({ is_active: ['This teacher has left, as the personnel record says. Correct it first.'] });
+  }
   if (shown.role_lock && roles.join() !== shown.role_lock) {
     throw invalid({ role: ['This identity is limited to its verified role.'] });
   }
@@ -96,7 +98,8 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   const { db } = call;
   const { username, email, position } = account;
   const changed = (...names: (keyof AccountFields)[]) => differ(account, shown, names);
-  requireFree(call, { ...(changed('username') && { username }), ...(changed('email') && { email }) }, stored);
+  const names = { ...(changed('username') && { username }), ...(changed('email') && { email }) };
+  requireFree(call, { ...names, roles: account.roles }, stored);
   db.run(
     `UPDATE users SET username = :username, email = :email, firstname = :firstname, middlename = :middlename,
        lastname = :lastname, suffix = :suffix, position = :position WHERE id = :id`,
@@ -198,11 +201,14 @@ function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account |
       db.get(
         `SELECT 1 FROM users WHERE (email = :name OR username = :name) AND id IS NOT :account
          UNION SELECT 1 FROM users WHERE parent_id = :parent AND id IS NOT :account
-         UNION SELECT 1 FROM learners WHERE lrn = :name AND id IS NOT :learner`,
+         UNION SELECT 1 FROM learners l WHERE lrn = :name AND id IS NOT :learner
+           AND NOT (:joins AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id))`,
         {
           name,
           account: own?.id ?? null,
           learner: own?.student_id ?? null,
+          // The account that is made for the learner, or was made before.
+          joins: field === 'username' && names.roles?.[0] === 'student' && !own?.student_id,
           parent: parentOfUsername(db, name),
         },
       );

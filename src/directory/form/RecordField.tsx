@@ -15,6 +15,8 @@ type Props = {
   field: DirectoryField;
   /** Why the last save refused it, or what a colleague has saved in it meanwhile. */
   refusal: { error?: string; theirs: unknown };
+  /** What follows from the value that was entered, for a text. */
+  hint?: string;
   draft: Draft;
   options: DirectoryFormOptions;
   teacher: TeacherEdits;
@@ -34,6 +36,7 @@ const nameOf: Record<string, string> = {
 export function RecordField({
   field,
   refusal: { error, theirs },
+  hint: follows,
   draft,
   options,
   teacher,
@@ -86,7 +89,15 @@ export function RecordField({
   if (type === 'textarea') return <TextAreaField {...common} className="form-grid__wide" onChange={set} />;
   const choices = choicesFor(type, options, teacher.catalogs);
   if (!choices) {
-    return <TextField {...common} type={type} step={type === 'number' ? 0.01 : undefined} onChange={set} />;
+    return (
+      <TextField
+        {...common}
+        hint={follows ?? hint}
+        type={type}
+        step={type === 'number' ? 0.01 : undefined}
+        onChange={set}
+      />
+    );
   }
   const isOffered = !value || choices.some((choice) => choice.value === value);
   const held = textOf(draft[nameOf[key] ?? key]) || value;

@@ -1,6 +1,7 @@
 import { grouped } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { accountStatus } from './accountRules';
 import type { AccountRecord } from './records';
 
 type Props = { label: string; value: number; accounts: AccountRecord[]; onClose: () => void };
@@ -9,7 +10,7 @@ const columns: RecordColumn<AccountRecord>[] = [
   { label: 'Name', cell: ({ full_name }) => full_name },
   { label: 'Role', cell: ({ role_label }) => role_label },
   { label: 'School', cell: ({ school_name }) => school_name ?? 'Global' },
-  { label: 'Status', cell: ({ is_active }) => (is_active ? 'Active' : 'Inactive') },
+  { label: 'Status', cell: accountStatus },
 ];
 
 /** A figure, and the accounts that the list below it shows at the moment. */

@@ -3,24 +3,26 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
-import { editedFields, type NewAccount } from './accountRules';
+import { accountStatus, editedFields, type NewAccount } from './accountRules';
 import { addAccount, changeAccount } from './api';
 import { RightsFields } from './RightsFields';
-import type { AccountDirectory, AccountFields, AccountRecord } from './records';
+import type { AccountDirectory, AccountFields, AccountRecord, OpenedRecord } from './records';
 
 type Props = {
   /** The account, or what a new one begins with. */
   account: AccountRecord | NewAccount;
   directory: AccountDirectory;
-  onSaved: (message: string) => void;
+  /** `opened` is missing when nothing about it is new. */
+  onSaved: (message: string, opened: OpenedRecord | null) => void;
   onClose: () => void;
 };
 
 export function AccountForm({ account, directory, onSaved, onClose }: Props) {
   const existing = 'id' in account ? account : null;
   const year = directory.school_year_id;
+  const hasLeft = existing?.left?.is_parent === false;
   return (
-    <SaveDialog<AccountFields | NewAccount, unknown>
+    <SaveDialog<AccountFields | NewAccount, OpenedRecord | null>
       size="xl"
       eyebrow="Shared identity, RBAC, and scope"
       title={existing ? `Edit ${existing.full_name || 'account'}` : 'Create NIMBRA account'}
@@ -32,8 +34,8 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
           ? changeAccount(existing.id, draft, year, options)
           : addAccount(draft as Draft<NewAccount>, year, options)
       }
-      onSaved={() =>
-        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.')
+      onSaved={(opened) =>
+        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.', opened)
       }
       onClose={onClose}
     >
@@ -58,9 +60,19 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
           />
           <TextField label="Position / designation" maxLength={100} {...field('position')} />
           <Checkbox
-            label="Active account"
+            label={
+              <>
+                Active account
+                {hasLeft && (
+                  <small className="field__hint">
+                    {accountStatus(existing)}, as the personnel record says. Correct it there.
+                  </small>
+                )}
+              </>
+            }
             {...without(field('is_active'))}
-            disabled={!existing || existing.is_own}
+            {...(hasLeft && { value: false })}
+            disabled={!existing || existing.is_own || hasLeft}
           />
         </>
       )}

@@ -10,6 +10,7 @@ import {
   Users,
 } from 'lucide-react';
 import { assetUrl } from '@/app/config/addresses';
+import { accountStatus, opensForOwner } from './accountRules';
 import type { AccountKind, AccountRecord } from './records';
 import './AccountIcon.css';
 
@@ -61,9 +62,12 @@ export const SchoolIcon = ({ name }: { name: string | null }) =>
     <AccountIcon icon={House} label="Global account" />
   );
 
-export const StatusIcon = ({ active }: { active: boolean }) => (
-  <AccountIcon icon={active ? CircleCheck : CircleX} label={active ? 'Active' : 'Inactive'} />
-);
+/** That someone has left, and when, is read; the rest is seen at a glance. */
+export function StatusCell(account: Pick<AccountRecord, 'is_active' | 'left'>) {
+  const icon = opensForOwner(account) ? CircleCheck : CircleX;
+  const label = accountStatus(account);
+  return account.left ? label : <AccountIcon icon={icon} label={label} />;
+}
 
 const legend: [LucideIcon, string][] = [
   [BookOpen, 'Learner / student'],

@@ -21,6 +21,7 @@ const nurse: AccountRecord = {
   school_id: 1,
   school_name: 'Maliwanag',
   is_active: true,
+  left: null,
   position: null,
   grade_level_ids: [],
   section_ids: [],
@@ -79,4 +80,25 @@ test('a list that did not come is no empty school, and a colleague’s change of
   await screen.getByRole('button', { name: 'Use this' }).click();
   await screen.getByRole('button', { name: 'Save account' }).click();
   await expect.poll(sent).toMatchObject({ role: 'registrar', roles: ['registrar'] });
+});
+
+test('an account that opens no child is added with a warning that says why', async () => {
+  let opened: object | null = null;
+  const none = { opens: false, text: 'It opens no record yet. The parent on record is called Ana Uy.' };
+  startTestServer(({ method }) => ({ data: { data: method === 'put' ? opened : directory } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  const rename = async (lastname: string) => {
+    await screen.getByRole('button', { name: 'Edit account and name for Cherry Gatchalian' }).click();
+    await screen.getByLabelText('Last name').fill(lastname);
+    await screen.getByRole('button', { name: 'Save account' }).click();
+    await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  };
+  await rename('Uy');
+  await expect.element(screen.getByText('Account identity and access updated.')).toBeVisible();
+  expect(screen.getByRole('alert').elements()).toEqual([]);
+  opened = none;
+  await rename('Uyy');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(none.text);
 });

@@ -25,7 +25,7 @@ import { accountFilterChoices, accountFilters, accountsByRole, newAccountTemplat
 import { type Decision, deactivateAccount, listAccounts, passwordResetPath } from './api';
 import { DecisionDialog } from './DecisionDialog';
 import { RegistrationRequests } from './RegistrationRequests';
-import type { AccountRecord, RegistrationRequest } from './records';
+import type { AccountRecord, OpenedRecord, RegistrationRequest } from './records';
 
 const figures = [
   ['total', 'Accounts'],
@@ -49,15 +49,17 @@ export function AccountManagementPage() {
   const data = useLastReply(list);
   const [dialog, setDialog] = useState<ReactNode>(null);
   const [message, setMessage] = useState('');
+  const [opened, setOpened] = useState<OpenedRecord | null>(null);
   const { outcome, run, clear } = useOperation();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
 
   const onClose = () => setDialog(null);
-  function onDone(text: string) {
+  function onDone(text: string, record: OpenedRecord | null = null) {
     onClose();
     clear();
     setMessage(text);
+    setOpened(record);
     void reload();
   }
 
@@ -111,9 +113,10 @@ export function AccountManagementPage() {
         <>
           {message && (
             <Notice tone="success" icon={ShieldCheck}>
-              {message}
+              {[message, opened?.opens && opened.text].filter(Boolean).join(' ')}
             </Notice>
           )}
+          {message && opened && !opened.opens && <Notice tone="warning">{opened.text}</Notice>}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
           {data && data.registration_requests.length > 0 && (
             <RegistrationRequests requests={data.registration_requests} onDecide={decide} />

@@ -6,7 +6,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { PagedTable } from '@/resources/PagedTable';
-import { AccountIconLegend, KindIcon, RoleName, SchoolIcon, StatusIcon } from './AccountIcon';
+import { AccountIconLegend, KindIcon, RoleName, SchoolIcon, StatusCell } from './AccountIcon';
 import { type AccountFilters, accountKindLabels, accountSorts, sortedBy } from './accountRules';
 import type { AccountDirectory, AccountRecord } from './records';
 
@@ -30,7 +30,7 @@ const columns: RecordColumn<AccountRecord>[] = [
   },
   { label: 'Role', sorts: true, cell: RoleName },
   { label: 'School', sorts: true, cell: ({ school_name }) => <SchoolIcon name={school_name} /> },
-  { label: 'Status', sorts: true, cell: ({ is_active }) => <StatusIcon active={is_active} /> },
+  { label: 'Status', sorts: true, cell: StatusCell },
 ];
 
 export function AccountTable({ list, filters, onFilter, onPage, onEdit, ...on }: Props) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { accountFilters, livenessText, sortedBy, withPrimaryRole } from './accountRules';
+import { accountFilters, accountStatus, livenessText, sortedBy, withPrimaryRole } from './accountRules';
 
 test.each([
   ['teacher', ['teacher', 'adviser'], 'registrar', ['registrar', 'adviser']],
@@ -8,6 +8,16 @@ test.each([
   ['parent', ['parent'], 'nurse', ['nurse']],
 ])('from %s with %j to %s the roles are %j', (role, roles, next, expected) => {
   expect(withPrimaryRole({ role, roles }, next)).toEqual({ role: next, roles: expected });
+});
+
+test.each([
+  [true, null, 'Active'],
+  [false, null, 'Inactive'],
+  [true, { on: '2026-10-01', is_parent: false }, 'Left on Oct 1, 2026'],
+  [true, { on: null, is_parent: true }, 'Has left, active as a parent'],
+  [false, { on: null, is_parent: true }, 'Has left'],
+])('an account that is open (%s) of someone who left (%j): %s', (is_active, left, expected) => {
+  expect(accountStatus({ is_active, left })).toBe(expected);
 });
 
 test('a live face has passed only with both scores', () => {

@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import type { AccountFields, AccountKind, AccountRecord, RegistrationRequest, RoleChoice } from './records';
 
 export const accountKindLabels: Record<AccountKind, string> = {
@@ -6,6 +7,18 @@ export const accountKindLabels: Record<AccountKind, string> = {
   staff: 'School staff',
   system: 'System / unlinked',
 };
+
+type Status = Pick<AccountRecord, 'is_active' | 'left'>;
+
+/** Whoever has left stays out, whatever the office has ticked. */
+export const opensForOwner = ({ is_active, left }: Status) => is_active && (!left || left.is_parent);
+
+export function accountStatus(account: Status): string {
+  const { left } = account;
+  if (!left) return account.is_active ? 'Active' : 'Inactive';
+  const since = left.on ? `Left on ${dateLabel(left.on)}` : 'Has left';
+  return opensForOwner(account) ? `${since}, active as a parent` : since;
+}
 
 /** Whoever has one of these roles has no other. */
 export const identityLockedRoles = ['student', 'parent', 'guardian'];

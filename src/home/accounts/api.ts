@@ -4,7 +4,7 @@ import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { currentScope } from '@/app/http/schoolScope';
 import type { AccountFilters, NewAccount } from './accountRules';
-import type { AccountDirectory, AccountFields } from './records';
+import type { AccountDirectory, AccountFields, OpenedRecord } from './records';
 
 const path = '/tavrel/accounts';
 
@@ -25,26 +25,33 @@ export async function listAccounts(
 const emptied = <Fields extends object>(fields: Fields) =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, value === '' ? null : value]));
 
-export const changeAccount = (
+type Saved = { data?: OpenedRecord | null };
+
+export async function changeAccount(
   id: number,
   fields: Draft<AccountFields>,
   school_year_id: number,
   { headers }: SaveOptions,
-) =>
-  apiClient.put(`${path}/${id}`, { ...emptied(fields), school_year_id }, { headers, scope: scopeOf(null) });
+): Promise<OpenedRecord | null> {
+  const body = { ...emptied(fields), school_year_id };
+  const reply = await apiClient.put<Saved>(`${path}/${id}`, body, { headers, scope: scopeOf(null) });
+  return reply.data?.data ?? null;
+}
 
 /** With a key of its own: the usual one is made of the whole body, and nothing of a password is noted down. */
-export function addAccount(
+export async function addAccount(
   account: Draft<NewAccount>,
   school_year_id: number,
   { headers, about }: SaveOptions,
-) {
+): Promise<OpenedRecord | null> {
   const { password: _, password_confirmation: _again, ...person } = account;
-  return apiClient.post(
+  const key = `${about} ${digestOf(person)}`;
+  const reply = await apiClient.post<Saved>(
     path,
     { ...emptied(account), school_year_id },
-    { headers: { ...headers, 'Idempotency-Key': `${about} ${digestOf(person)}` }, scope: scopeOf(null) },
+    { headers: { ...headers, 'Idempotency-Key': key }, scope: scopeOf(null) },
   );
+  return reply.data?.data ?? null;
 }
 
 export const deactivateAccount = (id: number) => apiClient.delete(`${path}/${id}`, { scope: scopeOf(null) });

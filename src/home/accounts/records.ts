@@ -26,6 +26,8 @@ export type AccountRecord = AccountFields & {
   role_lock: string;
   identity_type: AccountKind;
   school_name: string | null;
+  /** Of a teacher who has left, as the personnel record says; who is also a parent still comes in as one. */
+  left: { on: string | null; is_parent: boolean } | null;
   sso_provider: string | null;
   sso_status: string | null;
   photo_type: string;
@@ -36,6 +38,9 @@ export type AccountRecord = AccountFields & {
   /** False for an account with more rights than its reader has. */
   can_edit: boolean;
 };
+
+/** Whose record a saved account opens, in a sentence, or why it opens none. */
+export type OpenedRecord = { opens: boolean; text: string };
 
 export type RegistrationRequest = {
   id: number;

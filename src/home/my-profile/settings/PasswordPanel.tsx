@@ -17,7 +17,13 @@ const fields = [
     autoComplete: 'current-password',
     className: 'form-grid__wide',
   },
-  { name: 'password', label: 'New password', autoComplete: 'new-password', minLength: 8 },
+  {
+    name: 'password',
+    label: 'New password',
+    hint: 'Your other devices will need it to sign in again.',
+    autoComplete: 'new-password',
+    minLength: 8,
+  },
   { name: 'password_confirmation', label: 'Confirm password', autoComplete: 'new-password', minLength: 8 },
 ] as const;
 
