@@ -8,7 +8,7 @@ import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { ownSections } from '../directory/ownSections.ts';
-import { reachesSchool } from '../directory/reach.ts';
+import { hasOffice, reachesSchool } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import type { TeachingLoad } from '../scheduling/loads.ts';
 import { activeSubjects } from './activeSubjects.ts';
@@ -124,7 +124,7 @@ function loadsOf(call: Call, sections: Set<number>): TeachingLoad[] {
 /** Subject teachers mark their own periods; the learner's days are followed by the adviser and the offices. */
 function seesAttendance(viewer: Viewer): boolean {
   const { flags, capabilities, reach } = viewer;
-  if (!reachesSchool(viewer)) return reach.has('advisory');
+  if (!hasOffice(viewer)) return reach.has('advisory');
   return (
     flags.has('view_tavrel_record') || flags.has('manage_health') || capabilities.has('anecdotal.manage')
   );
