@@ -162,7 +162,10 @@ test('figures of the whole school count the scope, and say so', async () => {
   expect(statistics).toMatchObject({ scope_label: 'Grade 7', scope_grades: [7] });
   expect(statistics.current.selected_total).toBe(here);
   expect((await read('/tavrel/enrollment')).summary.enrolled).toBe(here);
-  expect((await read('/tavrel/dashboard')).metrics.learners).toBe(here);
+  const { metrics } = await read('/tavrel/dashboard');
+  expect(metrics.learners).toBe(here);
+  expect(metrics.rooms).toBeGreaterThan(0);
+  expect((await read('/context')).scope_label).toBe('Grade 7');
 });
 
 test('whoever was limited to a class of last year reaches nothing until the office takes the limit away', async () => {

@@ -38,12 +38,16 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);
   const teachers = teachersOf(call, loads);
-  const rooms =
-    loads.length > 0 && reachesSchool(viewer)
+  const allRooms =
+    loads.length > 0 && hasOffice(viewer)
       ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
           roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period),
         )
       : [];
+  const names = new Set(sections.map(({ section_name }) => section_name));
+  const rooms = reachesSchool(viewer)
+    ? allRooms
+    : allRooms.filter((room) => room.sections?.some((name) => names.has(name)));
   const scoped_loads = graded.map(({ load, status }) => dashboardLoad(load, status));
   const total = (figure: keyof GradeStatus) => graded.reduce((sum, { status }) => sum + status[figure], 0);
   const followsAttendance = seesAttendance(viewer);
