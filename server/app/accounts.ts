@@ -1,6 +1,6 @@
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import type { Account, Standing } from '../core/viewer.ts';
+import type { Account, Scope, Standing } from '../core/viewer.ts';
 import { leftOn } from '../directory/employment.ts';
 import { roleOf } from './roles.ts';
 import { standingOf } from './standing.ts';
@@ -49,7 +49,14 @@ export function workModeOf(account: Account, asked = ''): string | null {
 /** In a work mode only that function counts; the account's other roles rest. */
 export function accountStanding(account: Account, workMode: string | null): Standing {
   const slugs = workMode ? [workMode] : heldRoles(account);
-  return standingOf([...new Set(slugs)], textList(account.permissions));
+  const standing = standingOf([...new Set(slugs)], textList(account.permissions));
+  return { ...standing, scope: scopeOf(account) };
+}
+
+/** Whoever is limited to sections that are gone by now reaches nothing until the office names others. */
+function scopeOf({ grade_scope, section_scope }: Account): Scope | null {
+  const scope: Scope = { grades: JSON.parse(grade_scope), sections: JSON.parse(section_scope) };
+  return scope.grades.length + scope.sections.length > 0 ? scope : null;
 }
 
 /** All roles of an account, the main one first. */

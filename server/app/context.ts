@@ -7,10 +7,13 @@ import { leadershipOf } from '../directory/officers.ts';
 import {
   advisorySections,
   beadleSectionIds,
+  isLimited,
   linkedLearnerIds,
+  officeSections,
   taughtSectionIds,
 } from '../directory/reach.ts';
 import { hasHealthScope } from '../health/access.ts';
+import { scopeLabel } from '../support/scopeLabel.ts';
 import { flagsFor } from './standing.ts';
 import { schoolsInReach } from './viewer.ts';
 
@@ -46,6 +49,7 @@ function contextFor(db: Database, viewer: Viewer): SchoolContext {
     school_id: viewer.school_id,
     school_year_id: viewer.school_year_id,
     assigned_school: schoolRecord(db, account.school_id),
+    ...(isLimited(viewer) && { scope_label: scopeLabel({ db, viewer }, officeSections(db, viewer)) }),
     scope_options: { schools, school_years: years },
     role,
     role_label: viewer.label,

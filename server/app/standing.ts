@@ -10,6 +10,7 @@ export function standingOf(slugs: string[], permissions: string[] = []): Standin
     label: roleOf(role).label,
     viewerMode: roleOf(role).viewer,
     reach: new Set(held.flatMap((entry) => entry.reach)),
+    scope: null,
     flags: new Set(held.flatMap((entry) => entry.flags)),
     capabilities: new Set([...held.flatMap((entry) => entry.capabilities), ...permissions]),
   };

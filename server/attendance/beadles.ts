@@ -4,7 +4,13 @@ import { holders } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { advisorySections, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import {
+  answeredSections,
+  idList,
+  officeAnswersFor,
+  officeSections,
+  type SectionRow,
+} from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 
 const managers = holders('manage_beadles');
@@ -19,16 +25,15 @@ const maximum = 2;
 
 /** The section, for its adviser and for whoever answers for the school. */
 function requireOwnSection({ db, viewer }: Call, sectionId: number): SectionRow {
-  const own = reachesSchool(viewer) ? sectionsInReach(db, viewer, sectionId) : advisorySections(db, viewer);
-  const section = own.find((one) => one.id === sectionId);
+  const section = answeredSections(db, viewer).find((one) => one.id === sectionId);
   if (!section) throw notFound('This section was not found.');
   return section;
 }
 
 type Row = Omit<BeadleAssignment, 'profile_photo_ready'> & { photo: number };
 
-/** Those of one section, or of the whole school; who has left the class takes no attendance any more. */
-function assignments({ db, viewer }: Call, section: number | null): BeadleAssignment[] {
+/** Those of some sections; who has left the class takes no attendance any more. */
+function assignments({ db }: Call, sections: Pick<SectionRow, 'id'>[]): BeadleAssignment[] {
   const rows = db.all<Row>(
     `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.lrn, b.scope_type, g.level AS grade_level,
        s.section_name, u.spoken_name AS nominated_by,
@@ -37,9 +42,9 @@ function assignments({ db, viewer }: Call, section: number | null): BeadleAssign
      JOIN learners l ON l.id = b.learner_id
      JOIN stays_now e ON e.learner_id = l.id AND e.section_id = s.id
      LEFT JOIN users u ON u.id = b.nominated_by
-     WHERE s.school_id = :school AND s.school_year_id = :year AND (:section IS NULL OR s.id = :section)
+     WHERE s.id IN (SELECT value FROM json_each(?))
      ORDER BY g.level, s.section_name, l.lastname, l.firstname`,
-    { school: viewer.school_id, year: viewer.school_year_id, section },
+    [idList(sections.map((section) => section.id))],
   );
   return rows.map(({ photo, ...row }) => ({ ...row, profile_photo_ready: Boolean(photo) }));
 }
@@ -47,9 +52,9 @@ function assignments({ db, viewer }: Call, section: number | null): BeadleAssign
 function listBeadles(call: Call): BeadleRoster {
   const { db, viewer, query } = call;
   const section = requireOwnSection(call, readFields(query, { section_id: id }).section_id);
-  const manager_view = reachesSchool(viewer);
+  const manager_view = officeAnswersFor(db, viewer, section.id);
   return {
-    active: assignments(call, section.id),
+    active: assignments(call, [section]),
     students: db
       .all<Omit<BeadleRoster['students'][number], 'profile_photo_ready'> & { photo: number }>(
         `SELECT l.id, l.lastname, l.firstname, l.lrn,
@@ -61,7 +66,7 @@ function listBeadles(call: Call): BeadleRoster {
       .map(({ photo, ...learner }) => ({ ...learner, profile_photo_ready: Boolean(photo) })),
     maximum,
     manager_view,
-    ...(manager_view && { all_active: assignments(call, null) }),
+    ...(manager_view && { all_active: assignments(call, officeSections(db, viewer)) }),
   };
 }
 
@@ -78,7 +83,7 @@ function nominate(call: Call): { id: number } {
     student_id,
   ]);
   if (!isHere) throw invalid({ student_id: ['Choose a learner of this section.'] });
-  const active = assignments(call, section.id).filter((beadle) => beadle.student_id !== student_id);
+  const active = assignments(call, [section]).filter((beadle) => beadle.student_id !== student_id);
   if (active.length >= maximum) {
     throw invalid({ student_id: [`A section has at most ${maximum} beadles. Remove one first.`] });
   }

@@ -1,5 +1,5 @@
 import type { Call } from '../core/request.ts';
-import { learnerIdsOfFamily, reachesSchool, type SectionRow } from '../directory/reach.ts';
+import { learnerIdsOfFamily, officeAnswersFor, type SectionRow } from '../directory/reach.ts';
 
 /**
  * Whose reasons of absence the viewer may read. They tell of illness, marriage or drugs, so they are for the class
@@ -13,7 +13,7 @@ export function reasonsFor(
   const advises = reach.has('advisory') && section.adviser_id === account.teacher_id;
   const isOffice = flags.has('view_sf2') || capabilities.has('anecdotal.dashboard.guidance');
   if (account.teacher_id && advises) return () => true;
-  if (reachesSchool(viewer) && isOffice) return () => true;
+  if (isOffice && officeAnswersFor(db, viewer, section.id)) return () => true;
   const family = learnerIdsOfFamily(db, viewer);
   return (learnerId) => family.includes(learnerId);
 }

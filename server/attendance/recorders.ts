@@ -5,7 +5,7 @@ import {
   beadleSectionIds,
   idList,
   learnerIdsOfFamily,
-  reachesSchool,
+  officeAnswersFor,
   type SectionRow,
 } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
@@ -16,7 +16,8 @@ import type { Recorder } from './recording.ts';
 /** In which function the viewer may take the attendance of a section; null for someone who only looks on. */
 export function recorderOf(db: Database, viewer: Viewer, section: SectionRow): Recorder | null {
   const { capabilities, account, reach } = viewer;
-  if (capabilities.has('governance.manage') && reachesSchool(viewer)) return { as: 'manager' };
+  if (capabilities.has('governance.manage') && officeAnswersFor(db, viewer, section.id))
+    return { as: 'manager' };
   if (capabilities.has('tavrel.encode') && account.teacher_id) {
     const advises = reach.has('advisory') && section.adviser_id === account.teacher_id;
     return advises ? { as: 'adviser' } : { as: 'teacher', teacher_id: account.teacher_id };

@@ -3,8 +3,10 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import {
   advisorySections,
+  answeredSections,
   idList,
   learnerIdsOfFamily,
+  officeSections,
   reachesSchool,
   sectionsOfSchool,
   takesEntries,
@@ -37,9 +39,11 @@ export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] 
   });
 }
 
-/** What the viewer teaches, and all subjects of the own sections: as an adviser, a learner or a parent. */
+/** What the viewer teaches, and all subjects of the own sections: of an office, as an adviser, a learner or a parent. */
 function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
-  const sections = [...families, ...advisorySections(db, viewer, past).map(({ id }) => id)];
+  const mayView = viewer.flags.has('view_tavrel_record');
+  const answered = mayView ? answeredSections(db, viewer, past) : advisorySections(db, viewer, past);
+  const sections = [...families, ...answered.map(({ id }) => id)];
   const rows = db.all<{ id: number }>(
     `SELECT id FROM teaching_loads WHERE teacher_id = ?
      UNION SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))`,
@@ -107,14 +111,18 @@ function isSubsectionOf(load: TeachingLoad, other: TeachingLoad): boolean {
   );
 }
 
-function accessRule({ viewer }: Call, familySections: Set<number>): (load: TeachingLoad) => Access | null {
+function accessRule(
+  { db, viewer }: Call,
+  familySections: Set<number>,
+): (load: TeachingLoad) => Access | null {
   const teacher = viewer.account.teacher_id;
   const mayView = viewer.flags.has('view_tavrel_record');
   const mayEncode = viewer.capabilities.has('tavrel.encode');
+  const office = reachesSchool(viewer) ? null : new Set(officeSections(db, viewer, past).map(({ id }) => id));
   return ({ teacher_id, adviser_id, section_id }) => {
     if (mayView) {
       if (mayEncode && teacher_id === teacher) return 'teacher';
-      if (reachesSchool(viewer)) return 'staff';
+      if (office === null || office.has(section_id)) return 'staff';
       if (teacher && viewer.reach.has('advisory') && adviser_id === teacher) return 'adviser';
     }
     return familySections.has(section_id) ? 'family' : null;

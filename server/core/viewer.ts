@@ -44,6 +44,9 @@ export type ViewerMode = 'staff' | 'student' | 'family';
 /** Whose records a role reaches: of all schools, the district, the school, the own classes, children or oneself. */
 export type Reach = 'everywhere' | 'district' | 'school' | 'advisory' | 'classes' | 'children' | 'self';
 
+/** The ids of grades and sections: an office is limited to them, a teacher has them beside the own classes. */
+export type Scope = { grades: number[]; sections: number[] };
+
 /** What someone may do who acts in these roles at once; the first one is the main role. */
 export type Standing = {
   role: string;
@@ -51,6 +54,8 @@ export type Standing = {
   label: string;
   viewerMode: ViewerMode;
   reach: Set<Reach>;
+  /** Null where the account names none. */
+  scope: Scope | null;
   flags: Set<Flag>;
   capabilities: Set<string>;
 };

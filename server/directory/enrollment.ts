@@ -11,6 +11,7 @@ import { invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { documents, file, oldWorkbook } from '../core/files.ts';
 import type { Call } from '../core/request.ts';
+import { isOfOffice } from './reach.ts';
 import { hasPhoto } from './roster.ts';
 import { standing } from './stays.ts';
 
@@ -24,7 +25,7 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
   const year = [viewer.school_id, viewer.school_year_id];
   const from = (stays: 'class_lists' | 'stays_now') => `FROM ${stays} e JOIN learners l ON l.id = e.learner_id
     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
-    WHERE s.school_id = ? AND s.school_year_id = ?`;
+    WHERE s.school_id = ? AND s.school_year_id = ? AND ${isOfOffice(viewer)}`;
   const everyone = db.get<{ total: number }>(`SELECT COUNT(*) AS total ${from('class_lists')}`, year);
   const enrolled = db.get<EnrollmentRegistry['summary']>(
     `SELECT COUNT(*) AS enrolled, COUNT(*) FILTER (WHERE l.sex = 'Male') AS male,

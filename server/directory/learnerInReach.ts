@@ -1,7 +1,7 @@
 import { schoolsInReach } from '../app/viewer.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
+import { learnerIdsInReach, learnerIdsOfFamily, officeAnswersFor, presentAdvisory } from './reach.ts';
 
 export type ReachedLearner = { id: number; section_id: number; learner_tags: string };
 
@@ -43,7 +43,7 @@ export function answersFor(
   { id, section_id }: Pick<ReachedLearner, 'id' | 'section_id'>,
 ): boolean {
   return (
-    reachesSchool(viewer) ||
+    officeAnswersFor(db, viewer, section_id) ||
     learnerIdsOfFamily(db, viewer).includes(id) ||
     presentAdvisory(db, viewer).some((section) => section.id === section_id)
   );

@@ -16,16 +16,19 @@ import {
   text,
   wholeNumber,
 } from '../core/fields.ts';
+import { distinct } from '../core/lists.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
+import type { Standing } from '../core/viewer.ts';
 import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
 import {
   idList,
   learnerIdsInReach,
   learnerIdsOfFamily,
+  officeSections,
   presentAdvisory,
   reachesSchool,
-  sectionsOfSchool,
+  type SectionRow,
 } from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
@@ -102,17 +105,20 @@ function conditions({ any, sections }: ReturnType<typeof keeps>): Record<string,
   };
 }
 
-/** Whose personal data the viewer works with: the offices' all learners, an adviser's own class, one's own family. */
+const past = { ofClosedToo: true };
+
+/** Whose personal data the viewer works with: the offices' their learners, an adviser's own class, one's own family. */
 export function keeps({ db, viewer }: Call) {
   const works = viewer.flags.has('view_sf9') || viewer.flags.has('import_sf1');
   const keepsAll = works && viewer.viewerMode === 'staff' && reachesSchool(viewer);
-  const advisory = new Set(works ? presentAdvisory(db, viewer).map(({ id }) => id) : []);
+  const offices = works && viewer.viewerMode === 'staff' ? officeSections(db, viewer, past) : [];
+  const own = new Set(works ? [...offices, ...presentAdvisory(db, viewer)].map(({ id }) => id) : []);
   const family = new Set(learnerIdsOfFamily(db, viewer));
   return {
-    any: keepsAll || advisory.size > 0,
-    sections: keepsAll ? null : [...advisory],
+    any: keepsAll || own.size > 0,
+    sections: keepsAll ? null : [...own],
     of: ({ id, section_id }: { id?: unknown; section_id?: unknown }) =>
-      keepsAll || advisory.has(Number(section_id)) || family.has(Number(id)),
+      keepsAll || own.has(Number(section_id)) || family.has(Number(id)),
   };
 }
 
@@ -130,12 +136,7 @@ const notForAll = new Set([...personal, ...forEditors, 'learner_tags']);
 function asKnownTo(call: Call): (row: Row) => Learner {
   const kept = keeps(call);
   // Who was in a section that closed has no class by now; the office finds them another.
-  const editable = new Set(
-    (managesAll(call.viewer)
-      ? sectionsOfSchool(call.db, call.viewer, { ofClosedToo: true })
-      : editableSections(call)
-    ).map(({ id }) => id),
-  );
+  const editable = new Set([...sectionsInCharge(call, past), ...editableSections(call)].map(({ id }) => id));
   return (row) => {
     const known: Record<string, unknown> = {};
     for (const name in row) if (!notForAll.has(name)) known[name] = row[name];
@@ -155,19 +156,19 @@ function asKnownTo(call: Call): (row: Row) => Learner {
 }
 
 /** The sections whose class list the viewer may change. */
-export function editableSections({ db, viewer }: Call): { id: number; grade_level: number }[] {
-  const { school_id, school_year_id } = viewer;
-  if (managesAll(viewer)) {
-    return db.all(
-      `SELECT s.id, g.level AS grade_level FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-       WHERE s.school_id = ? AND s.school_year_id = ? AND s.is_active = 1`,
-      [school_id, school_year_id],
-    );
-  }
-  return viewer.capabilities.has('tavrel.section_enrollment.write') ? presentAdvisory(db, viewer) : [];
+export function editableSections(call: Call): SectionRow[] {
+  const { db, viewer } = call;
+  const advisory = viewer.capabilities.has('tavrel.section_enrollment.write')
+    ? presentAdvisory(db, viewer)
+    : [];
+  return distinct([...sectionsInCharge(call), ...advisory], ({ id }) => id);
 }
 
-export const managesAll = (viewer: Viewer) =>
+/** Those of the registrar's office and the heads. */
+const sectionsInCharge = ({ db, viewer }: Call, asked?: { ofClosedToo: boolean }) =>
+  viewer.capabilities.has('tavrel.master_data.write') ? officeSections(db, viewer, asked) : [];
+
+export const managesAll = (viewer: Standing) =>
   reachesSchool(viewer) && viewer.capabilities.has('tavrel.master_data.write');
 
 const ofAnyYear: RecordKind['visible'] = ({ viewer }) => ({

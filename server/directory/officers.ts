@@ -9,7 +9,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { usualOffices } from './electedOffices.ts';
 import { editableSections } from './learners.ts';
-import { idList, reachesSchool } from './reach.ts';
+import { idList, officeAnswersFor } from './reach.ts';
 import { hasPhoto, sexOrder } from './roster.ts';
 import { type SectionFamily, sectionFamily } from './sectionFamily.ts';
 
@@ -121,9 +121,9 @@ export function saveOfficers(
 }
 
 function requireFamily(call: Call): SectionFamily {
-  const { viewer } = call;
+  const { db, viewer } = call;
   const section = pathId(call);
-  const governs = viewer.capabilities.has('governance.manage') && reachesSchool(viewer);
+  const governs = viewer.capabilities.has('governance.manage') && officeAnswersFor(db, viewer, section);
   if (!governs && !editableSections(call).some((entry) => entry.id === section)) {
     throw notFound('This section was not found among those whose officers you keep.');
   }

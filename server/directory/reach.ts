@@ -1,6 +1,8 @@
 import type { Database } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
+import { distinct } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
+import type { Standing } from '../core/viewer.ts';
 import { isPresentYear } from './schoolYear.ts';
 
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
@@ -12,6 +14,7 @@ export type SectionRow = {
   school_year_id: number;
   section_name: string;
   base_name: string;
+  grade_level_id: number;
   grade_level: number;
   grade_name: string;
   adviser_id: number | null;
@@ -21,7 +24,7 @@ export type SectionRow = {
 };
 
 const selectSections = `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
-    s.is_active, s.closed_at, g.level AS grade_level, g.name AS grade_name
+    s.is_active, s.closed_at, s.grade_level_id, g.level AS grade_level, g.name AS grade_name
   FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id`;
 
 /** Who reads or prints what is on record asks for the closed sections too; who plans or enters something doesn't. */
@@ -77,9 +80,10 @@ export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[])
   );
 }
 
-/** The classes of the timetable, and those that the office has assigned to the account. */
+/** The classes of the timetable, and those that are assigned to the account, unless they limit an office of it. */
 export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): number[] {
-  const { teacher_id, section_scope, grade_scope } = viewer.account;
+  const { teacher_id } = viewer.account;
+  const { grades, sections } = (!hasOffice(viewer) && viewer.scope) || { grades: [], sections: [] };
   if (!viewer.reach.has('classes') || !teacher_id) return [];
   return ids(
     db.all(
@@ -89,7 +93,7 @@ export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): n
        WHERE ${inScope(asked)} AND (s.id IN (SELECT value FROM json_each(:sections))
          OR s.grade_level_id IN (SELECT value FROM json_each(:grades)))
        ORDER BY id`,
-      { ...scopeOf(viewer), teacher: teacher_id, sections: section_scope, grades: grade_scope },
+      { ...scopeOf(viewer), teacher: teacher_id, sections: idList(sections), grades: idList(grades) },
     ),
   );
 }
@@ -122,9 +126,59 @@ export function linkedLearnerIds(db: Database, viewer: Viewer): number[] {
   );
 }
 
-export function reachesSchool(viewer: Pick<Viewer, 'reach'>): boolean {
-  return (['everywhere', 'district', 'school'] as const).some((reach) => viewer.reach.has(reach));
+type Office = Pick<Standing, 'reach' | 'scope'>;
+
+/** Whoever works for the school, or a part of it, rather than for classes of their own. */
+export const hasOffice = ({ reach }: Pick<Office, 'reach'>): boolean =>
+  (['everywhere', 'district', 'school'] as const).some((place) => reach.has(place));
+
+/** An office for all classes of the school, not limited to some of them. */
+export const reachesSchool = (viewer: Office): boolean => hasOffice(viewer) && viewer.scope === null;
+
+/** An office for some classes only. */
+export const isLimited = (viewer: Office): boolean => hasOffice(viewer) && viewer.scope !== null;
+
+/** In SQL, of a section `s`: the viewer has an office that answers for it. */
+export function isOfOffice(viewer: Office): string {
+  if (!hasOffice(viewer)) return 'FALSE';
+  if (!viewer.scope) return 'TRUE';
+  const { grades, sections } = viewer.scope;
+  return `(s.grade_level_id IN (${grades.map(Number)}) OR s.id IN (${sections.map(Number)}))`;
 }
+
+/** The same of one section, of whichever year. */
+export const officeAnswersFor = (db: Database, viewer: Office, section: number | null): boolean =>
+  reachesSchool(viewer) ||
+  db.get(`SELECT 1 FROM sections s WHERE s.id = ? AND ${isOfOffice(viewer)}`, [section]) !== undefined;
+
+/** Whether what a right opens in the whole school is open in this section too, or outside of a limited office. */
+export const isWithinScope = (db: Database, viewer: Office, section: number | null): boolean =>
+  !isLimited(viewer) || officeAnswersFor(db, viewer, section);
+
+/** The classes of a limited office in all years, as a JSON list; null where no limit applies. */
+export const classesWithinScope = (db: Database, viewer: Office): string | null =>
+  isLimited(viewer) ? idList(ids(db.all(`SELECT s.id FROM sections s WHERE ${isOfOffice(viewer)}`))) : null;
+
+/** The sections for which an office of the viewer answers: all of the school, or those of its scope. */
+export function officeSections(db: Database, viewer: Viewer, asked?: Asked): SectionRow[] {
+  return db.all<SectionRow>(
+    `${selectSections} WHERE ${inScope(asked)} AND ${isOfOffice(viewer)}
+     ORDER BY s.is_active DESC, g.level, s.section_name`,
+    scopeOf(viewer),
+  );
+}
+
+/** The same with the own advisory class. */
+export function answeredSections(db: Database, viewer: Viewer, asked?: Asked): SectionRow[] {
+  return distinct(
+    [...officeSections(db, viewer, asked), ...advisorySections(db, viewer, asked)],
+    ({ id }) => id,
+  );
+}
+
+/** The learners whom a limited office may know of, as a JSON list; null where no limit applies. */
+export const learnersWithinScope = (db: Database, viewer: Viewer): string | null =>
+  isLimited(viewer) ? idList(learnerIdsInReach(db, viewer)) : null;
 
 /** The learners whose records the viewer may see in the selected school year; with an id, at most that one. */
 export function learnerIdsInReach(db: Database, viewer: Viewer, only?: number): number[] {
@@ -139,7 +193,7 @@ export function learnerIdsInReach(db: Database, viewer: Viewer, only?: number): 
     db.all(
       `${enrolled} AND e.learner_id IN (SELECT value FROM json_each(:persons))
        UNION ${enrolled} AND s.school_id = :school_id
-         ${classes === null ? '' : 'AND s.id IN (SELECT value FROM json_each(:classes))'}`,
+         ${classes === null ? '' : `AND (${isOfOffice(viewer)} OR s.id IN (SELECT value FROM json_each(:classes)))`}`,
       {
         ...scopeOf(viewer),
         persons,
@@ -155,19 +209,23 @@ export function learnerIdsInReach(db: Database, viewer: Viewer, only?: number): 
  * With an id, that one alone.
  */
 export function sectionsInReach(db: Database, viewer: Viewer, only?: number, asked?: Asked): SectionRow[] {
-  const learners = reachesSchool(viewer) ? null : idList(learnerIdsOfFamily(db, viewer));
   const classes = [
     ...advisorySections(db, viewer, asked).map(({ id }) => id),
     ...taughtSectionIds(db, viewer, asked),
     ...beadleSectionIds(db, viewer),
   ];
   return db.all<SectionRow>(
-    `${selectSections} WHERE ${inScope(asked)} ${only === undefined ? '' : 'AND s.id = :only'} AND (:learners IS NULL
+    `${selectSections} WHERE ${inScope(asked)} ${only === undefined ? '' : 'AND s.id = :only'} AND (${isOfOffice(viewer)}
        OR s.id IN (SELECT value FROM json_each(:classes))
        OR s.id IN (SELECT section_id FROM class_places
          WHERE learner_id IN (SELECT value FROM json_each(:learners))))
      ORDER BY s.is_active DESC, g.level, s.section_name`,
-    { ...scopeOf(viewer), learners, classes: idList(classes), ...(only !== undefined && { only }) },
+    {
+      ...scopeOf(viewer),
+      learners: idList(learnerIdsOfFamily(db, viewer)),
+      classes: idList(classes),
+      ...(only !== undefined && { only }),
+    },
   );
 }
 

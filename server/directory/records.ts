@@ -21,7 +21,7 @@ import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { enroll, takeOff } from './placement.ts';
-import { idList, sectionsInReach } from './reach.ts';
+import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
 
 /** Lists that are kept as JSON. */
 const termList: Check<string> = (value) => {
@@ -66,6 +66,14 @@ export const sections: RecordKind = {
     LEFT JOIN subjects ss ON ss.id = r.specialization_subject_id`,
   orderBy: 'g.level, r.section_name',
   scope: ['school_id', 'school_year_id'],
+  // Everybody may know the classes of the school; an office that is limited to some finds only them and the own ones.
+  visible: ({ db, viewer }) =>
+    isLimited(viewer)
+      ? {
+          where: 'r.id IN (SELECT value FROM json_each(:reach))',
+          values: { reach: idList(sectionsOnRecord(db, viewer).map((section) => section.id)) },
+        }
+      : { where: 'TRUE' },
   searchIn: ['r.section_name'],
   filters: { grade_level: 'g.level' },
   fields: {

@@ -60,7 +60,7 @@ export function reportExams(call: Call): ExamReportEntry[] {
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
      LEFT JOIN exam_results r ON r.exam_id = e.id AND r.learner_id = p.learner_id
      LEFT JOIN exam_attempts a ON a.exam_id = e.id AND a.learner_id = p.learner_id AND a.finished_at IS NOT NULL
-     WHERE e.id IN (SELECT value FROM json_each(:exams)) AND ${isOwnClass}
+     WHERE e.id IN (SELECT value FROM json_each(:exams)) AND ${isOwnClass(viewer)}
        AND (:section_id IS NULL OR s.id = :section_id)
      ORDER BY s.section_name, n.sex DESC, n.lastname, n.firstname`,
     { exams: idList(exams.map((exam) => exam.id)), section_id, ...ownClassOf(viewer) },

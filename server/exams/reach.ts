@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
+import { idList, isOfOffice, learnerIdsOfFamily } from '../directory/reach.ts';
 
 export type ExamRow = {
   id: number;
@@ -87,7 +87,7 @@ function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
      FROM exams e JOIN subjects b ON b.id = e.subject_id LEFT JOIN sections o ON o.id = e.section_id
      WHERE b.school_id = :school AND e.school_year_id = :year AND ${isAsked}
        AND EXISTS (${load} (:grade_level IS NULL OR g.level = :grade_level)
-         AND (:section_id IS NULL OR s.id = :section_id) AND (:keeper OR ${isOwnClass}))
+         AND (:section_id IS NULL OR s.id = :section_id) AND (:keeper OR ${isOwnClass(viewer)}))
      ORDER BY COALESCE(e.available_until, '') > :now DESC, e.term DESC, b.name, e.id`,
     {
       ...asked,
@@ -101,12 +101,13 @@ function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
 }
 
 /** In SQL: the viewer may know how the class of the load `l` in the section `s` does. */
-export const isOwnClass = '(:office OR l.teacher_id = :teacher OR s.adviser_id = :adviser)';
+export const isOwnClass = (viewer: Viewer): string =>
+  `(${viewer.flags.has('view_tavrel_record') ? isOfOffice(viewer) : 'FALSE'}
+    OR l.teacher_id = :teacher OR s.adviser_id = :adviser)`;
 
 export function ownClassOf(viewer: Viewer) {
   const { teacher_id } = viewer.account;
   return {
-    office: reachesSchool(viewer) && viewer.flags.has('view_tavrel_record'),
     teacher: viewer.capabilities.has('tavrel.encode') ? teacher_id : null,
     adviser: viewer.reach.has('advisory') ? teacher_id : null,
   };

@@ -7,6 +7,7 @@ import { classListKeepers } from '../core/callers.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
@@ -19,8 +20,14 @@ const pathOf = (request: number) => `/parents?family_request=${request}`;
 
 export function tellFamilyReviewers(call: Call, learner: number, request: number): void {
   const { db, viewer } = call;
-  const place = db.get<{ school_id: number; adviser_id: number | null; name: string; section_name: string }>(
-    `SELECT s.school_id, s.adviser_id, s.section_name, l.spoken_name AS name FROM class_places e
+  const place = db.get<{
+    id: number;
+    school_id: number;
+    adviser_id: number | null;
+    name: string;
+    section_name: string;
+  }>(
+    `SELECT s.id, s.school_id, s.adviser_id, s.section_name, l.spoken_name AS name FROM class_places e
      JOIN sections s ON s.id = e.section_id JOIN learners l ON l.id = e.learner_id
      WHERE e.learner_id = ? AND e.school_year_id = ?`,
     [learner, viewer.school_year_id],
@@ -30,9 +37,11 @@ export function tellFamilyReviewers(call: Call, learner: number, request: number
   notifyStaff(
     call,
     school_id,
-    ({ capabilities, reach }, { teacher_id }) =>
-      (capabilities.has('tavrel.master_data.write') && reach.has('school')) ||
-      (capabilities.has('tavrel.section_enrollment.write') &&
+    (standing, { teacher_id }) =>
+      (standing.capabilities.has('tavrel.master_data.write') &&
+        standing.reach.has('school') &&
+        isWithinScope(db, standing, place.id)) ||
+      (standing.capabilities.has('tavrel.section_enrollment.write') &&
         teacher_id !== null &&
         teacher_id === adviser_id),
     {

@@ -7,10 +7,9 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { adviserOn } from '../directory/inOffice.ts';
 import {
-  advisorySections,
+  answeredSections,
   idList,
   learnerIdsOfFamily,
-  reachesSchool,
   type SectionRow,
   sectionsOnRecord,
 } from '../directory/reach.ts';
@@ -19,14 +18,14 @@ import { sectionDetails } from '../directory/sectionDetails.ts';
 import type { CertificateKind } from './certificates.ts';
 
 /**
- * The sections whose certificates the viewer may see: the whole school for its head, the own class for an adviser. Of
+ * The sections whose certificates the viewer may see: the school or a part of it for its heads, the own class for an adviser. Of
  * the sections of learners and families, `certificateLearners` shows the own rows only.
  */
 export function certificateSections({ db, viewer }: Call): SectionRow[] {
   const past = { ofClosedToo: true };
   if (viewer.viewerMode !== 'staff') return sectionsOnRecord(db, viewer);
   if (!managesCertificates({ viewer })) throw forbidden();
-  return reachesSchool(viewer) ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
+  return answeredSections(db, viewer, past);
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */

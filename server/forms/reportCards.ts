@@ -19,12 +19,12 @@ import type { Database } from '../core/database.ts';
 import { earliest } from '../core/dates.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../core/fields.ts';
-import type { Call, Viewer } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 import {
-  advisorySections,
+  answeredSections,
   learnerIdsOfFamily,
   listedName,
-  reachesSchool,
+  officeAnswersFor,
   type SectionRow,
   sectionsOnRecord,
 } from '../directory/reach.ts';
@@ -42,13 +42,14 @@ export const reportCardRoutes: Routes = {
   'GET /tavrel/reports/sf10': holders('view_school_forms')(permanentRecord),
 };
 
-/** The advisers' own sections, all for those who answer for the school, and a learner's own. */
+/** The advisers' own sections, for an office those that it answers for, and a learner's own. */
 function sectionsFor({ db, viewer }: Call, form: ReportForm): SectionRow[] {
   const mayOpen = viewer.flags.has(form === 'sf9' ? 'view_sf9' : 'view_school_forms');
   if (!mayOpen) throw forbidden('This school form is restricted.');
-  const isAll = viewer.viewerMode !== 'staff' || reachesSchool(viewer);
-  const past = { ofClosedToo: true };
-  const sections = isAll ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
+  const sections =
+    viewer.viewerMode === 'staff'
+      ? answeredSections(db, viewer, { ofClosedToo: true })
+      : sectionsOnRecord(db, viewer);
   return sections.filter(({ grade_level }) => form !== 'sf9b' || grade_level >= 11);
 }
 
@@ -97,7 +98,13 @@ function asked(call: Call, form: ReportForm) {
 function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
   const { db, viewer } = call;
   const { section, learner } = asked(call, form);
-  const { subjects, isProvisional } = reportSubjects(db, viewer, section, learner.id, accessOf(viewer));
+  const { subjects, isProvisional } = reportSubjects(
+    db,
+    viewer,
+    section,
+    learner.id,
+    accessOf(call, section),
+  );
   const grade_access = gradeAccess(call);
   const { school_year } = sectionDetails(db, section);
   return {
@@ -117,7 +124,13 @@ function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
 function permanentRecord(call: Call): PermanentRecord {
   const { db, viewer } = call;
   const { section, learner } = asked(call, 'sf10');
-  const { subjects, isProvisional } = reportSubjects(db, viewer, section, learner.id, accessOf(viewer));
+  const { subjects, isProvisional } = reportSubjects(
+    db,
+    viewer,
+    section,
+    learner.id,
+    accessOf(call, section),
+  );
   return {
     section: reportSection(db, section),
     school_year: sectionDetails(db, section).school_year,
@@ -127,9 +140,11 @@ function permanentRecord(call: Call): PermanentRecord {
 }
 
 /** As in the class record: who reads all records sees grades in the making, others the released ones. */
-function accessOf(viewer: Viewer): Access {
+function accessOf({ db, viewer }: Call, section: SectionRow): Access {
   if (viewer.viewerMode !== 'staff') return 'family';
-  return reachesSchool(viewer) && viewer.flags.has('view_tavrel_record') ? 'staff' : 'adviser';
+  return viewer.flags.has('view_tavrel_record') && officeAnswersFor(db, viewer, section.id)
+    ? 'staff'
+    : 'adviser';
 }
 
 /** Learners see their grades once their profile has a picture, by which the school knows them. */

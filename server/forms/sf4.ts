@@ -6,22 +6,30 @@ import { earliest, latest } from '../core/dates.ts';
 import { readFields } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { isLimited, officeSections } from '../directory/reach.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import { daysOfMonth, month, yearSpan } from '../scheduling/yearLimits.ts';
+import { scopeLabel } from '../support/scopeLabel.ts';
 import { mortality, movementsOf } from './schoolMovement.ts';
 import { sectionFigures, sectionsOfMonth, sumOfFigures } from './sf4Rows.ts';
 
 export const sf4Routes: Routes = { 'GET /tavrel/reports/sf4': managers(sf4Report) };
 
-/** School Form 4: the month of the whole school, counted from the sections' School Form 2 as it is now. */
-function sf4Report({ db, viewer, query, now }: Call): Sf4Report {
+/**
+ * School Form 4: the month of the whole school, counted from the sections' School Form 2 as it is now. An office that is
+ * limited to some classes gets theirs, and the form names them.
+ */
+function sf4Report(call: Call): Sf4Report {
+  const { db, viewer, query, now } = call;
   const today = manilaDate(now);
   const year = yearSpan(db, viewer.school_year_id);
   // The page opens with the present month, also when an earlier year is selected.
   const asked = latest(readFields(query, { month }).month, year.start.slice(0, 7));
   const reported = earliest(asked, year.end.slice(0, 7));
   const span = daysOfMonth(reported);
-  const sections = sectionsOfMonth(db, viewer, span);
+  const answered = officeSections(db, viewer, { ofClosedToo: true });
+  const isAnswered = new Set(answered.map(({ id }) => id));
+  const sections = sectionsOfMonth(db, viewer, span).filter(({ id }) => isAnswered.has(id));
   const moves = movementsOf(
     db,
     sections.map(({ id }) => id),
@@ -38,7 +46,15 @@ function sf4Report({ db, viewer, query, now }: Call): Sf4Report {
   return {
     month: reported,
     generated_at: manilaTimestamp(now),
-    school: { ...school, ...region, principal, principal_name: principal?.name ?? null },
+    school: {
+      ...school,
+      ...region,
+      school_name: isLimited(viewer)
+        ? `${school.school_name} · ${scopeLabel(call, answered)}`
+        : school.school_name,
+      principal,
+      principal_name: principal?.name ?? null,
+    },
     school_year,
     rows,
     grade_summaries: gradeSummaries(rows),

@@ -2,14 +2,16 @@ import type { HealthPermissions } from '../../src/health/records.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { type ReachedLearner, requireLearner } from '../directory/learnerInReach.ts';
 import {
+  hasOffice,
+  isOfOffice,
   learnerIdsOfFamily,
+  officeSections,
   presentAdvisory,
-  reachesSchool,
   type SectionRow,
-  sectionsInReach,
 } from '../directory/reach.ts';
 
 type Asking = Pick<Call, 'db' | 'viewer'>;
@@ -38,14 +40,14 @@ export function requireDayOfYear(call: Call, field: string, day: string): void {
 }
 
 /**
- * The clinic and the school's heads. Other offices, guidance among them, reach the whole school, but not its health
- * records: who has one and advises a class knows those of the class.
+ * The clinic and the school's heads, each for the own part of the school. Other offices, guidance among them, reach its
+ * learners, but not their health records: who has one and advises a class knows those of the class.
  */
-const keepsSchool = ({ viewer }: Asking) => viewer.flags.has('manage_health') && reachesSchool(viewer);
+const keepsClinic = ({ viewer }: Asking) => viewer.flags.has('manage_health') && hasOffice(viewer);
 
 /** An adviser without a class this year has nobody's health records. */
 export const hasHealthScope = (call: Asking): boolean =>
-  call.viewer.viewerMode !== 'staff' || keepsSchool(call) || presentAdvisory(call.db, call.viewer).length > 0;
+  call.viewer.viewerMode !== 'staff' || keepsClinic(call) || presentAdvisory(call.db, call.viewer).length > 0;
 
 /** For those who look at one learner, what they may do with that learner's record. */
 export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPermissions {
@@ -57,7 +59,7 @@ export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPer
   return {
     personal_view: viewerMode === 'student',
     family_view: viewerMode === 'family',
-    teacher_view: viewerMode === 'staff' && !keepsSchool(call),
+    teacher_view: viewerMode === 'staff' && !keepsClinic(call),
     can_self_measure: viewerMode === 'student' && flags.has('self_measure_health') && isPresentYear,
     can_edit_scoped: keeps,
     can_override_height: manages,
@@ -73,7 +75,7 @@ export function requireHealthOf(call: Call, id?: number): ReachedLearner {
   const isKnown =
     learnerIdsOfFamily(call.db, call.viewer).includes(learner.id) ||
     advises(call, learner) ||
-    (keepsSchool(call) && isAtSchool(call, learner));
+    (keepsClinic(call) && isAtSchool(call, learner));
   if (!isKnown) throw forbidden('The health record of this learner is outside your authorized scope.');
   return learner;
 }
@@ -81,19 +83,22 @@ export function requireHealthOf(call: Call, id?: number): ReachedLearner {
 /** Whether the viewer writes the learner's record: not that of the own child in another class. */
 export const keepsHealthOf = (call: Asking, learner: ReachedLearner): boolean =>
   (call.viewer.flags.has('edit_health_scope') && advises(call, learner)) ||
-  (keepsSchool(call) && isAtSchool(call, learner));
+  (keepsClinic(call) && isAtSchool(call, learner));
 
 const advises = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
   presentAdvisory(db, viewer).some(({ id }) => id === section_id);
 
 /** Who has gone to another school in the course of the year is cared for there. */
 const isAtSchool = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
-  db.get('SELECT 1 FROM sections WHERE id = ? AND school_id = ?', [section_id, viewer.school_id]) !==
-  undefined;
+  db.get(`SELECT 1 FROM sections s WHERE s.id = ? AND s.school_id = ? AND ${isOfOffice(viewer)}`, [
+    section_id,
+    viewer.school_id,
+  ]) !== undefined;
 
 /** The classes whose health records a member of staff knows and writes. Who only teaches them isn't told. */
 export function healthSections(call: Asking): SectionRow[] {
   const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') return [];
-  return keepsSchool(call) ? sectionsInReach(db, viewer) : presentAdvisory(db, viewer);
+  const office = keepsClinic(call) ? officeSections(db, viewer) : [];
+  return distinct([...office, ...presentAdvisory(db, viewer)], ({ id }) => id);
 }

@@ -7,8 +7,9 @@ import { lasting } from '../core/lasting.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { idList, isLimited } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
-import { requireDayOfYear, requireHealthOf, requirePastDay } from './access.ts';
+import { healthSections, requireDayOfYear, requireHealthOf, requirePastDay } from './access.ts';
 
 /** What came in, less all that went out. */
 const stock = `round(COALESCE((SELECT SUM(iif(t.transaction_type = 'stock_in', t.quantity, -t.quantity))
@@ -43,8 +44,10 @@ export const medicineRoutes: Routes = {
 
 const inStock = `${medicines.select} WHERE r.school_id = :school AND r.is_active = 1`;
 
-function clinicMedicines({ db, viewer }: Call): ClinicMedicinesData {
+function clinicMedicines(call: Call): ClinicMedicinesData {
+  const { db, viewer } = call;
   const { school_id: school, school_year_id: year } = viewer;
+  const sections = isLimited(viewer) ? idList(healthSections(call).map((section) => section.id)) : null;
   return {
     medicines: db.all<ClinicMedicine>(`${inStock} ORDER BY r.medicine_name, r.id`, { school }),
     transactions: db
@@ -54,8 +57,10 @@ function clinicMedicines({ db, viewer }: Call): ClinicMedicinesData {
            t.dosage_instructions, t.remarks
          FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
          LEFT JOIN learners l ON l.id = t.learner_id
-         WHERE m.school_id = ? ORDER BY t.transaction_at DESC, t.id DESC LIMIT 100`,
-        [school],
+         WHERE m.school_id = :school AND (:sections IS NULL OR l.id IS NULL OR l.id IN (
+           SELECT learner_id FROM class_places WHERE section_id IN (SELECT value FROM json_each(:sections))))
+         ORDER BY t.transaction_at DESC, t.id DESC LIMIT 100`,
+        { school, sections },
       )
       .map((entry) => ({ ...entry, profile_photo_ready: Boolean(entry.profile_photo_ready) })),
     students: manyRows(
@@ -64,8 +69,9 @@ function clinicMedicines({ db, viewer }: Call): ClinicMedicinesData {
       `SELECT l.id, l.list_name AS name, s.section_name FROM class_places e JOIN sections s ON s.id = e.section_id
        JOIN learners l ON l.id = e.learner_id
        WHERE s.school_id = :school AND e.school_year_id = :year AND e.is_listed AND NOT e.has_left
+         AND (:sections IS NULL OR s.id IN (SELECT value FROM json_each(:sections)))
        ORDER BY l.lastname, l.firstname, l.id`,
-      { school, year },
+      { school, year, sections },
     ),
   };
 }

@@ -6,7 +6,7 @@ import { recordEvent } from '../core/audit.ts';
 import { invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { reachesSchool } from '../directory/reach.ts';
+import { isOfOffice } from '../directory/reach.ts';
 import { doubtAbout } from './heightRule.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
 import {
@@ -67,10 +67,11 @@ function tellLearner(call: Call, { student_id }: MeasurementRow, title: string, 
 
 /** What learners have sent, for whoever reviews it for the school. The oldest come first: heights build on one another. */
 export function measurementsToApprove({ db, viewer }: Call): MeasurementRow[] {
-  if (!viewer.flags.has('manage_health') || !reachesSchool(viewer)) return [];
+  if (!viewer.flags.has('manage_health')) return [];
   return db.all<MeasurementRow>(
     `${selectMeasurements} JOIN sections s ON s.id = e.section_id
      WHERE m.school_year_id = ? AND m.review_status = 'pending' AND s.school_id = ? AND e.is_listed AND NOT e.has_left
+       AND ${isOfOffice(viewer)}
      ORDER BY m.measurement_date, m.id`,
     [viewer.school_year_id, viewer.school_id],
   );

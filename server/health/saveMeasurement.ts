@@ -1,4 +1,5 @@
 import type { BmiPreview } from '../../src/health/records.ts';
+import { accountStanding } from '../app/accounts.ts';
 import { notify } from '../app/notify.ts';
 import { Reply } from '../core/api.ts';
 import { changesOf } from '../core/changes.ts';
@@ -6,7 +7,10 @@ import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, flag, id, number, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import type { Account } from '../core/viewer.ts';
+import { isWithinScope } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { placeOf } from '../directory/stays.ts';
 import { keepsHealthOf, permissionsOf, requireDayOfYear, requireHealthOf } from './access.ts';
 import { assess } from './assessment.ts';
 import { doubtAbout, type Measured, weightDoubt } from './heightRule.ts';
@@ -144,22 +148,25 @@ function termFor(call: Call, day: string): number {
 function submitted(call: Call, id: number): Reply {
   const stored = storedMeasurement(call, id);
   nameMeasurement(call, stored);
-  const nurses = call.db.all<{ id: number }>(
-    "SELECT id FROM users WHERE role = 'nurse' AND school_id = ? AND is_active = 1",
-    [call.viewer.school_id],
+  const { db, viewer } = call;
+  const nurses = db.all<Account>(
+    "SELECT * FROM users WHERE role = 'nurse' AND school_id = ? AND is_active = 1",
+    [viewer.school_id],
   );
-  for (const nurse of nurses) {
-    notify(
-      call,
-      { user: nurse.id },
-      {
-        title: 'A measurement waits for review',
-        body: 'A learner has sent height and weight.',
-        path: reviewPath(stored.student_id, id),
-        tone: 'warning',
-      },
-    );
-  }
+  const section = placeOf(db, stored.student_id, viewer.school_year_id)?.section_id ?? null;
+  const users = nurses
+    .filter((nurse) => isWithinScope(db, accountStanding(nurse, null), section))
+    .map((nurse) => nurse.id);
+  notify(
+    call,
+    { users },
+    {
+      title: 'A measurement waits for review',
+      body: 'A learner has sent height and weight.',
+      path: reviewPath(stored.student_id, id),
+      tone: 'warning',
+    },
+  );
   return new Reply(
     { data: forList(stored), message: 'Sent. It counts once the school nurse has approved it.' },
     202,

@@ -8,7 +8,7 @@ import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { ownSections } from '../directory/ownSections.ts';
-import { reachesSchool } from '../directory/reach.ts';
+import { hasOffice, reachesSchool } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import type { TeachingLoad } from '../scheduling/loads.ts';
 import { activeSubjects } from './activeSubjects.ts';
@@ -38,12 +38,16 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);
   const teachers = teachersOf(call, loads);
-  const rooms =
-    loads.length > 0 && reachesSchool(viewer)
+  const allRooms =
+    loads.length > 0 && hasOffice(viewer)
       ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
           roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period),
         )
       : [];
+  const names = new Set(sections.map(({ section_name }) => section_name));
+  const rooms = reachesSchool(viewer)
+    ? allRooms
+    : allRooms.filter((room) => room.sections?.some((name) => names.has(name)));
   const scoped_loads = graded.map(({ load, status }) => dashboardLoad(load, status));
   const total = (figure: keyof GradeStatus) => graded.reduce((sum, { status }) => sum + status[figure], 0);
   const followsAttendance = seesAttendance(viewer);
@@ -125,7 +129,7 @@ function loadsOf(call: Call, sections: Set<number>): TeachingLoad[] {
 /** Subject teachers mark their own periods; the learner's days are followed by the adviser and the offices. */
 function seesAttendance(viewer: Viewer): boolean {
   const { flags, capabilities, reach } = viewer;
-  if (!reachesSchool(viewer)) return reach.has('advisory');
+  if (!hasOffice(viewer)) return reach.has('advisory');
   return (
     flags.has('view_tavrel_record') || flags.has('manage_health') || capabilities.has('anecdotal.manage')
   );

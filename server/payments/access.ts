@@ -4,6 +4,7 @@ import type { Account, Standing } from '../core/viewer.ts';
 import {
   advisorySections,
   learnerIdsOfFamily,
+  officeSections,
   reachesSchool,
   type SectionRow,
   sectionsOfSchool,
@@ -59,15 +60,18 @@ export function paymentAccess(call: Call): PaymentAccess {
   );
   const advises = new Set(advisorySections(db, viewer, past).map(({ id }) => id));
   const own = new Set([...advises, ...taughtSectionIds(db, viewer, past)]);
-  const sections = isCollector ? all() : inReach.filter(({ id }) => reachesSchool(viewer) || own.has(id));
+  const office = new Set(officeSections(db, viewer, past).map(({ id }) => id));
+  const sections = isCollector ? all() : inReach.filter(({ id }) => office.has(id) || own.has(id));
+  // An office that is limited to some classes receives and asks for money there, as an adviser does.
+  const kept = viewer.capabilities.has('payments.read') ? new Set([...own, ...office]) : own;
   return {
     isFamily: false,
     isOffice,
     isTreasurer: treasurer,
     sections,
     learners: null,
-    collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : own,
-    asksIn: open(isOffice || treasurer ? all() : sections.filter(({ id }) => own.has(id))),
+    collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : kept,
+    asksIn: open(isOffice || treasurer ? all() : sections.filter(({ id }) => kept.has(id))),
     advises,
   };
 }

@@ -8,11 +8,13 @@ import { sectionRows } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import { readSelection } from '../support/anecdotal/evidenceSelection.ts';
 import { fileRecord } from '../support/anecdotal/fileRecord.ts';
+import { knownBorrowers } from './borrowerReach.ts';
 import { isWithBorrower } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
 /** Learners with something overdue, the longest first, and all that they still have. */
-export function accountableStudents({ db, viewer, now }: Call): AccountableStudent[] {
+export function accountableStudents(call: Call): AccountableStudent[] {
+  const { db, viewer, now } = call;
   const present = stampOf(now);
   const rows = db.all<AccountableStudent & { since: string }>(
     `SELECT b.id AS student_id, b.list_name AS student_name, b.lrn, group_concat(w.name, ', ') AS items_summary,
@@ -26,8 +28,9 @@ export function accountableStudents({ db, viewer, now }: Call): AccountableStude
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
        WHERE x.school_id = :school AND x.status = 'active'
      ) w JOIN learners b ON b.id = w.learner
+     WHERE :known IS NULL OR b.id IN (SELECT value FROM json_each(:known))
      GROUP BY b.id HAVING MIN(w.due) < :now ORDER BY since, b.id`,
-    { school: viewer.school_id, now: present },
+    { ...knownBorrowers(call), school: viewer.school_id, now: present },
   );
   return rows.map(({ since, ...row }) => ({
     ...row,

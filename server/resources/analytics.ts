@@ -4,6 +4,7 @@ import { itemReaders } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { itemsInReach } from './custody.ts';
 import { deskConditions } from './desks.ts';
 import { fromItems, isLow } from './itemRows.ts';
@@ -107,8 +108,14 @@ function transactionFigures(call: Call): InventoryAnalytics['transactions'] {
   const { where, values } = rangeOf(call, 'substr(x.borrow_time, 1, 10)');
   const items = itemsInReach(call, 'x.item_id');
   const from = `FROM inventory_transactions x
-    WHERE x.school_id = :school AND ${withTime}${where}${items.where}`;
-  const scope = { school: viewer.school_id, now: stampOf(now), ...values, ...items.values };
+    WHERE x.school_id = :school AND ${withTime} AND ${isBorrowerKnown('x')}${where}${items.where}`;
+  const scope = {
+    ...knownBorrowers(call),
+    school: viewer.school_id,
+    now: stampOf(now),
+    ...values,
+    ...items.values,
+  };
   const statuses = db.all<ChartRow>(
     `SELECT x.status AS label, COUNT(*) AS value ${from} GROUP BY 1
      UNION ALL SELECT 'overdue', COUNT(*) ${from} AND ${isOverdue} HAVING COUNT(*) > 0`,

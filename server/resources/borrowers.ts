@@ -8,6 +8,7 @@ import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { deskConditions } from './desks.ts';
 import { conditionsOf, type listPage, withTime } from './lists.ts';
 import {
@@ -64,9 +65,9 @@ function ofTransactions(call: Call) {
       0 AS pending_count, 0 AS released_count, ${sum('active_count', "x.status = 'active'")},
       ${sum('overdue_count', isOverdue)}, ${sum('returned_count', "x.status = 'returned'")},
       ${sum('lost_count', "x.status = 'lost'")}`,
-    from: `${fromTransactions} WHERE x.school_id = :school AND ${withTime}
+    from: `${fromTransactions} WHERE x.school_id = :school AND ${withTime} AND ${isBorrowerKnown('x')}
       AND (x.borrower_learner_id IS NOT NULL OR x.borrower_user_id IS NOT NULL)${where}`,
-    values: { school: call.viewer.school_id, now: stampOf(call.now), ...values },
+    values: { ...knownBorrowers(call), school: call.viewer.school_id, now: stampOf(call.now), ...values },
     key: 'x.borrower_learner_id, x.borrower_user_id',
   });
 }

@@ -3,6 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
 import { optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { conditionsOf, listPage, matches } from './lists.ts';
 import { requestBorrower, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
@@ -23,13 +24,13 @@ const uses = `SELECT 'transaction' AS source, x.id AS record_id, NULL AS request
     x.borrower_learner_id AS borrower_student_id, x.borrower_user_id, x.borrow_time AS borrowed_at, x.due_time AS due_at,
     x.returned_at, x.release_condition, NULL AS return_condition,
     iif(${isOverdue}, 'overdue', x.status) AS status
-  FROM inventory_transactions x ${place} ${people('x')} WHERE x.school_id = :school
+  FROM inventory_transactions x ${place} ${people('x')} WHERE x.school_id = :school AND ${isBorrowerKnown('x')}
   UNION ALL
   SELECT 'borrowing', r.id, q.id, ${item}, q.equipment_number, q.serial_number, ${requestBorrower}, b.lrn,
     r.borrower_learner_id, r.borrower_user_id, r.released_at, r.return_due_date, r.returned_at, q.release_condition,
     q.return_condition, iif(${stages.overdue}, 'overdue', r.return_status)
   FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id ${place} ${people('r')}
-  WHERE r.school_id = :school AND ${stages.released}`;
+  WHERE r.school_id = :school AND ${stages.released} AND ${isBorrowerKnown('r')}`;
 
 function equipmentHistory(call: Call) {
   const asked = readFields(call.query, {
@@ -53,6 +54,6 @@ function equipmentHistory(call: Call) {
     columns: '*',
     from: `FROM (${uses}) WHERE 1${where}`,
     orderBy: 'borrowed_at DESC, record_id DESC',
-    values: { school: call.viewer.school_id, now: stampOf(call.now), ...values },
+    values: { ...knownBorrowers(call), school: call.viewer.school_id, now: stampOf(call.now), ...values },
   });
 }

@@ -4,6 +4,7 @@ import { holders } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { accountableStudents, recommendSupport } from './accountability.ts';
 import { itemTotals } from './analytics.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { isLow, itemPage } from './itemRows.ts';
 import { stampOf } from './times.ts';
 import { isOverdue, transactionPage } from './transactionRows.ts';
@@ -37,12 +38,13 @@ type Counts = Pick<
   'categories' | 'locations' | 'active_transactions' | 'overdue_transactions'
 >;
 
-function placesAndLoans({ db, viewer, now }: Call): Counts {
+function placesAndLoans(call: Call): Counts {
+  const { db, viewer, now } = call;
   return db.get<Counts>(
     `SELECT (SELECT COUNT(*) FROM inventory_categories WHERE school_id = :school) AS categories,
        (SELECT COUNT(*) FROM inventory_locations WHERE school_id = :school) AS locations,
        COUNT(*) AS active_transactions, COALESCE(SUM(${isOverdue}), 0) AS overdue_transactions
-     FROM inventory_transactions x WHERE x.school_id = :school AND x.status = 'active'`,
-    { school: viewer.school_id, now: stampOf(now) },
+     FROM inventory_transactions x WHERE x.school_id = :school AND x.status = 'active' AND ${isBorrowerKnown('x')}`,
+    { ...knownBorrowers(call), school: viewer.school_id, now: stampOf(now) },
   ) as Counts;
 }

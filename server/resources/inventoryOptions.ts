@@ -9,6 +9,7 @@ import { inventoryReaders, itemReaders } from '../core/callers.ts';
 import { flag, optional, readFields } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { knownBorrowers } from './borrowerReach.ts';
 import { categoriesOf, categoryTypes } from './categories.ts';
 import { itemsInReach } from './custody.ts';
 import { itemConditions } from './items.ts';
@@ -97,7 +98,8 @@ function staffOf({ db, viewer }: Call): InventoryStaff[] {
   }));
 }
 
-function learnersOf({ db, viewer }: Call): InventoryStudent[] {
+function learnersOf(call: Call): InventoryStudent[] {
+  const { db, viewer } = call;
   return manyRows<InventoryStudent>(
     db,
     ['id', 'lrn', 'full_name', 'firstname', 'lastname', 'grade_name', 'section_id', 'section_name'],
@@ -106,7 +108,8 @@ function learnersOf({ db, viewer }: Call): InventoryStudent[] {
      FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.school_id = :school AND s.school_year_id = :year
+       AND (:known IS NULL OR l.id IN (SELECT value FROM json_each(:known)))
      ORDER BY l.lastname, l.firstname, l.id`,
-    { school: viewer.school_id, year: viewer.school_year_id },
+    { ...knownBorrowers(call), school: viewer.school_id, year: viewer.school_year_id },
   );
 }

@@ -1,6 +1,7 @@
 import type { AccountabilityRow, ItemAccountability } from '../../src/resources/inventory/api.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { itemsInReach } from './custody.ts';
 import { requireItem } from './itemRows.ts';
 import { requestBorrower, requestStatus, stages } from './requestRows.ts';
@@ -17,7 +18,7 @@ export function itemAccountability(call: Call, item: number): ItemAccountability
   if (!db.get(`SELECT 1 WHERE :item > 0${reach.where}`, { item, ...reach.values })) {
     throw notFound('This item was not found.');
   }
-  const values = { item, now: stampOf(now) };
+  const values = { ...knownBorrowers(call), item, now: stampOf(now) };
   const borrowing = db.all<AccountabilityRow>(
     `SELECT r.id, ${requestBorrower} AS borrower_name, r.borrower_learner_id AS borrower_student_id,
        (SELECT MIN(id) FROM users WHERE teacher_id = t.id) AS supervising_teacher_user_id,
@@ -25,7 +26,7 @@ export function itemAccountability(call: Call, item: number): ItemAccountability
        iif(${stages.overdue}, 'overdue', r.return_status) AS return_status, r.return_due_date, NULL AS due_time
      FROM borrowing_requests r LEFT JOIN learners b ON b.id = r.borrower_learner_id
      LEFT JOIN users u ON u.id = r.borrower_user_id LEFT JOIN teachers t ON t.id = r.supervising_teacher_id
-     WHERE r.id IN (SELECT request_id FROM borrowing_request_items WHERE item_id = :item)
+     WHERE r.id IN (SELECT request_id FROM borrowing_request_items WHERE item_id = :item) AND ${isBorrowerKnown('r')}
      ORDER BY ${stages.active} DESC, r.id DESC LIMIT ${most}`,
     values,
   );
@@ -34,7 +35,7 @@ export function itemAccountability(call: Call, item: number): ItemAccountability
        x.lender_user_id AS supervising_teacher_user_id, n.spoken_name AS supervising_teacher_name,
        COALESCE(n.spoken_name, t.spoken_name) AS lender_name, iif(${isOverdue}, 'overdue', x.status) AS status,
        NULL AS return_status, NULL AS return_due_date, x.due_time
-     ${fromTransactions} WHERE x.item_id = :item ORDER BY x.status = 'active' DESC, x.id DESC LIMIT ${most}`,
+     ${fromTransactions} WHERE x.item_id = :item AND ${isBorrowerKnown('x')} ORDER BY x.status = 'active' DESC, x.id DESC LIMIT ${most}`,
     values,
   );
   const isOut = ({ return_status, status }: AccountabilityRow) =>

@@ -13,6 +13,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
 import { learnerIdsInReach } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { custodiansOf } from './custodians.ts';
 import { itemsInReach } from './custody.ts';
 import { auditOf, type Requests, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
@@ -74,7 +75,7 @@ const requestsUnder = (call: Call, { teacher, isWhole }: Person): Requests =>
 
 const readable = (call: Call, isWhole: boolean, where: string, person: number | null): Requests =>
   isWhole
-    ? { where, values: { person } }
+    ? { where: `${where} AND ${isBorrowerKnown('r')}`, values: { ...knownBorrowers(call), person } }
     : { where: `${where} AND ${isInReach}`, values: { ...requestReach(call), person } };
 
 /** For the storekeepers, the person, and the custodians of what is borrowed in the person's classes. */

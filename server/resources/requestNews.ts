@@ -2,16 +2,25 @@ import { type News, notify } from '../app/notify.ts';
 import { notifyStaff, settleNotices } from '../app/staffNotices.ts';
 import { lenders } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
+import type { Standing } from '../core/viewer.ts';
+import { isWithinScope } from '../directory/reach.ts';
 import { isKeptBy } from './custody.ts';
 import { fromRequests, itemsSummary, requestBorrower, requestPath } from './requestRows.ts';
 import { clockTime } from './times.ts';
 
-type Asked = { who: string; what: string; place: string | null; learner: number | null; user: number | null };
+type Asked = {
+  who: string;
+  what: string;
+  place: string | null;
+  learner: number | null;
+  user: number | null;
+  section: number | null;
+};
 
 function read({ db }: Call, request: number): Asked {
   const asked = db.get<Asked>(
     `SELECT ${requestBorrower} AS who, ${itemsSummary} AS what, l.name AS place, r.borrower_learner_id AS learner,
-       r.borrower_user_id AS user ${fromRequests} WHERE r.id = ?`,
+       r.borrower_user_id AS user, r.section_id AS section ${fromRequests} WHERE r.id = ?`,
     [request],
   );
   return asked as Asked;
@@ -69,7 +78,11 @@ export function tellCustodians(call: Call, request: number, desk: keyof typeof d
     { school: viewer.school_id, request },
   );
   if (custodians.length > 0) notify(call, { users: custodians.map(({ id }) => id) }, news);
-  else notifyStaff(call, viewer.school_id, lenders.include, news);
+  else {
+    const lends = (standing: Standing) =>
+      lenders.include(standing) && isWithinScope(db, standing, asked.section);
+    notifyStaff(call, viewer.school_id, lends, news);
+  }
 }
 
 /** One of them has seen to it. */

@@ -7,6 +7,7 @@ import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { isKeptBy } from './custody.ts';
 import { readChecklist } from './inspection.ts';
 import { listPage, matches, ofYear, withTime } from './lists.ts';
@@ -68,13 +69,14 @@ const fromDetails = `${fromRequests} LEFT JOIN users a ON a.id = (SELECT MIN(id)
   LEFT JOIN users o ON o.id = r.released_by LEFT JOIN users e ON e.id = r.returned_by`;
 
 /** The school's requests that concern the caller: lenders all, custodians what is asked of their places and items, learners their own. */
-export const isInReach = `(r.school_id = :school AND (:lends OR r.borrower_learner_id = :learner
+export const isInReach = `(r.school_id = :school AND (:lends AND ${isBorrowerKnown('r')} OR r.borrower_learner_id = :learner
   OR EXISTS (SELECT 1 ${itemsOf} AND ${isKeptBy(':account')})))`;
-export const requestReach = ({ viewer }: Call) => ({
-  school: viewer.school_id,
-  lends: lenders.include(viewer),
-  learner: viewer.account.student_id,
-  account: viewer.account.id,
+export const requestReach = (call: Call) => ({
+  ...knownBorrowers(call),
+  school: call.viewer.school_id,
+  lends: lenders.include(call.viewer),
+  learner: call.viewer.account.student_id,
+  account: call.viewer.account.id,
 });
 
 /** Those of the selected year, and what is still out since earlier ones. */

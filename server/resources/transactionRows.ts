@@ -1,6 +1,7 @@
 import type { InventoryTransaction } from '../../src/resources/inventory/api.ts';
 import type { SqlValue } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { listPage, matches, withTime } from './lists.ts';
 import { stampOf } from './times.ts';
 
@@ -45,9 +46,14 @@ export function transactionPage(
     call,
     {
       columns,
-      from: `${fromTransactions} WHERE x.school_id = :school AND ${withTime}${conditions.where}`,
+      from: `${fromTransactions} WHERE x.school_id = :school AND ${withTime} AND ${isBorrowerKnown('x')}${conditions.where}`,
       orderBy: 'x.borrow_time DESC, x.id DESC',
-      values: { school: call.viewer.school_id, now: stampOf(call.now), ...conditions.values },
+      values: {
+        ...knownBorrowers(call),
+        school: call.viewer.school_id,
+        now: stampOf(call.now),
+        ...conditions.values,
+      },
     },
     size,
   );

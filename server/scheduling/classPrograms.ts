@@ -16,7 +16,13 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import {
+  idList,
+  isWithinScope,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+} from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
@@ -88,7 +94,7 @@ function sectionProgram(call: Call): SectionProgram {
       section,
       entries.map((entry) => entry.teacher_id ?? 0),
     ),
-    can_manage: viewer.capabilities.has(planning),
+    can_manage: viewer.capabilities.has(planning) && isWithinScope(db, viewer, section.id),
     source: fromSchedules,
     signatory: principal && { name: principal.name, position: principal.position, signature: null },
     school_year: { label: school_year.label },

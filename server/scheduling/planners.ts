@@ -3,7 +3,13 @@ import { holders } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { designationsInForce, isServing } from '../directory/employment.ts';
-import { type SectionRow, sectionsInReach, sectionsOfGrades } from '../directory/reach.ts';
+import {
+  isLimited,
+  officeSections,
+  type SectionRow,
+  sectionsInReach,
+  sectionsOfGrades,
+} from '../directory/reach.ts';
 import { coordinatedGrades } from './coordinators.ts';
 
 /** Who plans the classes of the whole school. */
@@ -24,7 +30,8 @@ export function coordinatedSections({ db, viewer }: Call): SectionRow[] {
 export function requirePlanned(call: Call, sectionId: number): SectionRow {
   const { db, viewer } = call;
   const isManager = viewer.capabilities.has(planning);
-  const own = isManager ? sectionsInReach(db, viewer, sectionId) : coordinatedSections(call);
+  const managed = isLimited(viewer) ? officeSections(db, viewer) : sectionsInReach(db, viewer, sectionId);
+  const own = isManager ? managed : coordinatedSections(call);
   const section = own.find(({ id }) => id === sectionId);
   if (section) return section;
   if (isManager) throw notFound('This section was not found.');

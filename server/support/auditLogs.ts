@@ -7,15 +7,18 @@ import { manilaTime } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
-import type { Call } from '../core/request.ts';
+import type { Call, Viewer } from '../core/request.ts';
 import { columnsHoldWord, wordsOf } from '../core/wordSearch.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { keeps } from '../directory/learners.ts';
+import { isLimited } from '../directory/reach.ts';
 
 export const auditLogRoutes: Routes = {
   'GET /tavrel/audit-logs': auditReaders(auditLogs),
   'GET /tavrel/authorization-decisions': auditReaders(authorizationDecisions),
 };
+
+const readsAll = (viewer: Viewer) => managers.include(viewer) && !isLimited(viewer);
 
 /** What was changed, the newest first. */
 function auditLogs(call: Call): AuditList {
@@ -62,7 +65,7 @@ function auditLogs(call: Call): AuditList {
       [JSON.stringify(rows)],
     ),
     pagination,
-    manager_view: managers.include(call.viewer),
+    manager_view: readsAll(call.viewer),
     // The choices of the page's filter: what is searched for doesn't narrow them.
     ...(asked.include_actions && {
       actions: db.all<{ label: string; value: number }>(
@@ -122,7 +125,7 @@ const dayStart = (day: string, later = 0) =>
   new Date(Date.parse(`${day}T00:00:00+08:00`) + later * 86_400_000).toISOString();
 
 /**
- * Managers read what was done in the school, others what they did themselves, and of a learner's record what was done by
+ * Managers of the whole school read what was done in it, others what they did themselves, and of a learner's record what was done by
  * anyone if they keep it.
  */
 function scopeOf(call: Call, learner: number | null): { where: string; values: Values } {
@@ -134,7 +137,7 @@ function scopeOf(call: Call, learner: number | null): { where: string; values: V
       values: { learner: String(learner), user },
     };
   }
-  if (!managers.include(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };
+  if (!readsAll(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };
   return {
     where: viewer.reach.has('everywhere')
       ? '(a.school_id = :school OR a.school_id IS NULL)'
@@ -146,7 +149,7 @@ function scopeOf(call: Call, learner: number | null): { where: string; values: V
 /** The newest of the school for managers; others read which records they were let to themselves. */
 function authorizationDecisions({ db, viewer, query }: Call): { items: AuthorizationDecision[] } {
   const { per_page } = readFields(query, { per_page: optional(wholeNumber(1, 100), 15) });
-  const column = managers.include(viewer) ? 'school_id' : 'user_id';
+  const column = readsAll(viewer) ? 'school_id' : 'user_id';
   const rows = db.all<
     Omit<AuthorizationDecision, 'relationship_evidence'> & {
       relationship_evidence: string;

@@ -10,6 +10,8 @@ import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { oneOf, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isLimited, isOfOffice, officeSections } from '../directory/reach.ts';
+import { scopeLabel } from './scopeLabel.ts';
 
 export const statisticsRoutes: Routes = {
   'GET /tavrel/statistics': holders('view_statistics')(populationStatistics),
@@ -26,18 +28,25 @@ function gradesOf(scope: PopulationScope): number[] {
   return [Number(scope.slice('grade'.length))];
 }
 
-/** How many learners the school has had in each year. */
+/** How many learners the school has had in each year, or the part of it to which an office is limited. */
 function populationStatistics(call: Call): PopulationStatistics {
   const { db, viewer, query } = call;
   const { scope } = readFields(query, { scope: optional(oneOf(...scopes), 'all') });
-  const grades = gradesOf(scope);
+  const asked = gradesOf(scope);
+  const answered = isLimited(viewer)
+    ? officeSections(db, viewer).filter(({ grade_level }) => asked.includes(grade_level))
+    : null;
+  const grades = asked.filter(
+    (level) => !answered || answered.some(({ grade_level }) => grade_level === level),
+  );
   const sections = db.all<SectionPopulation>(
     `SELECT s.school_year_id, g.level AS grade_level, s.id AS section_id, s.section_name,
        TOTAL(l.sex = 'Male') AS male, TOTAL(l.sex = 'Female') AS female,
        COUNT(l.id) - TOTAL(l.sex IN ('Male', 'Female')) AS unspecified, COUNT(l.id) AS total
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN stays_now e ON e.section_id = s.id LEFT JOIN learners l ON l.id = e.learner_id
-     WHERE s.school_id = :school AND s.is_active = 1 AND g.level IN (SELECT value FROM json_each(:grades))
+     WHERE s.school_id = :school AND s.is_active = 1 AND ${answered ? isOfOffice(viewer) : 'TRUE'}
+       AND g.level IN (SELECT value FROM json_each(:grades))
      GROUP BY s.id ORDER BY g.level, s.section_name`,
     { school: viewer.school_id, grades: JSON.stringify(grades) },
   );
@@ -75,6 +84,7 @@ function populationStatistics(call: Call): PopulationStatistics {
       total: sumOf(own, 'total'),
     })),
     scope_grades: grades,
+    ...(answered?.length && { scope_label: scopeLabel(call, answered) }),
     section_breakdown: sections.filter(({ school_year_id }) => shown.has(school_year_id)),
     period_label: periodOf(series),
     trend: trendOf(series, current),

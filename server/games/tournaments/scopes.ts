@@ -1,6 +1,6 @@
 import { managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
-import { sectionsInReach } from '../../directory/reach.ts';
+import { isLimited, sectionsInReach } from '../../directory/reach.ts';
 import { isFamily } from '../table/families.ts';
 
 export type Scope = {
@@ -32,7 +32,7 @@ function ownSections(call: Call): Section[] {
 }
 
 export function organiserRights(call: Call) {
-  const isManager = managers.include(call.viewer);
+  const isManager = managers.include(call.viewer) && !isLimited(call.viewer);
   const sections = call.viewer.viewerMode === 'family' ? [] : ownSections(call);
   const permissions = {
     can_create: isManager || sections.length > 0,

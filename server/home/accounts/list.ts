@@ -10,7 +10,7 @@ import type { Account } from '../../core/viewer.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
 import { isServing } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
-import { idList } from '../../directory/reach.ts';
+import { idList, learnersWithinScope } from '../../directory/reach.ts';
 import { requestsInScope } from './requests.ts';
 import { chosenRoles, managesAccounts, mayManage, roleChoices, sameRoles } from './rights.ts';
 
@@ -57,15 +57,19 @@ const sorts = {
 /** Whoever waits for approval is a request, not yet an account. */
 const isAccount = "u.access_state = 'active'";
 
-/** The accounts that a manager sees: of the schools in reach, and for all schools those of none. */
+/** The accounts that a manager sees: of the schools in reach, and for all schools those of none; families by their learners. */
 function accountsInReach({ db, viewer }: Call) {
   const schools = schoolsInReach(db, viewer.account, viewer);
   return {
     schools,
-    where: `${isAccount} AND (u.school_id IN (SELECT value FROM json_each(:schools)) OR (:global AND u.school_id IS NULL))`,
+    where: `${isAccount} AND (u.school_id IN (SELECT value FROM json_each(:schools)) OR (:global AND u.school_id IS NULL))
+      AND (:known IS NULL OR COALESCE(u.student_id, u.parent_id) IS NULL OR u.teacher_id IS NOT NULL
+        OR u.student_id IN (SELECT value FROM json_each(:known))
+        OR u.parent_id IN (SELECT parent_id FROM family_links WHERE learner_id IN (SELECT value FROM json_each(:known))))`,
     values: {
       schools: idList(schools.map((school) => school.id)),
       global: viewer.reach.has('everywhere'),
+      known: learnersWithinScope(db, viewer),
     },
   };
 }
@@ -89,18 +93,26 @@ export function accountDirectory(call: Call): AccountDirectory {
     };
   }
   const reach = accountsInReach(call);
+  const page = accountPage(call, reach);
   return {
     ...forms,
-    ...accountPage(call, reach),
+    ...page,
     roles: roleChoices(viewer),
     schools: reach.schools,
     grade_levels: db.all('SELECT id, level FROM grade_levels ORDER BY level'),
     sections: db.all(
-      `SELECT s.id, s.section_name AS name, g.level AS grade_level, s.school_id
-       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-       WHERE s.is_active = 1 AND s.school_year_id = ? AND s.school_id IN (SELECT value FROM json_each(?))
-       ORDER BY g.level, s.section_name`,
-      [viewer.school_year_id, reach.values.schools],
+      // An account may be limited to sections that are closed or of another year: they can be taken away from it.
+      `SELECT s.id, s.section_name || iif(s.school_year_id = :year, '', ' (' || y.label || ')') AS name,
+         g.level AS grade_level, s.school_id
+       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id JOIN school_years y ON y.id = s.school_year_id
+       WHERE s.id IN (SELECT value FROM json_each(:held))
+         OR (s.is_active = 1 AND s.school_year_id = :year AND s.school_id IN (SELECT value FROM json_each(:schools)))
+       ORDER BY s.school_year_id = :year DESC, g.level, s.section_name`,
+      {
+        year: viewer.school_year_id,
+        schools: reach.values.schools,
+        held: idList(page.items.flatMap(({ section_ids }) => section_ids)),
+      },
     ),
     summary: { ...countAccounts(call, reach), pending_registrations },
     permissions: { can_manage_accounts: true, can_reset_passwords: true },
@@ -145,7 +157,7 @@ function accountPage(call: Call, reach: Condition) {
   return { items: rows.map((row) => presented(call, row)), pagination };
 }
 
-function presented({ db, viewer }: Call, row: Row): AccountRecord {
+function presented({ viewer }: Call, row: Row): AccountRecord {
   const { identity_type } = row;
   const [photo_type, photo_id] = row.student_id
     ? ['student', row.student_id]
@@ -172,12 +184,7 @@ function presented({ db, viewer }: Call, row: Row): AccountRecord {
     left: row.has_left ? { on: row.left_on, is_parent: Boolean(row.is_parent) } : null,
     position: row.shown_position,
     grade_level_ids: JSON.parse(row.grade_scope),
-    section_ids: db
-      .all<{ id: number }>(
-        'SELECT id FROM sections WHERE school_year_id = ? AND id IN (SELECT value FROM json_each(?)) ORDER BY id',
-        [viewer.school_year_id, row.section_scope],
-      )
-      .map((section) => section.id),
+    section_ids: JSON.parse(row.section_scope),
     sso_provider: row.sso_provider,
     sso_status: row.sso_provider ? 'linked' : null,
     photo_type,

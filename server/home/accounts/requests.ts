@@ -4,10 +4,10 @@ import { notifyStaff } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
 import type { Account, Standing } from '../../core/viewer.ts';
-import { editableSections } from '../../directory/learners.ts';
-import { idList } from '../../directory/reach.ts';
+import { editableSections, managesAll } from '../../directory/learners.ts';
+import { idList, officeAnswersFor } from '../../directory/reach.ts';
 import { hasPhoto } from '../../directory/roster.ts';
-import { managesAccounts } from './rights.ts';
+import { managesAccounts, registrationReviewers } from './rights.ts';
 
 /** The fields of a registration, as `details` has them. */
 export type Details = {
@@ -63,9 +63,6 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
   LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
   LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
 
-const keepsAllClasses = ({ reach, capabilities }: Standing) =>
-  (reach.has('school') || reach.has('everywhere')) && capabilities.has('tavrel.master_data.write');
-
 /**
  * What the viewer may decide on: personnel is for those who manage accounts, learners also for the registrar, and for the
  * adviser of the class. Who would come from another class is for those who keep both lists, unless the learner asks for
@@ -78,7 +75,7 @@ export function pendingInScope(call: Call): Stored[] {
     `${select} WHERE r.status = 'pending' AND r.school_id IN (SELECT value FROM json_each(?)) ORDER BY r.id`,
     [idList(schools)],
   );
-  const own = keepsAllClasses(viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
+  const own = managesAll(viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
   const keeps = (section: number | null) => own === null || section === null || own.has(section);
   return pending.filter((request) => {
     const { request_type, section_id, present_section_id, has_account, has_left } = request;
@@ -141,13 +138,18 @@ export function tellReviewers(call: PublicCall, id: number): void {
   const keepsClass = (section: number | null, teacher: number | null) =>
     section === null ||
     Boolean(db.get('SELECT 1 FROM sections WHERE id = ? AND adviser_id = ?', [section, teacher]));
-  const reviews = (standing: Standing, { teacher_id }: Account) =>
-    managesAccounts(standing) ||
-    (request.request_type === 'student' &&
-      standing.capabilities.has('tavrel.registrations.review') &&
-      (keepsAllClasses(standing) ||
-        ((request.has_account === 1 || keepsClass(request.section_id, teacher_id)) &&
-          keepsClass(request.present_section_id, teacher_id))));
+  const { request_type, has_account, section_id, present_section_id } = request;
+  const reviews = (standing: Standing, { teacher_id }: Account) => {
+    if (request_type === 'teacher') return managesAccounts(standing);
+    const ofOffice = managesAccounts(standing) || standing.capabilities.has('tavrel.master_data.write');
+    const keeps = (section: number | null) =>
+      (ofOffice && officeAnswersFor(db, standing, section)) || keepsClass(section, teacher_id);
+    return (
+      registrationReviewers.include(standing) &&
+      (has_account === 1 || keeps(section_id)) &&
+      keeps(present_section_id)
+    );
+  };
   const person = nameOf(detailsOf(request));
   const place = request.section_name ?? detailsOf(request).position ?? '';
   notifyStaff(call, request.school_id, reviews, {

@@ -3,6 +3,7 @@ import { everyRole, roleOf } from '../../app/roles.ts';
 import { standingOf } from '../../app/standing.ts';
 import { holders } from '../../core/callers.ts';
 import type { Account, Standing } from '../../core/viewer.ts';
+import { hasOffice, isLimited } from '../../directory/reach.ts';
 
 export const accountManagers = holders('tavrel.accounts.write');
 export const registrationReviewers = holders('tavrel.accounts.write', 'tavrel.registrations.review');
@@ -17,6 +18,7 @@ function holdsAtLeast(manager: Standing, theirs: Standing): boolean {
   const reachesFurther = theirs.reach.has('everywhere') || theirs.reach.has('district');
   return (
     (!reachesFurther || manager.reach.has('everywhere')) &&
+    !(isLimited(manager) && hasOffice(theirs)) &&
     [...theirs.capabilities].every((right) => !isPower(right) || manager.capabilities.has(right))
   );
 }

@@ -112,15 +112,10 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
 }
 
 function saveRights(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {
-  const { db, viewer, now } = call;
+  const { db, now } = call;
   if (differ(account, shown, ['roles'])) {
     call.event.details = `${shown.username}: ${shown.roles.join(', ')} → ${account.roles.join(', ')}`;
   }
-  // The form shows the sections of one school year.
-  const ofOtherYears = db.all<{ id: number }>(
-    'SELECT id FROM sections WHERE id IN (SELECT value FROM json_each(?)) AND school_year_id <> ? AND school_id IS ?',
-    [stored.section_scope, viewer.school_year_id, account.school_id],
-  );
   db.run(
     `UPDATE users SET role = :role, roles = :roles, work_modes = :work_modes, active_work_mode = :active_work_mode,
        school_id = :school_id, is_active = :is_active, grade_scope = :grades, section_scope = :sections
@@ -130,7 +125,7 @@ function saveRights(call: Call, stored: Account, shown: AccountFields, account: 
       school_id: account.school_id,
       is_active: account.is_active,
       grades: idList(account.grade_level_ids),
-      sections: idList([...ofOtherYears.map(({ id: section }) => section), ...account.section_ids]),
+      sections: idList(account.section_ids),
       id: stored.id,
     },
   );

@@ -3,7 +3,7 @@ import { schoolsInReach } from '../../app/viewer.ts';
 import type { Database, SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
 import type { Standing } from '../../core/viewer.ts';
-import { idList, learnerIdsOfFamily } from '../../directory/reach.ts';
+import { classesWithinScope, idList, isWithinScope, learnerIdsOfFamily } from '../../directory/reach.ts';
 import type { StoredRecord } from './storedRecords.ts';
 
 type Reader = Pick<Call, 'db' | 'viewer'>;
@@ -20,7 +20,9 @@ export const isKnown = `r.archived_at IS NULL AND (
   EXISTS (SELECT 1 FROM anecdotal_learners own WHERE own.record_id = r.id
     AND own.learner_id IN (SELECT value FROM json_each(:family)))
   OR (r.school_id IN (SELECT value FROM json_each(:schools)) AND (
-    :leads OR r.reported_by = :user OR (:counsels AND r.endorsed_to IS NOT NULL) OR ${isAdvised}
+    r.reported_by = :user OR ${isAdvised}
+    OR ((:leads OR (:counsels AND r.endorsed_to IS NOT NULL))
+      AND (:classes IS NULL OR r.section_id IN (SELECT value FROM json_each(:classes))))
     OR EXISTS (SELECT 1 FROM anecdotal_steps taken WHERE taken.record_id = r.id AND taken.user_id = :user))))`;
 
 export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
@@ -32,6 +34,7 @@ export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
     user: account.id,
     leads: leads(viewer),
     counsels: capabilities.has('anecdotal.manage'),
+    classes: classesWithinScope(db, viewer),
     advised: idList(isStaff && reach.has('advisory') ? advisedLearners(db, account.teacher_id) : []),
   };
 }
@@ -57,15 +60,14 @@ export function ownLearners({ db, viewer }: Reader): (learner: number) => boolea
 }
 
 /** A record waits for the adviser, then for guidance if it needs more; whoever has it may settle it. */
-export function permissionsOf(
-  { viewer }: Pick<Reader, 'viewer'>,
-  record: StoredRecord,
-): AnecdotalPermissions {
+export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): AnecdotalPermissions {
   const { status, endorsed_to } = record;
   const isStaff = viewer.viewerMode === 'staff';
-  const counsels = isStaff && viewer.capabilities.has('anecdotal.manage');
+  const isWithin = isWithinScope(db, viewer, record.section_id);
+  const heads = isWithin && leads(viewer);
+  const counsels = isStaff && isWithin && viewer.capabilities.has('anecdotal.manage');
   const reported = isStaff && Boolean(record.is_current) && record.reported_by === viewer.account.id;
-  const answers = isStaff && (leads(viewer) || record.is_advised === 1);
+  const answers = isStaff && (heads || record.is_advised === 1);
   const isOwnMajor = Boolean(record.has_been_major) && record.reported_by === viewer.account.id;
   const isOpen = status !== 'resolved' && status !== 'closed';
   return {
@@ -76,7 +78,6 @@ export function permissionsOf(
       ? counsels && isOpen
       : answers && status === 'reviewed' && record.incident_level === 'minor',
     // Somebody else has to have read of a major incident before it leaves the register.
-    can_archive:
-      !isOwnMajor && ((counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending')),
+    can_archive: !isOwnMajor && ((counsels && (heads || !isOpen)) || (reported && status === 'pending')),
   };
 }

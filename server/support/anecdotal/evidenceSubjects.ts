@@ -2,7 +2,7 @@ import type { EvidenceSelection } from '../../../src/support/anecdotal/records.t
 import { roleOf } from '../../app/roles.ts';
 import type { Database } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
-import type { SectionRow } from '../../directory/reach.ts';
+import { isWithinScope, type SectionRow } from '../../directory/reach.ts';
 import { hasGrades } from './evidenceSelection.ts';
 import type { StoredRecord } from './storedRecords.ts';
 
@@ -25,7 +25,7 @@ export function chosenSubjects(
   const advises = record
     ? record.is_advised === 1
     : reach.has('advisory') && section.adviser_id === account.teacher_id;
-  return advises || capabilities.has('anecdotal.manage')
+  return advises || (capabilities.has('anecdotal.manage') && isWithinScope(db, viewer, section.id))
     ? 'all'
     : taughtSubjects(db, section.id, account.teacher_id);
 }

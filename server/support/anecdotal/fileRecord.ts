@@ -3,7 +3,8 @@ import { notifyStaff } from '../../app/staffNotices.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
-import { idList, type SectionRow } from '../../directory/reach.ts';
+import type { Standing } from '../../core/viewer.ts';
+import { idList, isWithinScope, type SectionRow } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { leads } from './access.ts';
 import { tell } from './notices.ts';
@@ -49,8 +50,9 @@ export function fileRecord(
   const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
     section.adviser_id,
   ]);
-  if (!hasReader && !leads(viewer))
-    notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
+  const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);
+  if (!hasReader && !heads(viewer))
+    notifyStaff(call, section.school_id, heads, { ...news, path: '/anecdotal' });
   return { id, report_no };
 }
 

@@ -16,6 +16,8 @@ export type SchoolContext = {
   school_id?: number;
   school_year_id?: number;
   assigned_school?: { id?: number; name?: string };
+  /** The part of the school to which an office is limited. */
+  scope_label?: string;
   scope_options?: { schools?: ScopeChoice[]; school_years?: SchoolYear[] };
   role?: unknown;
   role_label?: string;

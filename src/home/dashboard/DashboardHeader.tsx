@@ -17,10 +17,7 @@ export function DashboardHeader({ role }: { role: DashboardRole }) {
       description={
         <>
           Active role: <strong>{context.role_label || role.title.replace(/ dashboard$/, '')}</strong> ·
-          Authorized scope:{' '}
-          <strong>
-            {school} · {year}
-          </strong>
+          Authorized scope: <strong>{[school, context.scope_label, year].filter(Boolean).join(' · ')}</strong>
         </>
       }
       about={role.description}

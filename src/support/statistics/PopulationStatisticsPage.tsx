@@ -53,7 +53,7 @@ function Statistics() {
   const known = useRef<{ scope: PopulationScope; statistics: PopulationStatistics } | null>(null);
   known.current = error ? null : (data ?? known.current);
   const shown = known.current;
-  const label = populationScopes[shown?.scope ?? scope];
+  const label = shown?.statistics.scope_label ?? populationScopes[shown?.scope ?? scope];
 
   return (
     <WorkPage

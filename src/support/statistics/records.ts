@@ -44,6 +44,8 @@ export type PopulationStatistics = {
   sex_summary: { male: number; female: number };
   sex_by_grade: Record<string, { male: number; female: number; total: number }>;
   scope_grades: number[];
+  /** What is counted, where the reader's office is limited to a part of the school. */
+  scope_label?: string;
   section_breakdown: SectionPopulation[];
   period_label: string;
   trend: string;

@@ -6,7 +6,7 @@ import type {
 } from '../../../../src/support/governance/interventions/records.ts';
 import { roleOf } from '../../../app/roles.ts';
 import type { Call } from '../../../core/request.ts';
-import { idList, presentAdvisory } from '../../../directory/reach.ts';
+import { classesWithinScope, idList, presentAdvisory } from '../../../directory/reach.ts';
 import { checkRecords, scopeOf } from '../../dataQuality/checks.ts';
 
 /** Who acts on the school's records, beside those whom they ask to. */
@@ -43,7 +43,8 @@ export function knownInterventions({ db, viewer }: Call, only: number | null = n
        i.target_date, i.supporting_notes, i.follow_up_result, i.status, i.evidence_used, i.created_by
      FROM interventions i LEFT JOIN users u ON u.id = i.assigned_to
      WHERE i.school_id = :school AND i.school_year_id = :year AND (:only IS NULL OR i.id = :only)
-       AND (:leads OR :user IN (i.created_by, i.assigned_to)
+       AND ((:leads AND (:classes IS NULL OR i.section_id IN (SELECT value FROM json_each(:classes))))
+         OR :user IN (i.created_by, i.assigned_to)
          OR i.section_id IN (SELECT value FROM json_each(:advisory)))
      ORDER BY i.status IN ('completed', 'cancelled'), i.target_date, i.id`,
     {
@@ -51,6 +52,7 @@ export function knownInterventions({ db, viewer }: Call, only: number | null = n
       year: school_year_id,
       only,
       leads: capabilities.has('governance.manage'),
+      classes: classesWithinScope(db, viewer),
       user: account.id,
       advisory: idList(presentAdvisory(db, viewer).map(({ id }) => id)),
     },

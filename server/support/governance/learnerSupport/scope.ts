@@ -3,7 +3,7 @@ import type { SqlValue } from '../../../core/database.ts';
 import { addDays, earliest } from '../../../core/dates.ts';
 import type { Call } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
-import { idList, presentAdvisory, reachesSchool } from '../../../directory/reach.ts';
+import { hasOffice, idList, presentAdvisory } from '../../../directory/reach.ts';
 import { isPresentYear } from '../../../directory/schoolYear.ts';
 import { healthSections } from '../../../health/access.ts';
 import { type Span, yearSpan } from '../../../scheduling/yearLimits.ts';
@@ -41,7 +41,7 @@ export function supportScope(call: Call, only: number | null = null): SupportSco
   const today = manilaDate(now);
   const end = earliest(addDays(today, -1), yearSpan(db, year).end);
   // Who only teaches a class doesn't know its families, and of its grades those in the own subjects alone.
-  const answers = reachesSchool(viewer) || presentAdvisory(db, viewer).length > 0;
+  const answers = hasOffice(viewer) || presentAdvisory(db, viewer).length > 0;
   return {
     year,
     learners,

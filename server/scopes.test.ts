@@ -1,0 +1,184 @@
+import { afterAll, expect, test } from 'vitest';
+import { routes } from './app.ts';
+import { demoPassword, openTestSchool } from './testSchool.ts';
+
+/** Learners outside of Grade 7 are named by their grade. An office for Grade 7 asks all that the server answers. */
+const school = openTestSchool();
+const { db } = school.server;
+afterAll(() => school.server.close());
+
+const year = 2;
+const idOf = (sql: string, values: (string | number)[] = []) =>
+  Number(db.get<{ id: number }>(sql, values)?.id);
+const gradeId = (level: number) => idOf('SELECT id FROM grade_levels WHERE level = ?', [level]);
+
+db.run(
+  `UPDATE learners SET lastname = '~Grade ' || g.level || '~'
+   FROM class_places e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+   WHERE e.learner_id = learners.id AND e.school_year_id = ? AND s.school_id = 1 AND g.level > 7`,
+  [year],
+);
+db.run(
+  "UPDATE users SET lastname = l.lastname FROM learners l WHERE l.id = users.student_id AND l.lastname LIKE '~%'",
+);
+
+/** Who holds an office among the learners is known to the whole school. */
+const known = ['/tavrel/sslg/organization-chart'];
+const paths = routes
+  .flatMap((table) => Object.keys(table))
+  .flatMap((route) => (route.startsWith('GET ') ? route.slice('GET '.length) : []))
+  .filter((path) => !known.includes(path));
+
+/** All that can be asked of the school, and of a class of this grade. */
+function addressesFor(level: number): string[] {
+  const section = idOf(
+    'SELECT id FROM sections WHERE school_id = 1 AND school_year_id = ? AND grade_level_id = ?',
+    [year, gradeId(level)],
+  );
+  // The page of a family also names the brothers and sisters.
+  const learner = idOf(
+    `SELECT e.learner_id AS id FROM stays_now e JOIN family_links f ON f.learner_id = e.learner_id
+     WHERE e.section_id = ? AND (SELECT COUNT(*) FROM family_links o WHERE o.parent_id = f.parent_id) = 1`,
+    [section],
+  );
+  const report = db.run(
+    `INSERT INTO anecdotal_records (school_id, school_year_id, section_id, report_no, incident_level, offense_category,
+       observation_date, narrative_description, action_taken, evidence_selection, evidence_day, creator_context,
+       reported_by, endorsed_to, created_at)
+     VALUES (1, ?, ?, 'AR-' || ?, 'major', 'Fighting', '2026-10-05', '', '', '{"type":"none"}', '2026-10-05', 'principal',
+       2, 2, '2026-10-05')`,
+    [year, section, learner],
+  ).id;
+  db.run('INSERT INTO anecdotal_learners VALUES (?, ?)', [report, learner]);
+  /** What the name before a parameter asks for; any other parameter is the learner. */
+  const named: Record<string, number> = {
+    sections: section,
+    records: report,
+    parents: idOf('SELECT parent_id AS id FROM family_links WHERE learner_id = ?', [learner]),
+    'class-records': idOf('SELECT id FROM teaching_loads WHERE section_id = ?', [section]),
+    teachers: idOf('SELECT adviser_id AS id FROM sections WHERE id = ?', [section]),
+  };
+  const ofSchool = { school_year_id: String(year) };
+  const ofClass = {
+    ...ofSchool,
+    section_id: String(section),
+    student_id: String(learner),
+    grade_id: String(level),
+    date: '2026-10-05',
+    start: '2026-10-05',
+    end: '2026-10-05',
+    month: '2026-09',
+    period: '1',
+    term: '1',
+    form: 'sf9',
+    q: 'Grade',
+  };
+  return paths.flatMap((path) => {
+    const filled = path.replace(/([\w-]+)\/:\w+/g, (_, noun) => `${noun}/${named[noun] ?? learner}`);
+    const queries = filled === path ? [ofSchool, ofClass] : [ofClass];
+    return queries.map((query) => `${filled}?${new URLSearchParams(query)}`);
+  });
+}
+
+const own = addressesFor(7);
+const other = addressesFor(9);
+
+type Rights = { role: string; roles?: string[]; grades?: number[]; sections?: number[] };
+
+/** As the head teacher with other rights. */
+async function signInAs({ role, roles = [], grades = [], sections = [] }: Rights) {
+  db.run(
+    `UPDATE users SET role = ?, roles = ?, grade_scope = ?, section_scope = ? WHERE username = 'headteacher'`,
+    [role, JSON.stringify(roles), JSON.stringify(grades.map(gradeId)), JSON.stringify(sections)],
+  );
+  const identifier = 'headteacher';
+  const { data } = await school.send('POST', '/auth/login', { identifier, password: demoPassword });
+  const headers = { Authorization: `Bearer ${data.access_token}` };
+  return async (address: string) => {
+    const reply = await school.server.fetch(new Request(`http://school.test/api/v1${address}`, { headers }));
+    return { status: reply.status, text: await reply.text() };
+  };
+}
+
+test.each([
+  ['head_teacher', []],
+  // Whom the parents of the whole school may elect is for whoever heads all of it.
+  ['principal', ['/community/pta/officers/candidates']],
+])(
+  'a %s for Grade 7 learns of no learner of another grade, and opens all of the own one',
+  async (role, ofWholeSchool) => {
+    const namesOthers = ({ text }: { text: string }) => /~Grade \d+~/.test(text);
+    const ask = async (grades: number[], addresses: string[]) => {
+      const send = await signInAs({ role, grades });
+      const replies = [];
+      for (const address of addresses) replies.push({ address, ...(await send(address)) });
+      return replies;
+    };
+    const everyone = await ask([], own);
+    expect(everyone.filter(namesOthers).length).toBeGreaterThan(20);
+    const scoped = await ask([7], own);
+    expect([...scoped, ...(await ask([7], other))].filter(namesOthers).map(({ address }) => address)).toEqual(
+      [],
+    );
+    const refused = scoped.filter(({ status }, at) => status !== everyone[at]?.status);
+    expect([...new Set(refused.map(({ address }) => address.split('?')[0]))]).toEqual(ofWholeSchool);
+  },
+  60_000,
+);
+
+const sectionsOf = async (send: Awaited<ReturnType<typeof signInAs>>) => {
+  const { data } = JSON.parse((await send('/tavrel/attendance/options')).text);
+  return data.sections.map(({ id }: { id: number }) => id).sort();
+};
+
+test('a head teacher for Grade 7 who also teaches keeps the own classes, and the records of no colleague there', async () => {
+  const teacher = "(SELECT teacher_id FROM users WHERE username = 'headteacher')";
+  const taught = db.all<{ id: number; colleague: number }>(
+    `SELECT s.id, (SELECT MIN(o.id) FROM teaching_loads o WHERE o.section_id = s.id AND o.teacher_id <> ${teacher}) AS colleague
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_year_id = ? AND g.level > 7 AND s.id IN (
+       SELECT section_id FROM schedule_entries WHERE teacher_id = ${teacher})`,
+    [year],
+  );
+  expect(taught.length).toBeGreaterThan(0);
+  const alone = await sectionsOf(await signInAs({ role: 'head_teacher', grades: [7] }));
+  const send = await signInAs({ role: 'head_teacher', roles: ['subject_teacher'], grades: [7] });
+  expect(await sectionsOf(send)).toEqual([...alone, ...taught.map(({ id }) => id)].sort());
+  expect((await send(`/tavrel/class-records/${taught[0]?.colleague}`)).status).toBe(404);
+});
+
+test('figures of the whole school count the scope, and say so', async () => {
+  const send = await signInAs({ role: 'principal', grades: [7] });
+  const read = async (path: string) => JSON.parse((await send(path)).text).data;
+  const here = db.get<{ n: number }>(
+    `SELECT COUNT(*) AS n FROM stays_now e JOIN sections s ON s.id = e.section_id
+     WHERE s.school_id = 1 AND s.school_year_id = ? AND s.grade_level_id = ?`,
+    [year, gradeId(7)],
+  )?.n;
+  const form = await read('/tavrel/reports/sf4?month=2026-10');
+  expect(form.school.school_name).toMatch(/ · Grade 7$/);
+  expect(form.total.registered.total).toBe(here);
+  const statistics = await read('/tavrel/statistics');
+  expect(statistics).toMatchObject({ scope_label: 'Grade 7', scope_grades: [7] });
+  expect(statistics.current.selected_total).toBe(here);
+  expect((await read('/tavrel/enrollment')).summary.enrolled).toBe(here);
+  const { metrics } = await read('/tavrel/dashboard');
+  expect(metrics.learners).toBe(here);
+  expect(metrics.rooms).toBeGreaterThan(0);
+  expect((await read('/context')).scope_label).toBe('Grade 7');
+});
+
+test('whoever was limited to a class of last year reaches nothing until the office takes the limit away', async () => {
+  const last = idOf('SELECT id FROM sections WHERE school_id = 1 AND school_year_id = 1');
+  const send = await signInAs({ role: 'head_teacher', sections: [last] });
+  expect(await sectionsOf(send)).toEqual([]);
+  const principal = await school.signIn('principal');
+  const { data } = await principal('GET', '/tavrel/accounts?q=headteacher');
+  const [{ id, ...account }] = data.items;
+  expect(data.sections.map((section: { id: number }) => section.id)).toContain(last);
+  expect(account.section_ids).toEqual([last]);
+  expect((await principal('PUT', `/tavrel/accounts/${id}`, { ...account, section_ids: [] })).status).toBe(
+    200,
+  );
+  expect((await sectionsOf(send)).length).toBeGreaterThan(10);
+});
