@@ -18,6 +18,11 @@ const needs: readonly Need[] = [
     routes: ['/health/medicines', '/health/settings'],
   },
   {
+    text: 'only to health personnel, school heads and advisers.',
+    roles: ['guidance'],
+    routes: ['/health'],
+  },
+  {
     text: 'only to school heads and administrators.',
     roles: ['adviser'],
     routes: ['/reports/sf4'],
