@@ -67,6 +67,36 @@ it('lets a new teacher in whom the office has accepted, with the password that o
   expect(data.user).toMatchObject({ role: 'subject_teacher', school_id: 1, teacher_id: expect.any(Number) });
 });
 
+it('tells the office whose record a registration opens, and what differs from it', async () => {
+  const colleague = db.get<{ employee_id: string; lastname: string; firstname: string; email: string }>(
+    `SELECT * FROM teachers t WHERE school_id = 1 AND employee_id IS NOT NULL
+       AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
+  );
+  db.run("UPDATE teachers SET email = 'Own.Address@morvad.example' WHERE employee_id = ?", [
+    colleague?.employee_id ?? '',
+  ]);
+  const principal = await school.signIn('principal');
+  const opened = async (person: object) => {
+    await school.send('POST', '/registration/teacher', { ...teacher, ...colleague, ...person });
+    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+    const { id, request_data, opens } = registration_requests.at(-1);
+    const decision = { decision: 'rejected', review_note: null };
+    await principal('POST', `/tavrel/accounts/registrations/${id}`, decision);
+    return { ...opens, typed: request_data.email };
+  };
+  expect(await opened({ firstname: 'Estranghera', email: 'stranger@morvad.example' })).toMatchObject({
+    full_name: expect.stringContaining(colleague?.firstname ?? '?'),
+    email: 'Own.Address@morvad.example',
+    typed: 'stranger@morvad.example',
+    other_firstname: true,
+    other_email: true,
+  });
+  expect(await opened({ email: 'own.address@morvad.example' })).toMatchObject({
+    other_firstname: false,
+    other_email: false,
+  });
+});
+
 it('lets the adviser accept learners of the class, and the registrar who comes from another one', async () => {
   const adviser = await school.signIn('adviser');
   const registrar = await school.signIn('registrar');

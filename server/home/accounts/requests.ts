@@ -1,4 +1,5 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
 import { notifyStaff } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
@@ -44,6 +45,10 @@ export type Stored = {
   section_name: string | null;
   student_id: number | null;
   teacher_id: number | null;
+  /** The name and address on the personnel record. */
+  record_name: string | null;
+  record_firstname: string | null;
+  record_email: string | null;
   present_section_id: number | null;
   present_section: string | null;
   has_left: number | null;
@@ -53,7 +58,8 @@ export type Stored = {
 };
 
 const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
-    l.id AS student_id, t.id AS teacher_id, e.section_id AS present_section_id,
+    l.id AS student_id, t.id AS teacher_id, t.spoken_name AS record_name, t.firstname AS record_firstname,
+    t.email AS record_email, e.section_id AS present_section_id,
     pg.name || ' ' || p.section_name AS present_section, e.has_left,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
@@ -99,7 +105,7 @@ const kinds = {
 };
 
 function presented(request: Stored): RegistrationRequest {
-  const { google_email, liveness, note, position, designation, ...person } = detailsOf(request);
+  const { google_email, liveness, email, note, position, designation, ...person } = detailsOf(request);
   const isMove = request.present_section_id !== request.section_id;
   return {
     id: request.id,
@@ -114,8 +120,22 @@ function presented(request: Stored): RegistrationRequest {
     school_name: request.school_name,
     created_at: request.created_at,
     sso_provider: google_email ? 'google' : null,
-    request_data: { google_email, liveness, position, designation },
+    request_data: { email, google_email, liveness, position, designation },
+    opens: openedRecord(request),
     applicant_note: note ?? null,
+  };
+}
+
+/** Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. */
+export function openedRecord(request: Stored): RegistrationRequest['opens'] {
+  const { record_name, record_firstname, record_email } = request;
+  if (record_name === null) return null;
+  const { firstname, email } = detailsOf(request);
+  return {
+    full_name: record_name,
+    email: record_email,
+    other_firstname: plainText(firstname) !== plainText(record_firstname ?? ''),
+    other_email: Boolean(record_email) && record_email?.toLowerCase() !== email?.toLowerCase(),
   };
 }
 

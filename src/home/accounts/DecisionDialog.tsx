@@ -1,8 +1,10 @@
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { type Decision, decideRegistration } from './api';
+import { OpenedRecord } from './OpenedRecord';
 import { requestKind } from './RegistrationRequests';
 import type { RegistrationRequest } from './records';
+import './DecisionDialog.css';
 
 type Props = {
   request: RegistrationRequest;
@@ -33,6 +35,12 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
             {requestKind(request)} for <strong>{request.full_name}</strong>
             {request.section_name && ` · ${request.section_name}`}
           </p>
+          {approves && request.request_type === 'teacher' && (
+            <p className="decision__record">
+              <span>E-mail: {request.request_data.email}</span>
+              <OpenedRecord request={request} />
+            </p>
+          )}
           <TextAreaField label="Review note (optional)" rows={4} maxLength={1000} {...field('review_note')} />
         </>
       )}

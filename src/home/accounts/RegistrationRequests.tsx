@@ -10,6 +10,7 @@ import { PaginationBar } from '@/app/ui/PaginationBar';
 import { usePagedRows } from '@/app/ui/usePagedRows';
 import { livenessText } from './accountRules';
 import type { Decision } from './api';
+import { OpenedRecord } from './OpenedRecord';
 import type { RegistrationRequest } from './records';
 import './RegistrationRequests.css';
 
@@ -73,6 +74,11 @@ function Request({ request, onDecide }: { request: RegistrationRequest; onDecide
     ],
     [request_data.position, request_data.designation],
     [request.school_name, `submitted ${momentText(request.created_at)}`],
+    [
+      request_data.email !== request_data.google_email &&
+        request_data.email &&
+        `E-mail: ${request_data.email}`,
+    ],
     [request_data.google_email && `Google: ${request_data.google_email}`],
     [livenessText(request_data)],
   ];
@@ -108,6 +114,7 @@ function Request({ request, onDecide }: { request: RegistrationRequest; onDecide
           const text = parts.filter(Boolean).join(' · ');
           return text && <span key={text}>{text}</span>;
         })}
+        <OpenedRecord request={request} />
         {applicant_note && <p>{applicant_note}</p>}
       </div>
     </li>

@@ -51,12 +51,21 @@ export type RegistrationRequest = {
   created_at: string;
   sso_provider: string | null;
   request_data: {
+    /** As it was typed, by whoever asks. */
+    email?: string | null;
     google_email?: string;
     liveness?: { liveness_score?: number | null; antispoof_score?: number | null };
     /** Of a teacher. */
     position?: string;
     designation?: string | null;
   };
+  /** The personnel record that approval gives to whoever asks, and what they say otherwise. */
+  opens: {
+    full_name: string;
+    email: string | null;
+    other_firstname: boolean;
+    other_email: boolean;
+  } | null;
   applicant_note: string | null;
 };
 

@@ -1,0 +1,19 @@
+import { Badge } from '@/app/ui/Badge';
+import type { RegistrationRequest } from './records';
+
+/** Whose personnel record approval gives away, and what that person would hardly say otherwise. */
+export function OpenedRecord({ request }: { request: RegistrationRequest }) {
+  const { opens, request_type } = request;
+  if (request_type !== 'teacher') return null;
+  if (!opens) return <span>This employee ID is not on record: approval adds the person</span>;
+  const { full_name, email, other_firstname, other_email } = opens;
+  return (
+    <>
+      <span>
+        Opens the record of {full_name} · {email || 'no e-mail address on record'}
+      </span>
+      {other_firstname && <Badge tone="warning">Another first name</Badge>}
+      {other_email && <Badge tone="warning">Another e-mail address</Badge>}
+    </>
+  );
+}
