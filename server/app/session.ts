@@ -6,6 +6,7 @@ import type { Database } from '../core/database.ts';
 import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
+import { describeRegistration, registrationOf } from '../home/accounts/undecided.ts';
 import { accountStanding, presentAccount, workModeOf, workModesOf } from './accounts.ts';
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
@@ -59,7 +60,12 @@ function signIn(call: PublicCall) {
     : { of: `name ${identifier.toLowerCase()}`, device: null };
   refuseWhileWaiting(call, tried);
   // An account of Google's has no password here.
-  const matches = passwordMatches(password, account?.password_hash || nobodysPassword);
+  const asked = account ? undefined : registrationOf(call.db, identifier);
+  const matches = passwordMatches(
+    password,
+    account?.password_hash || asked?.password_hash || nobodysPassword,
+  );
+  if (asked && matches) return refused(call, describeRegistration(asked));
   if (!account || !matches) {
     countFailure(call, tried);
     return refused(call, 'The email or password is incorrect.');

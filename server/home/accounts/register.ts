@@ -1,5 +1,6 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import { countFailure, refuseWhileWaiting } from '../../app/attempts.ts';
+import { firstPassword } from '../../app/learnerAccounts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
 import { manilaDate } from '../../core/clock.ts';
@@ -51,7 +52,7 @@ function requireConsent({ body }: PublicCall): void {
 
 function registerLearner(call: PublicCall): Reply {
   const request = learnerRequest(call);
-  return request instanceof Reply ? request : keepRequest(call, request);
+  return request instanceof Reply ? request : keepRequest(call, request, firstPassword() ?? undefined);
 }
 
 /** What a learner asks for, or why that can't be. */

@@ -1,7 +1,9 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
+import { mailSettings, openMailFolder } from '../../testMail.ts';
 import { openTestSchool } from '../../testSchool.ts';
 
 const school = openTestSchool();
+const newMail = openMailFolder();
 const { db } = school.server;
 afterAll(() => school.server.close());
 
@@ -185,4 +187,52 @@ it('tells those of all schools of a registration at a school without an office',
     (await (await school.signIn(username))('GET', '/notifications')).data.items[0].message;
   expect(await newest('superadmin')).toContain('Ben Bautista');
   expect(await newest('principal')).not.toContain('Ben Bautista');
+});
+
+it('tells whoever knows the password how their registration stands, and writes to them why', async () => {
+  const principal = await school.signIn('principal');
+  await principal('PUT', '/tavrel/settings/smtp', mailSettings);
+  const email = 'rosa.lim@morvad.example';
+  const signIn = async (secret: string) =>
+    (await school.send('POST', '/auth/login', { identifier: email, password: secret })).message;
+  const unknown = await signIn(password);
+  const register = () =>
+    school.send('POST', '/registration/teacher', { ...teacher, email, employee_id: '4990031' });
+  const decide = async (decision: string, review_note: string | null) => {
+    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+    const path = `/tavrel/accounts/registrations/${registration_requests.at(-1).id}`;
+    return (await principal('POST', path, { decision, review_note })).message;
+  };
+
+  await register();
+  expect(await signIn(password)).toMatch(/waits for approval/);
+  expect(await signIn('Ibang-salita-9')).toBe(unknown);
+  expect(await decide('rejected', 'Bring your <appointment> first.')).toContain('They get an e-mail');
+  expect(newMail()).toMatchObject([{ to: email, text: expect.stringContaining('Bring your &#60;appoint') }]);
+  expect(await signIn(password)).toContain('Bring your <appointment> first.');
+  expect(await signIn('Ibang-salita-9')).toBe(unknown);
+
+  await register();
+  expect(await signIn(password)).toMatch(/waits for approval/);
+  await decide('approved', null);
+  expect(newMail()).toMatchObject([{ to: email, text: expect.stringContaining('was approved') }]);
+  expect(
+    db.all("SELECT DISTINCT password_hash FROM registration_requests WHERE identifier = '4990031'"),
+  ).toEqual([{ password_hash: null }]);
+});
+
+it('tells a learner by the first password of the school, but not the reason', async () => {
+  vi.stubEnv('LEARNER_FIRST_PASSWORD', 'Unang-araw-2026');
+  const learner = learnerOf("s.section_name = 'Sampaguita' AND l.email IS NULL");
+  const signIn = async (secret: string) =>
+    (await school.send('POST', '/auth/login', { identifier: learner?.lrn, password: secret })).message;
+  await school.send('POST', '/registration/student', asked({ ...learner }));
+  expect(await signIn('Unang-araw-2026')).toMatch(/waits for approval/);
+  const adviser = await school.signIn('adviser');
+  const { id } = (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  const decision = { decision: 'rejected', review_note: 'Not of this class.' };
+  const { message } = await adviser('POST', `/tavrel/accounts/registrations/${id}`, decision);
+  expect(message).toContain('No e-mail was sent: there is no e-mail address');
+  expect(await signIn('Unang-araw-2026')).toMatch(/declined your registration. Ask there why/);
+  expect(await signIn('Ibang-salita-9')).toMatch(/incorrect/);
 });

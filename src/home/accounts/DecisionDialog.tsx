@@ -41,7 +41,13 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
               <OpenedRecord request={request} />
             </p>
           )}
-          <TextAreaField label="Review note (optional)" rows={4} maxLength={1000} {...field('review_note')} />
+          <TextAreaField
+            label="Review note (optional)"
+            hint={`${request.full_name} reads it.`}
+            rows={4}
+            maxLength={1000}
+            {...field('review_note')}
+          />
         </>
       )}
     </SaveDialog>
