@@ -22,8 +22,16 @@ export function decideRegistration(call: Call): Reply {
   });
   const request = pendingInScope(call).find((pending) => pending.id === id);
   if (!request) {
-    const decided = db.get("SELECT 1 FROM registration_requests WHERE id = ? AND status <> 'pending'", [id]);
-    throw decided ? overtaken('A colleague has decided on this registration already.') : notFound();
+    const decided = db.get<{ reviewed_by: number | null }>(
+      "SELECT reviewed_by FROM registration_requests WHERE id = ? AND status <> 'pending'",
+      [id],
+    );
+    if (!decided) throw notFound();
+    throw overtaken(
+      decided.reviewed_by
+        ? 'A colleague has decided on this registration already.'
+        : 'This registration was corrected meanwhile. Decide on the new one in the list.',
+    );
   }
   const person = nameOf(detailsOf(request));
   if (decision === 'approved') {

@@ -1,7 +1,7 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import { countFailure, refuseWhileWaiting } from '../../app/attempts.ts';
 import { firstPassword } from '../../app/learnerAccounts.ts';
-import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
+import { hashPassword, isStrongEnough } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { invalid } from '../../core/errors.ts';
@@ -18,6 +18,7 @@ import {
 } from '../../core/fields.ts';
 import type { PublicCall } from '../../core/request.ts';
 import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
+import { isOwn, notOwn, waitingLike, withdraw } from './corrections.ts';
 import { type Details, tellReviewers } from './requests.ts';
 
 /** For people without an account: what they choose from, and the request for one. */
@@ -173,38 +174,33 @@ type Request = {
 
 const received = {
   student:
-    'Your adviser or school head reviews your request. Once it is approved, you can sign in with your LRN.',
+    'Your adviser or school head reviews your request. Once it is approved, you can sign in with your LRN. To correct the school or class, register again.',
   teacher:
-    'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password.',
+    'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password. To correct something, register again with the same password.',
 };
 
-/** The same request again is the first one, whose reply was lost. */
+/** The same request again is the first one, whose reply was lost. Another one by the same person takes its place. */
 export function keepRequest(call: PublicCall, { details, ...request }: Request, password?: string): Reply {
   const { db, now } = call;
   const { request_type, identifier } = request;
   const done = new Reply({ message: received[request_type] });
   const text = JSON.stringify(details);
-  const waiting = db.get<{
-    school_id: number;
-    section_id: number | null;
-    details: string;
-    password_hash: string | null;
-  }>("SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = ? AND identifier = ?", [
-    request_type,
-    identifier,
-  ]);
-  if (waiting) {
-    const isSame =
-      waiting.details === text &&
-      waiting.school_id === request.school_id &&
-      waiting.section_id === request.section_id &&
-      (password === undefined || passwordMatches(password, waiting.password_hash ?? ''));
-    if (isSame) return done;
-    const field = request_type === 'student' ? 'lrn' : 'employee_id';
-    throw invalid({
-      [field]: ['A registration with this number waits for approval already. Ask your school about it.'],
-    });
+  const former = waitingLike(db, { ...request, details });
+  const waiting = former.find((one) => one.identifier === identifier);
+  const tried = { of: `registration ${identifier}`, device: null };
+  if (waiting) refuseWhileWaiting(call, tried);
+  const own = former.filter((one) => isOwn(one, details, password));
+  if (waiting && !own.includes(waiting)) {
+    if (request_type === 'student') throw invalid({ lrn: [notOwn.student] });
+    countFailure(call, tried);
+    return refused('employee_id', notOwn.teacher);
   }
+  const isSame =
+    waiting?.details === text &&
+    waiting.school_id === request.school_id &&
+    waiting.section_id === request.section_id;
+  if (isSame) return done;
+  for (const { id } of own) withdraw(call, id);
   const { id } = db.run(
     `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, user_id, created_at)
      VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :user_id, :now)`,

@@ -152,8 +152,15 @@ it('takes a learner who had left back into the class', async () => {
 it('lets nobody in under an address by which someone else signs in', async () => {
   const principal = await school.signIn('principal');
   const email = 'liza.manalo@morvad.example';
-  const ask = (employee_id: string) =>
-    school.send('POST', '/registration/teacher', { ...teacher, lastname: 'Manalo', email, employee_id });
+  const ask = (employee_id: string, secret = password) =>
+    school.send('POST', '/registration/teacher', {
+      ...teacher,
+      lastname: 'Manalo',
+      email,
+      employee_id,
+      password: secret,
+      password_confirmation: secret,
+    });
   const approve = async (username: string) => {
     const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
     const { id } = registration_requests.find(
@@ -164,7 +171,8 @@ it('lets nobody in under an address by which someone else signs in', async () =>
       review_note: null,
     });
   };
-  for (const employee of ['4990018', '4990019']) expect((await ask(employee)).status).toBe(200);
+  expect((await ask('4990018')).status).toBe(200);
+  expect((await ask('4990019', 'Ibang-tao-2026')).status).toBe(200);
   expect((await approve('4990018')).status).toBe(200);
   expect((await approve('4990019')).status).toBe(422);
   expect(db.get("SELECT 1 FROM teachers WHERE employee_id = '4990019'")).toBeUndefined();

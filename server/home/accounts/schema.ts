@@ -15,6 +15,7 @@ CREATE TABLE registration_requests (
   user_id INTEGER REFERENCES users(id),
   status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'approved', 'rejected')),
   review_note TEXT,
+  -- Nobody, of one that its sender has replaced.
   reviewed_by INTEGER REFERENCES users(id),
   reviewed_at TEXT,
   created_at TEXT NOT NULL

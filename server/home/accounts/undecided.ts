@@ -20,7 +20,9 @@ export const registrationOf = (db: Database, name: string) =>
 
 /** For whoever knows the password. That of learners is the school's, so a reason isn't told by it. */
 export function describeRegistration({ request_type, status, review_note, school_name }: Asked): string {
-  if (status === 'pending') return `Your registration waits for approval by ${school_name}.`;
+  if (status === 'pending') {
+    return `Your registration waits for approval by ${school_name}. To correct it, register again${request_type === 'teacher' ? ' with the same password' : ''}.`;
+  }
   const reason = request_type === 'teacher' && review_note;
   return reason
     ? `${school_name} has declined your registration: ${reason}`
