@@ -11,6 +11,7 @@ import { designationKeyOf, replaceDesignations } from '../../directory/governanc
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll } from '../../directory/placement.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
+import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pathOf, pendingInScope, type Stored } from './requests.ts';
 
 export function decideRegistration(call: Call): Reply {
@@ -20,8 +21,8 @@ export function decideRegistration(call: Call): Reply {
     decision: oneOf('approved', 'rejected'),
     review_note: optional(text(1_000)),
   });
-  const request = pendingInScope(call).find((pending) => pending.id === id);
-  if (!request) {
+  const found = pendingInScope(call).find((pending) => pending.id === id);
+  if (!found) {
     const decided = db.get<{ reviewed_by: number | null }>(
       "SELECT reviewed_by FROM registration_requests WHERE id = ? AND status <> 'pending'",
       [id],
@@ -33,6 +34,7 @@ export function decideRegistration(call: Call): Reply {
         : 'This registration was corrected meanwhile. Decide on the new one in the list.',
     );
   }
+  const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
   if (decision === 'approved') {
     if (request.request_type === 'student') admitLearner(call, request);
@@ -58,7 +60,9 @@ export function decideRegistration(call: Call): Reply {
   return new Reply({
     message: needsPassword
       ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in. ${told}`
-      : `${person} can sign in now. ${told}`,
+      : request.identifier === found.identifier
+        ? `${person} can sign in now. ${told}`
+        : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
   });
 }
 

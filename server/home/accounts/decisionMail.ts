@@ -14,7 +14,7 @@ export function mailDecision(call: Call, request: Stored, { decision, review_not
     ? 'Sign in with Google.'
     : request_type === 'teacher'
       ? 'Sign in with this e-mail address and the password that you chose.'
-      : 'Sign in with the learner’s LRN and the first password that your school gives you.';
+      : `Sign in with the LRN ${request.identifier} and the first password that your school gives you.`;
   const unsent = sendSchoolMail(call, school_id, {
     to: details.google_email ?? details.email,
     subject: approved ? 'Your registration was approved' : 'Your registration was declined',

@@ -244,3 +244,35 @@ it('tells a learner by the first password of the school, but not the reason', as
   expect(await signIn('Unang-araw-2026')).toMatch(/declined your registration. Ask there why/);
   expect(await signIn('Ibang-salita-9')).toMatch(/incorrect/);
 });
+
+it('asks which learner it is whose LRN is not on record, so that nobody is in the class twice', async () => {
+  const adviser = await school.signIn('adviser');
+  const known = learnerOf("s.section_name = 'Sampaguita'");
+  const other = learnerOf("s.section_name = 'Narra'");
+  const namesakes = () =>
+    db.all('SELECT lrn FROM learners WHERE birthdate = ? AND lastname = ?', [
+      known?.birthdate ?? '',
+      known?.lastname ?? '',
+    ]).length;
+  const before = namesakes();
+  const request = async (learner: object) => {
+    expect((await school.send('POST', '/registration/student', asked(learner))).status).toBe(200);
+    return (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  };
+  const approve = (id: number, learner?: string) =>
+    adviser('POST', `/tavrel/accounts/registrations/${id}`, { decision: 'approved', learner });
+
+  const { id, likely_learners } = await request({ ...known, lrn: '108999000077' });
+  expect(likely_learners).toMatchObject([{ lrn: known?.lrn }]);
+  expect((await approve(id)).errors).toHaveProperty('learner');
+  expect((await approve(id, String(likely_learners[0].id))).message).toContain(known?.lrn);
+  expect(namesakes()).toBe(before);
+  expect(db.get('SELECT 1 FROM users WHERE username = ?', [known?.lrn ?? ''])).toBeDefined();
+  expect(learnerPlaces(known?.lrn)).toHaveLength(1);
+
+  // Of another class: the adviser neither reads the number nor takes the learner over.
+  const foreign = await request({ ...other, lrn: '108999000078', section_id: known?.section_id });
+  expect(foreign.likely_learners).toMatchObject([{ lrn: null }]);
+  expect((await approve(foreign.id, String(foreign.likely_learners[0].id))).status).toBe(403);
+  expect((await approve(foreign.id, 'new')).status).toBe(200);
+});

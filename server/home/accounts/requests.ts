@@ -72,6 +72,12 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
 const keepsAllClasses = ({ reach, capabilities }: Standing) =>
   (reach.has('school') || reach.has('everywhere')) && capabilities.has('tavrel.master_data.write');
 
+/** Tells of which classes the viewer keeps the list. */
+export function keeperOf(call: Call): (section: number | null) => boolean {
+  const own = keepsAllClasses(call.viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
+  return (section) => own === null || section === null || own.has(section);
+}
+
 /**
  * What the viewer may decide on: personnel is for those who manage accounts, learners also for the registrar, and for the
  * adviser of the class. Who would come from another class is for those who keep both lists, unless the learner asks for
@@ -84,8 +90,7 @@ export function pendingInScope(call: Call): Stored[] {
     `${select} WHERE r.status = 'pending' AND r.school_id IN (SELECT value FROM json_each(?)) ORDER BY r.id`,
     [idList(schools)],
   );
-  const own = keepsAllClasses(viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
-  const keeps = (section: number | null) => own === null || section === null || own.has(section);
+  const keeps = keeperOf(call);
   return pending.filter((request) => {
     const { request_type, section_id, present_section_id, has_account, has_left } = request;
     if (request_type === 'teacher') return managesAccounts(viewer);
@@ -93,37 +98,6 @@ export function pendingInScope(call: Call): Stored[] {
     // Moved by hand, or gone since.
     return present_section_id !== section_id && !has_left && keeps(present_section_id);
   });
-}
-
-export const requestsInScope = (call: Call): RegistrationRequest[] => pendingInScope(call).map(presented);
-
-const kinds = {
-  student: 'Learner registration',
-  sectionChange: 'Section change',
-  unknownLearner: 'New learner registration',
-  teacher: 'School staff registration',
-};
-
-function presented(request: Stored): RegistrationRequest {
-  const { google_email, liveness, email, note, position, designation, ...person } = detailsOf(request);
-  const isMove = request.present_section_id !== request.section_id;
-  return {
-    id: request.id,
-    request_type: request.request_type,
-    display_type: kinds[kindOf(request)],
-    student_id: request.student_id,
-    selfie_ready: Boolean(request.selfie_ready),
-    full_name: nameOf(person),
-    username: request.identifier,
-    section_name: request.section_name,
-    from_section_name: isMove ? request.present_section : null,
-    school_name: request.school_name,
-    created_at: request.created_at,
-    sso_provider: google_email ? 'google' : null,
-    request_data: { email, google_email, liveness, position, designation },
-    opens: openedRecord(request),
-    applicant_note: note ?? null,
-  };
 }
 
 /** Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. */
@@ -137,12 +111,6 @@ export function openedRecord(request: Stored): RegistrationRequest['opens'] {
     other_firstname: plainText(firstname) !== plainText(record_firstname ?? ''),
     other_email: Boolean(record_email) && record_email?.toLowerCase() !== email?.toLowerCase(),
   };
-}
-
-function kindOf({ request_type, student_id, has_account }: Stored): keyof typeof kinds {
-  if (request_type === 'teacher') return 'teacher';
-  if (!student_id) return 'unknownLearner';
-  return has_account ? 'sectionChange' : 'student';
 }
 
 export const detailsOf = ({ details }: { details: string }) => JSON.parse(details) as Details;

@@ -1,5 +1,7 @@
+import { RadioField } from '@/app/ui/RadioField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { learnerChoices } from './accountRules';
 import { type Decision, decideRegistration } from './api';
 import { OpenedRecord } from './OpenedRecord';
 import { requestKind } from './RegistrationRequests';
@@ -15,6 +17,7 @@ type Props = {
 
 export function DecisionDialog({ request, decision, onDecided, onClose }: Props) {
   const approves = decision === 'approved';
+  const asksWho = approves && request.likely_learners.length > 0;
   return (
     <SaveDialog
       size="sm"
@@ -24,8 +27,15 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
       busyLabel="Submitting…"
       danger={!approves}
       keepAs={`registration ${request.id} ${decision}`}
-      record={{ review_note: '' }}
-      save={({ review_note }, options) => decideRegistration(request.id, decision, review_note, options)}
+      record={{ review_note: '', learner: '' }}
+      disabled={({ learner }) => asksWho && !learner}
+      save={({ review_note, learner }, options) =>
+        decideRegistration(
+          request.id,
+          { decision, review_note: review_note.trim() || null, ...(asksWho && { learner }) },
+          options,
+        )
+      }
       onSaved={onDecided}
       onClose={onClose}
     >
@@ -40,6 +50,13 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
               <span>E-mail: {request.request_data.email}</span>
               <OpenedRecord request={request} />
             </p>
+          )}
+          {asksWho && (
+            <RadioField
+              label="Which learner is this?"
+              choices={learnerChoices(request)}
+              {...field('learner')}
+            />
           )}
           <TextAreaField
             label="Review note (optional)"

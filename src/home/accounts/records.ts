@@ -37,6 +37,15 @@ export type AccountRecord = AccountFields & {
   can_edit: boolean;
 };
 
+/** Someone on record with the name and birthdate of a registration, and with another LRN. */
+export type LikelyLearner = {
+  id: number;
+  full_name: string;
+  section_name: string | null;
+  /** Null for a reviewer who doesn't keep the class list. */
+  lrn: string | null;
+};
+
 export type RegistrationRequest = {
   id: number;
   request_type: 'student' | 'teacher';
@@ -66,6 +75,7 @@ export type RegistrationRequest = {
     other_firstname: boolean;
     other_email: boolean;
   } | null;
+  likely_learners: LikelyLearner[];
   applicant_note: string | null;
 };
 
