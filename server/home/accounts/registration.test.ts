@@ -81,10 +81,10 @@ it('tells the office whose record a registration opens, and what differs from it
   const opened = async (person: object) => {
     await school.send('POST', '/registration/teacher', { ...teacher, ...colleague, ...person });
     const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
-    const { id, request_data, opens } = registration_requests.at(-1);
+    const { id, request_data, opens, namesakes } = registration_requests.at(-1);
     const decision = { decision: 'rejected', review_note: null };
     await principal('POST', `/tavrel/accounts/registrations/${id}`, decision);
-    return { ...opens, typed: request_data.email };
+    return { ...opens, typed: request_data.email, namesakes };
   };
   expect(await opened({ firstname: 'Estranghera', email: 'stranger@morvad.example' })).toMatchObject({
     full_name: expect.stringContaining(colleague?.firstname ?? '?'),
@@ -96,6 +96,9 @@ it('tells the office whose record a registration opens, and what differs from it
   expect(await opened({ email: 'own.address@morvad.example' })).toMatchObject({
     other_firstname: false,
     other_email: false,
+  });
+  expect(await opened({ email: 'own.address@morvad.example', employee_id: '4990055' })).toMatchObject({
+    namesakes: [{ employee_id: colleague?.employee_id }],
   });
 });
 

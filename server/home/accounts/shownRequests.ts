@@ -1,4 +1,5 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
 import type { Call } from '../../core/request.ts';
 import { shownLikelyLearners } from './likelyLearners.ts';
@@ -10,7 +11,24 @@ export function requestsInScope(call: Call): RegistrationRequest[] {
   return pendingInScope(call).map((request) => ({
     ...presented(request),
     likely_learners: shownLikelyLearners(call, request, keeps),
+    namesakes: namesakesOf(call, request),
   }));
+}
+
+/** Of a colleague whose employee ID is not on record: it may be mistyped, here or there. */
+function namesakesOf({ db }: Call, request: Stored): RegistrationRequest['namesakes'] {
+  if (request.request_type !== 'teacher' || request.teacher_id) return [];
+  const nameIn = ({ firstname, lastname }: { firstname: string; lastname: string }) =>
+    plainText(`${firstname} ${lastname}`);
+  const name = nameIn(detailsOf(request));
+  return db
+    .all<{ firstname: string; lastname: string; full_name: string; employee_id: string | null }>(
+      `SELECT t.firstname, t.lastname, t.spoken_name AS full_name, t.employee_id FROM teachers t
+       WHERE t.school_id = ? AND t.is_active = 1`,
+      [request.school_id],
+    )
+    .filter((teacher) => nameIn(teacher) === name)
+    .map(({ full_name, employee_id }) => ({ full_name, employee_id }));
 }
 
 const kinds = {
@@ -20,7 +38,7 @@ const kinds = {
   teacher: 'School staff registration',
 };
 
-function presented(request: Stored): Omit<RegistrationRequest, 'likely_learners'> {
+function presented(request: Stored): Omit<RegistrationRequest, 'likely_learners' | 'namesakes'> {
   const { google_email, liveness, email, note, position, designation, ...person } = detailsOf(request);
   const isMove = request.present_section_id !== request.section_id;
   return {

@@ -100,6 +100,7 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
     likely_learners: [
       { id: 12, full_name: 'Ana M. Cruz', section_name: 'Grade 7 Sampaguita', lrn: '108221200017' },
     ],
+    namesakes: [],
     applicant_note: null,
   };
   const server = startTestServer(({ method }) =>

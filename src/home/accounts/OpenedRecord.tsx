@@ -3,9 +3,23 @@ import type { RegistrationRequest } from './records';
 
 /** Whose personnel record approval gives away, and what that person would hardly say otherwise. */
 export function OpenedRecord({ request }: { request: RegistrationRequest }) {
-  const { opens, request_type } = request;
+  const { opens, request_type, namesakes } = request;
   if (request_type !== 'teacher') return null;
-  if (!opens) return <span>This employee ID is not on record: approval adds the person</span>;
+  if (!opens && !namesakes.length) {
+    return <span>This employee ID is not on record: approval adds the person</span>;
+  }
+  if (!opens) {
+    return (
+      <>
+        <span>This employee ID is not on record, but the name is. Approval would add a second person</span>
+        {namesakes.map(({ full_name, employee_id }) => (
+          <Badge key={`${full_name} ${employee_id}`} tone="warning">
+            {`${full_name}, ${employee_id ? `employee ID ${employee_id}` : 'without employee ID'}`}
+          </Badge>
+        ))}
+      </>
+    );
+  }
   const { full_name, email, other_firstname, other_email } = opens;
   return (
     <>

@@ -76,6 +76,8 @@ export type RegistrationRequest = {
     other_email: boolean;
   } | null;
   likely_learners: LikelyLearner[];
+  /** Staff on record with the same name, when the employee ID is not. */
+  namesakes: { full_name: string; employee_id: string | null }[];
   applicant_note: string | null;
 };
 
