@@ -16,9 +16,10 @@ export function openChallenge(
   kind: ChallengeKind,
   deviceName: string | null,
   now: Date,
+  valid = minutes[kind],
 ): { challenge: string; expiresAt: string } {
   const challenge = randomBytes(32).toString('base64url');
-  const expiresAt = new Date(now.getTime() + minutes[kind] * 60_000).toISOString();
+  const expiresAt = new Date(now.getTime() + valid * 60_000).toISOString();
   db.run('DELETE FROM challenges WHERE user_id = ? OR expires_at < ?', [account.id, now.toISOString()]);
   db.run(
     'INSERT INTO challenges (challenge_hash, user_id, kind, device_name, expires_at) VALUES (?, ?, ?, ?, ?)',

@@ -16,7 +16,7 @@ export function firstPassword(): string | null {
 let firstHash: { of: string; hash: string } | null = null;
 
 /** One for all who start with the same password: a hash for each new learner would keep the others waiting. */
-function firstPasswordHash(): string {
+export function firstPasswordHash(): string {
   const password = firstPassword();
   // Opens nothing.
   if (!password) return '';

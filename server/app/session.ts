@@ -7,6 +7,7 @@ import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import type { Account } from '../core/viewer.ts';
+import { describeRegistration, registrationOf } from '../home/accounts/undecided.ts';
 import { accountById, accountStanding, workModeOf, workModesOf } from './accounts.ts';
 import { countTry, forgetOldFailures } from './attempts.ts';
 import { attemptChallenge, challengeHolder, closeChallenges, openChallenge } from './challenges.ts';
@@ -62,7 +63,13 @@ function* signIn(call: PublicCall): Steps<unknown> {
       : { of: `name ${identifier.toLowerCase()}`, device: null },
   );
   // An account of Google's has no password here.
-  const matches = yield* outcomeOf(passwordMatches(password, stored?.password_hash || nobodysPassword));
+  const asked = stored ? undefined : registrationOf(call.db, identifier);
+  const hash = stored?.password_hash || asked?.password_hash || nobodysPassword;
+  const matches = yield* outcomeOf(passwordMatches(password, hash));
+  if (asked && matches) {
+    wasRight();
+    return refused(call, describeRegistration(asked));
+  }
   const account = stored && accountById(call.db, stored.id, call.now);
   if (!account || !matches || account.password_hash !== stored.password_hash) {
     return refused(call, 'The email or password is incorrect.');

@@ -1,3 +1,5 @@
+import { accountById } from '../app/accounts.ts';
+import { openChallenge } from '../app/challenges.ts';
 import { firstPassword } from '../app/learnerAccounts.ts';
 import { hashPassword } from '../app/passwords.ts';
 import { signOutEverywhere } from '../app/viewer.ts';
@@ -8,6 +10,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
+import { sendSchoolMail } from '../home/schoolMail.ts';
 import { editableSections, managesAll } from './learners.ts';
 import { placeOf } from './stays.ts';
 
@@ -38,7 +41,8 @@ function resetLearnerPassword(call: Call): Steps<Reply> {
 }
 
 /** A temporary password, or for a learner the school's first one; the owner chooses another at the next sign-in. */
-export function* resetPassword({ db, body, now }: Call, account: number, ofLearner: boolean): Steps<Reply> {
+export function* resetPassword(call: Call, account: number, ofLearner: boolean): Steps<Reply> {
+  const { db, body, now } = call;
   const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
   const password = reset_to_initial && ofLearner ? firstPassword() : chosenPassword(body);
   if (!password) {
@@ -51,9 +55,43 @@ export function* resetPassword({ db, body, now }: Call, account: number, ofLearn
   ]);
   signOutEverywhere(db, account, now);
   return new Reply({
-    message: 'Password reset successfully.',
+    message: `Password reset successfully. ${mailWayIn(call, account)}`,
     data: { synchronization: { complete: true }, quillet: { status: 'not_linked' } },
   });
+}
+
+const linkDays = 1;
+
+/**
+ * The owner gets a link to choose a password, which works once. The temporary one isn't in the mail: it stays good until
+ * it is replaced, and that of learners is everyone's. A link doesn't stand in for the second step of a sign-in.
+ */
+function mailWayIn(call: Call, id: number): string {
+  const { db, now, site, viewer } = call;
+  const account = accountById(db, id, now);
+  if (!account?.is_active) return 'No e-mail was sent: the account is not active.';
+  const { email, username, spoken_name } = account;
+  const hasLink = email && !account.mfa_code_hash;
+  const { challenge } = hasLink
+    ? openChallenge(db, account, 'first_login', null, now, linkDays * 24 * 60)
+    : { challenge: '' };
+  const unsent = sendSchoolMail(call, account.school_id ?? viewer.school_id, {
+    to: email,
+    subject: 'Your password was reset',
+    paragraphs: [
+      `${spoken_name}, your school has reset the password of your account. Your username is ${username}.`,
+      hasLink
+        ? 'Choose a password of your own by the link below. It works once, for a day. After that, sign in with the temporary password that your school gives you.'
+        : 'Sign in with the temporary password that your school gives you, and choose one of your own.',
+      'Did you not ask for this? Tell your school.',
+    ],
+    link: hasLink
+      ? { label: 'Choose a password', address: `${site}/login#password=${challenge}` }
+      : { label: 'Sign in', address: `${site}/login` },
+  });
+  return unsent
+    ? `No e-mail was sent: ${unsent}. Tell ${spoken_name} the password yourself.`
+    : `${email} gets an e-mail with ${hasLink ? 'a link to choose a new one' : 'the username'}.`;
 }
 
 export function chosenPassword(body: Record<string, unknown>): string {

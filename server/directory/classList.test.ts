@@ -247,7 +247,7 @@ it('resets a password for the class adviser alone, and ends the sessions it had 
   expect((await asAdviser('POST', path, { ...body, password_confirmation: 'another one' })).status).toBe(422);
   expect((await asLearner('GET', '/auth/session')).status).toBe(200);
   const done = await asAdviser('POST', path, body);
-  expect(done).toMatchObject({ status: 200, message: 'Password reset successfully.' });
+  expect(done).toMatchObject({ status: 200, message: expect.stringContaining('Password reset') });
   expect(JSON.stringify(done)).not.toContain(secret);
   expect((await asLearner('GET', '/auth/session')).status).toBe(401);
   expect(JSON.stringify(school.server.db.all('SELECT * FROM audit_events'))).not.toContain(secret);

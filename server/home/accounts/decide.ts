@@ -10,6 +10,8 @@ import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll } from '../../directory/placement.ts';
+import { type Decided, mailDecision } from './decisionMail.ts';
+import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pathOf, pathOfAll, pendingInScope, type Stored } from './requests.ts';
 
 export function decideRegistration(call: Call): Reply {
@@ -19,11 +21,20 @@ export function decideRegistration(call: Call): Reply {
     decision: oneOf('approved', 'rejected'),
     review_note: optional(text(1_000)),
   });
-  const request = pendingInScope(call).find((pending) => pending.id === id);
-  if (!request) {
-    const decided = db.get("SELECT 1 FROM registration_requests WHERE id = ? AND status <> 'pending'", [id]);
-    throw decided ? overtaken('A colleague has decided on this registration already.') : notFound();
+  const found = pendingInScope(call).find((pending) => pending.id === id);
+  if (!found) {
+    const decided = db.get<{ reviewed_by: number | null }>(
+      "SELECT reviewed_by FROM registration_requests WHERE id = ? AND status <> 'pending'",
+      [id],
+    );
+    if (!decided) throw notFound();
+    throw overtaken(
+      decided.reviewed_by
+        ? 'A colleague has decided on this registration already.'
+        : 'This registration was corrected meanwhile. Decide on the new one in the list.',
+    );
   }
+  const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
   if (decision === 'approved') {
     if (request.request_type === 'student') admitLearner(call, request);
@@ -31,9 +42,10 @@ export function decideRegistration(call: Call): Reply {
   }
   db.run(
     `UPDATE registration_requests SET status = :decision, review_note = :review_note, reviewed_by = :reviewer,
-       reviewed_at = :now, password_hash = NULL, user_id = NULL WHERE id = :id`,
+       reviewed_at = :now, user_id = NULL WHERE id = :id`,
     { decision, review_note, reviewer: viewer.account.id, now: now.toISOString(), id },
   );
+  forgetPasswords(call, request, decision);
   if (decision === 'rejected' && request.user_id) removeWaitingAccount(call, request.user_id);
   settleNotices(call, pathOf(id));
   const { school_id } = request;
@@ -46,16 +58,36 @@ export function decideRegistration(call: Call): Reply {
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }) });
   }
-  if (decision === 'rejected') return new Reply({ message: `The registration of ${person} was rejected.` });
+  const told = mailDecision(call, request, { decision, review_note });
+  if (decision === 'rejected') {
+    return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
+  }
   const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
   return new Reply({
     message: needsPassword
-      ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in.`
-      : `${person} can sign in now.`,
+      ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in. ${told}`
+      : request.identifier === found.identifier
+        ? `${person} can sign in now. ${told}`
+        : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
   });
 }
 
-type Decided = { decision: 'approved' | 'rejected'; review_note: string | null };
+/** With a declined one its owner still learns at the sign-in what became of it, for some months. */
+function forgetPasswords({ db, now }: Call, request: Stored, decision: Decided['decision']): void {
+  const { id, request_type, identifier } = request;
+  db.run(
+    `UPDATE registration_requests SET password_hash = NULL
+     WHERE status <> 'pending' AND (reviewed_at < :long_ago
+       OR (request_type = :request_type AND identifier = :identifier AND (id <> :id OR :decision = 'approved')))`,
+    {
+      id,
+      request_type,
+      identifier,
+      decision,
+      long_ago: new Date(now.getTime() - 90 * 24 * 3_600_000).toISOString(),
+    },
+  );
+}
 
 /** Tells the learner what became of the section change, and answers it for the reviewer. */
 function tellMoved(call: Call, request: Stored, { decision, review_note }: Decided): string {

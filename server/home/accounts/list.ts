@@ -11,8 +11,8 @@ import { columnsHold } from '../../core/wordSearch.ts';
 import { isServing } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
 import { idList, learnersWithinScope } from '../../directory/reach.ts';
-import { requestsInScope } from './requests.ts';
 import { chosenRoles, managesAccounts, mayManage, roleChoices, sameRoles } from './rights.ts';
+import { requestsInScope } from './shownRequests.ts';
 
 /** In SQL, of an account `u`: whose it is. One without a record of its person is the system's. */
 const identityType = `CASE WHEN u.student_id IS NOT NULL THEN 'learner' WHEN u.teacher_id IS NOT NULL THEN 'staff'

@@ -1,9 +1,9 @@
 import { plainText } from '../../../src/app/textSearch.ts';
-import { countFailure, countRegistration, refuseWhileWaiting } from '../../app/attempts.ts';
+import { countFailure, countRegistration, countTry, refuseWhileWaiting } from '../../app/attempts.ts';
+import { firstPasswordHash } from '../../app/learnerAccounts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
 import { manilaDate } from '../../core/clock.ts';
-import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import {
   type Check,
@@ -19,6 +19,7 @@ import {
 import type { PublicCall } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
 import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
+import { isOfLearner, notOwn, type Waiting, waitingLike, withdraw } from './corrections.ts';
 import { type Details, tellReviewers } from './requests.ts';
 
 /** For people without an account: what they choose from, and the request for one. */
@@ -53,7 +54,9 @@ function requireConsent({ body }: PublicCall): void {
 
 function registerLearner(call: PublicCall): Reply {
   const request = learnerRequest(call);
-  return request instanceof Reply ? request : keepRequest(call, request);
+  return request instanceof Reply
+    ? request
+    : keepRequest(call, { ...request, password_hash: firstPasswordHash() || undefined });
 }
 
 /** What a learner asks for, or why that can't be. */
@@ -151,21 +154,26 @@ function* registerTeacher(call: PublicCall): Steps<Reply> {
     });
   }
   countRegistration(call);
-  const hashThatWaits = () => waitingRequest(db, 'teacher', employee_id)?.password_hash ?? null;
-  const first = hashThatWaits();
-  const isSame = first !== null && (yield* outcomeOf(passwordMatches(password, first)));
-  const password_hash = isSame ? first : yield* outcomeOf(hashPassword(password));
-  // Pressed twice.
-  if (hashThatWaits() !== first) return yield* registerTeacher(call);
-  return keepRequest(call, {
+  const asked = {
     request_type: 'teacher',
     identifier: employee_id,
-    school_id,
-    section_id: null,
     details: { ...details, email },
-    password_hash,
-  });
+  } as const;
+  const former = waitingLike(db, asked);
+  const waiting = former.find(({ identifier }) => identifier === employee_id);
+  const wasRight = waiting && countTry(call, { of: `registration ${employee_id}`, device: null });
+  const own: Waiting[] = [];
+  for (const one of former) {
+    if (yield* outcomeOf(passwordMatches(password, one.password_hash ?? ''))) own.push(one);
+  }
+  if (waiting && own.includes(waiting)) wasRight?.();
+  const password_hash = own[0]?.password_hash ?? (yield* outcomeOf(hashPassword(password)));
+  // Pressed twice.
+  if (idsOf(waitingLike(db, asked)) !== idsOf(former)) return yield* registerTeacher(call);
+  return keepRequest(call, { ...asked, school_id, section_id: null, password_hash }, own);
 }
+
+const idsOf = (requests: Waiting[]) => requests.map(({ id }) => id).join();
 
 type Request = {
   request_type: 'student' | 'teacher';
@@ -173,7 +181,7 @@ type Request = {
   school_id: number;
   section_id: number | null;
   details: Details;
-  /** Of a teacher. */
+  /** Of a teacher, or the school's first one for learners. */
   password_hash?: string;
   /** The account that waits with it. */
   user_id?: number;
@@ -181,44 +189,34 @@ type Request = {
 
 const received = {
   student:
-    'Your adviser or school head reviews your request. Once it is approved, you can sign in with your LRN.',
+    'Your adviser or school head reviews your request. Once it is approved, you can sign in with your LRN. To correct the school or class, register again.',
   teacher:
-    'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password.',
+    'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password. To correct something, register again with the same password.',
 };
 
-type Waiting = {
-  school_id: number;
-  section_id: number | null;
-  details: string;
-  password_hash: string | null;
-};
-
-const waitingRequest = (db: Database, type: Request['request_type'], identifier: string) =>
-  db.get<Waiting>(
-    "SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = ? AND identifier = ?",
-    [type, identifier],
-  );
-
-/** The same request again is the first one, whose reply was lost. */
-export function keepRequest(call: PublicCall, { details, ...request }: Request): Reply {
+/**
+ * The same request again is the first one, whose reply was lost. Another one by the same person takes its place: `own` are
+ * the waiting ones whose password the person knows, or a learner's own.
+ */
+export function keepRequest(
+  call: PublicCall,
+  { details, ...request }: Request,
+  own = waitingLike(call.db, { ...request, details }).filter((one) => isOfLearner(one, details)),
+): Reply {
   const { db, now } = call;
   const { request_type, identifier } = request;
   const done = new Reply({ message: received[request_type] });
   const text = JSON.stringify(details);
-  const waiting = waitingRequest(db, request_type, identifier);
-  const { password_hash = null } = request;
-  if (waiting) {
-    const isSame =
-      waiting.details === text &&
-      waiting.school_id === request.school_id &&
-      waiting.section_id === request.section_id &&
-      waiting.password_hash === password_hash;
-    if (isSame) return done;
-    const field = request_type === 'student' ? 'lrn' : 'employee_id';
-    throw invalid({
-      [field]: ['A registration with this number waits for approval already. Ask your school about it.'],
-    });
+  const waiting = waitingLike(db, { ...request, details }).find((one) => one.identifier === identifier);
+  if (waiting && !own.some(({ id }) => id === waiting.id)) {
+    throw invalid({ [request_type === 'student' ? 'lrn' : 'employee_id']: [notOwn[request_type]] });
   }
+  const isSame =
+    waiting?.details === text &&
+    waiting.school_id === request.school_id &&
+    waiting.section_id === request.section_id;
+  if (isSame) return done;
+  for (const { id } of own) withdraw(call, id);
   const { id } = db.run(
     `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, user_id, created_at)
      VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :user_id, :now)`,
@@ -226,7 +224,7 @@ export function keepRequest(call: PublicCall, { details, ...request }: Request):
       ...request,
       user_id: request.user_id ?? null,
       details: text,
-      password_hash,
+      password_hash: request.password_hash ?? null,
       now: now.toISOString(),
     },
   );

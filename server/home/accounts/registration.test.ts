@@ -1,7 +1,9 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
+import { mailSettings, openMailFolder } from '../../testMail.ts';
 import { openTestSchool } from '../../testSchool.ts';
 
 const school = openTestSchool();
+const newMail = openMailFolder();
 const { db } = school.server;
 afterAll(() => school.server.close());
 
@@ -67,6 +69,39 @@ it('lets a new teacher in whom the office has accepted, with the password that o
   expect(data.user).toMatchObject({ role: 'subject_teacher', school_id: 1, teacher_id: expect.any(Number) });
 });
 
+it('tells the office whose record a registration opens, and what differs from it', async () => {
+  const colleague = db.get<{ employee_id: string; lastname: string; firstname: string; email: string }>(
+    `SELECT * FROM teachers t WHERE school_id = 1 AND employee_id IS NOT NULL
+       AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
+  );
+  db.run("UPDATE teachers SET email = 'Own.Address@morvad.example' WHERE employee_id = ?", [
+    colleague?.employee_id ?? '',
+  ]);
+  const principal = await school.signIn('principal');
+  const opened = async (person: object) => {
+    await school.send('POST', '/registration/teacher', { ...teacher, ...colleague, ...person });
+    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+    const { id, request_data, opens, namesakes } = registration_requests.at(-1);
+    const decision = { decision: 'rejected', review_note: null };
+    await principal('POST', `/tavrel/accounts/registrations/${id}`, decision);
+    return { ...opens, typed: request_data.email, namesakes };
+  };
+  expect(await opened({ firstname: 'Estranghera', email: 'stranger@morvad.example' })).toMatchObject({
+    full_name: expect.stringContaining(colleague?.firstname ?? '?'),
+    email: 'Own.Address@morvad.example',
+    typed: 'stranger@morvad.example',
+    other_firstname: true,
+    other_email: true,
+  });
+  expect(await opened({ email: 'own.address@morvad.example' })).toMatchObject({
+    other_firstname: false,
+    other_email: false,
+  });
+  expect(await opened({ email: 'own.address@morvad.example', employee_id: '4990055' })).toMatchObject({
+    namesakes: [{ employee_id: colleague?.employee_id }],
+  });
+});
+
 it('lets the adviser accept learners of the class, and the registrar who comes from another one', async () => {
   const adviser = await school.signIn('adviser');
   const registrar = await school.signIn('registrar');
@@ -120,8 +155,15 @@ it('takes a learner who had left back into the class', async () => {
 it('lets nobody in under an address by which someone else signs in', async () => {
   const principal = await school.signIn('principal');
   const email = 'liza.manalo@morvad.example';
-  const ask = (employee_id: string) =>
-    school.send('POST', '/registration/teacher', { ...teacher, lastname: 'Manalo', email, employee_id });
+  const ask = (employee_id: string, secret = password) =>
+    school.send('POST', '/registration/teacher', {
+      ...teacher,
+      lastname: 'Manalo',
+      email,
+      employee_id,
+      password: secret,
+      password_confirmation: secret,
+    });
   const approve = async (username: string) => {
     const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
     const { id } = registration_requests.find(
@@ -132,7 +174,8 @@ it('lets nobody in under an address by which someone else signs in', async () =>
       review_note: null,
     });
   };
-  for (const employee of ['4990018', '4990019']) expect((await ask(employee)).status).toBe(200);
+  expect((await ask('4990018')).status).toBe(200);
+  expect((await ask('4990019', 'Ibang-tao-2026')).status).toBe(200);
   expect((await approve('4990018')).status).toBe(200);
   expect((await approve('4990019')).status).toBe(422);
   expect(db.get("SELECT 1 FROM teachers WHERE employee_id = '4990019'")).toBeUndefined();
@@ -191,4 +234,84 @@ it('takes a class behind one address at once, then one by one, and tells the off
   }
   expect(await unread()).toEqual([]);
   full.server.close();
+});
+
+it('tells whoever knows the password how their registration stands, and writes to them why', async () => {
+  const principal = await school.signIn('principal');
+  await principal('PUT', '/tavrel/settings/smtp', mailSettings);
+  const email = 'rosa.lim@morvad.example';
+  const signIn = async (secret: string) =>
+    (await school.send('POST', '/auth/login', { identifier: email, password: secret })).message;
+  const unknown = await signIn(password);
+  const register = () =>
+    school.send('POST', '/registration/teacher', { ...teacher, email, employee_id: '4990031' });
+  const decide = async (decision: string, review_note: string | null) => {
+    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+    const path = `/tavrel/accounts/registrations/${registration_requests.at(-1).id}`;
+    return (await principal('POST', path, { decision, review_note })).message;
+  };
+
+  await register();
+  expect(await signIn(password)).toMatch(/waits for approval/);
+  expect(await signIn('Ibang-salita-9')).toBe(unknown);
+  expect(await decide('rejected', 'Bring your <appointment> first.')).toContain('They get an e-mail');
+  expect(newMail()).toMatchObject([{ to: email, text: expect.stringContaining('Bring your &#60;appoint') }]);
+  expect(await signIn(password)).toContain('Bring your <appointment> first.');
+  expect(await signIn('Ibang-salita-9')).toBe(unknown);
+
+  await register();
+  expect(await signIn(password)).toMatch(/waits for approval/);
+  await decide('approved', null);
+  expect(newMail()).toMatchObject([{ to: email, text: expect.stringContaining('was approved') }]);
+  expect(
+    db.all("SELECT DISTINCT password_hash FROM registration_requests WHERE identifier = '4990031'"),
+  ).toEqual([{ password_hash: null }]);
+});
+
+it('tells a learner by the first password of the school, but not the reason', async () => {
+  vi.stubEnv('LEARNER_FIRST_PASSWORD', 'Unang-araw-2026');
+  const learner = learnerOf("s.section_name = 'Sampaguita' AND l.email IS NULL");
+  const signIn = async (secret: string) =>
+    (await school.send('POST', '/auth/login', { identifier: learner?.lrn, password: secret })).message;
+  await school.send('POST', '/registration/student', asked({ ...learner }));
+  expect(await signIn('Unang-araw-2026')).toMatch(/waits for approval/);
+  const adviser = await school.signIn('adviser');
+  const { id } = (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  const decision = { decision: 'rejected', review_note: 'Not of this class.' };
+  const { message } = await adviser('POST', `/tavrel/accounts/registrations/${id}`, decision);
+  expect(message).toContain('No e-mail was sent: there is no e-mail address');
+  expect(await signIn('Unang-araw-2026')).toMatch(/declined your registration. Ask there why/);
+  expect(await signIn('Ibang-salita-9')).toMatch(/incorrect/);
+});
+
+it('asks which learner it is whose LRN is not on record, so that nobody is in the class twice', async () => {
+  const adviser = await school.signIn('adviser');
+  const known = learnerOf("s.section_name = 'Sampaguita'");
+  const other = learnerOf("s.section_name = 'Narra'");
+  const namesakes = () =>
+    db.all('SELECT lrn FROM learners WHERE birthdate = ? AND lastname = ?', [
+      known?.birthdate ?? '',
+      known?.lastname ?? '',
+    ]).length;
+  const before = namesakes();
+  const request = async (learner: object) => {
+    expect((await school.send('POST', '/registration/student', asked(learner))).status).toBe(200);
+    return (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  };
+  const approve = (id: number, learner?: string) =>
+    adviser('POST', `/tavrel/accounts/registrations/${id}`, { decision: 'approved', learner });
+
+  const { id, likely_learners } = await request({ ...known, lrn: '108999000077' });
+  expect(likely_learners).toMatchObject([{ lrn: known?.lrn }]);
+  expect((await approve(id)).errors).toHaveProperty('learner');
+  expect((await approve(id, String(likely_learners[0].id))).message).toContain(known?.lrn);
+  expect(namesakes()).toBe(before);
+  expect(db.get('SELECT 1 FROM users WHERE username = ?', [known?.lrn ?? ''])).toBeDefined();
+  expect(learnerPlaces(known?.lrn)).toHaveLength(1);
+
+  // Of another class: the adviser neither reads the number nor takes the learner over.
+  const foreign = await request({ ...other, lrn: '108999000078', section_id: known?.section_id });
+  expect(foreign.likely_learners).toMatchObject([{ lrn: null }]);
+  expect((await approve(foreign.id, String(foreign.likely_learners[0].id))).status).toBe(403);
+  expect((await approve(foreign.id, 'new')).status).toBe(200);
 });

@@ -1,4 +1,5 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
 import { notifyStaff } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
@@ -44,6 +45,10 @@ export type Stored = {
   section_name: string | null;
   student_id: number | null;
   teacher_id: number | null;
+  /** The name and address on the personnel record. */
+  record_name: string | null;
+  record_firstname: string | null;
+  record_email: string | null;
   present_section_id: number | null;
   present_section: string | null;
   has_left: number | null;
@@ -53,7 +58,8 @@ export type Stored = {
 };
 
 const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
-    l.id AS student_id, t.id AS teacher_id, e.section_id AS present_section_id,
+    l.id AS student_id, t.id AS teacher_id, t.spoken_name AS record_name, t.firstname AS record_firstname,
+    t.email AS record_email, e.section_id AS present_section_id,
     pg.name || ' ' || p.section_name AS present_section, e.has_left,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
@@ -62,6 +68,12 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
   LEFT JOIN teachers t ON r.request_type = 'teacher' AND t.employee_id = r.identifier
   LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
   LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
+
+/** Tells of which classes the viewer keeps the list. */
+export function keeperOf(call: Call): (section: number | null) => boolean {
+  const own = managesAll(call.viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
+  return (section) => own === null || section === null || own.has(section);
+}
 
 /**
  * What the viewer may decide on: personnel is for those who manage accounts, learners also for the registrar, and for the
@@ -75,8 +87,7 @@ export function pendingInScope(call: Call): Stored[] {
     `${select} WHERE r.status = 'pending' AND r.school_id IN (SELECT value FROM json_each(?)) ORDER BY r.id`,
     [idList(schools)],
   );
-  const own = managesAll(viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
-  const keeps = (section: number | null) => own === null || section === null || own.has(section);
+  const keeps = keeperOf(call);
   return pending.filter((request) => {
     const { request_type, section_id, present_section_id, has_account, has_left } = request;
     if (request_type === 'teacher') return managesAccounts(viewer);
@@ -86,40 +97,17 @@ export function pendingInScope(call: Call): Stored[] {
   });
 }
 
-export const requestsInScope = (call: Call): RegistrationRequest[] => pendingInScope(call).map(presented);
-
-const kinds = {
-  student: 'Learner registration',
-  sectionChange: 'Section change',
-  unknownLearner: 'New learner registration',
-  teacher: 'School staff registration',
-};
-
-function presented(request: Stored): RegistrationRequest {
-  const { google_email, liveness, note, position, designation, ...person } = detailsOf(request);
-  const isMove = request.present_section_id !== request.section_id;
+/** Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. */
+export function openedRecord(request: Stored): RegistrationRequest['opens'] {
+  const { record_name, record_firstname, record_email } = request;
+  if (record_name === null) return null;
+  const { firstname, email } = detailsOf(request);
   return {
-    id: request.id,
-    request_type: request.request_type,
-    display_type: kinds[kindOf(request)],
-    student_id: request.student_id,
-    selfie_ready: Boolean(request.selfie_ready),
-    full_name: nameOf(person),
-    username: request.identifier,
-    section_name: request.section_name,
-    from_section_name: isMove ? request.present_section : null,
-    school_name: request.school_name,
-    created_at: request.created_at,
-    sso_provider: google_email ? 'google' : null,
-    request_data: { google_email, liveness, position, designation },
-    applicant_note: note ?? null,
+    full_name: record_name,
+    email: record_email,
+    other_firstname: plainText(firstname) !== plainText(record_firstname ?? ''),
+    other_email: Boolean(record_email) && record_email?.toLowerCase() !== email?.toLowerCase(),
   };
-}
-
-function kindOf({ request_type, student_id, has_account }: Stored): keyof typeof kinds {
-  if (request_type === 'teacher') return 'teacher';
-  if (!student_id) return 'unknownLearner';
-  return has_account ? 'sectionChange' : 'student';
 }
 
 export const detailsOf = ({ details }: { details: string }) => JSON.parse(details) as Details;

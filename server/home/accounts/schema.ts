@@ -9,12 +9,13 @@ CREATE TABLE registration_requests (
   section_id INTEGER REFERENCES sections(id),
   -- A JSON record of the fields.
   details TEXT NOT NULL,
-  -- Until the account has it.
+  -- Until the account has it, or for a while after the request was declined.
   password_hash TEXT,
   -- The account that waits already, of someone who has signed in with Google.
   user_id INTEGER REFERENCES users(id),
   status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'approved', 'rejected')),
   review_note TEXT,
+  -- Nobody, of one that its sender has replaced.
   reviewed_by INTEGER REFERENCES users(id),
   reviewed_at TEXT,
   created_at TEXT NOT NULL

@@ -1,18 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { formerValues } from '../../../src/app/http/formerValues.ts';
+import { openMailFolder } from '../../testMail.ts';
 import { openTestSchool } from '../../testSchool.ts';
 
 const school = openTestSchool();
-const folder = mkdtempSync(join(tmpdir(), 'test-mail-'));
-vi.stubEnv('MAIL_FOLDER', folder);
-afterAll(() => {
-  vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true });
-  school.server.close();
-});
+const newMail = openMailFolder();
+afterAll(() => school.server.close());
 
 const path = '/tavrel/settings/smtp';
 const settings = {
@@ -38,9 +31,9 @@ it('tells nobody the password, and remembers that there is one', async () => {
   expect(JSON.stringify(everything)).not.toContain(smtp_password);
 
   await principal('POST', `${path}/test`, { email: 'a@school.example' });
-  const [mail = ''] = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'utf8'));
-  expect(mail).toContain('To: a@school.example\r\n');
-  expect(mail).not.toMatch(/^Bcc/m);
+  const [mail] = newMail();
+  expect(mail?.to).toBe('a@school.example');
+  expect(mail?.head).not.toMatch(/^Bcc/m);
 });
 
 it('keeps what a colleague has changed meanwhile', async () => {

@@ -2,11 +2,12 @@ import { type SmtpSettings, smtpSettingsDefaults } from '../../../src/home/email
 import type { Routes } from '../../core/api.ts';
 import { holders } from '../../core/callers.ts';
 import { upToDateBody } from '../../core/changes.ts';
+import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { emailAddress, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { writeMail } from './mailFolder.ts';
-import { testMail } from './testMail.ts';
+import { writeMail } from '../mailFolder.ts';
+import { type Letter, mailOf } from '../mailLayout.ts';
 
 const managers = holders('tavrel.settings.write', 'inventory.settings');
 
@@ -17,10 +18,15 @@ export const emailSettingsRoutes: Routes = {
 };
 
 function settingsOf({ db, viewer }: Call): SmtpSettings {
+  return smtpSettingsOf(db, viewer.school_id);
+}
+
+/** Without a host when the school has set up none. */
+export function smtpSettingsOf(db: Database, school: number | null): SmtpSettings {
   const stored = db.get<SmtpSettings>(
     `SELECT smtp_host, smtp_port, COALESCE(smtp_username, '') AS smtp_username, smtp_encryption, smtp_from_email,
        smtp_from_name, password_configured FROM email_settings WHERE school_id = ?`,
-    [viewer.school_id],
+    [school],
   );
   if (!stored) return smtpSettingsDefaults;
   return { ...stored, password_configured: Boolean(stored.password_configured) };
@@ -49,10 +55,16 @@ function saveSettings(call: Call): SmtpSettings {
   return settingsOf(call);
 }
 
+const testLetter: Letter = {
+  subject: 'Test of the school’s e-mail settings',
+  paragraphs: ['E-mails of the school arrive at this address. There is nothing to do.'],
+  footer: 'Sent to check the settings. Replies aren’t read.',
+};
+
 function sendTest(call: Call): null {
   const { email } = readFields(call.body, { email: emailAddress });
   const settings = settingsOf(call);
   if (!settings.smtp_host) throw invalid({ settings: ['Save the SMTP settings before you send a test.'] });
-  writeMail(testMail(settings, email, call.now), call.now);
+  writeMail(mailOf(settings, email, testLetter, call.now), call.now);
   return null;
 }

@@ -139,6 +139,19 @@ test('the first login takes equal passwords of 8 characters and the consent', as
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('the link in an e-mail leads to the choice of a new password', async () => {
+  const completeFirstLogin = vi.fn<AuthSession['completeFirstLogin']>(async () => ({
+    ok: false,
+    message: 'No.',
+  }));
+  await open({ completeFirstLogin }, '/login#password=mailed-1');
+  await page.getByLabelText('New password', { exact: true }).fill('eight-88');
+  await page.getByLabelText('Confirm').fill('eight-88');
+  await page.getByRole('checkbox').click();
+  await button('Save and continue').click();
+  expect(completeFirstLogin).toHaveBeenCalledWith(expect.objectContaining({ challenge: 'mailed-1' }));
+});
+
 test('the consent in the notice and in the form is one, and is not handed on to the next person', async () => {
   await open({ login: async () => ({ ok: false, message: '', gate: gate('privacy') }) });
   await signIn();

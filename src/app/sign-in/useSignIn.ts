@@ -1,10 +1,17 @@
-import { useState } from 'react';
-import { useNavigate } from 'react-router';
+import { useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
 import type { Outcome } from '@/app/http/useOperation';
+import { parseAuthGate } from '@/app/session/authGate';
 import type { AuthGate, FirstLoginResult, GoogleResult, SignInResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 
 type StepResult = SignInResult | FirstLoginResult | GoogleResult;
+
+/** After a reset the owner gets a link by e-mail, which leads to the choice of a new password. */
+function gateOfLink(hash: string): AuthGate | null {
+  const [, challenge] = hash.split('#password=');
+  return challenge ? parseAuthGate({ password_change_required: true, challenge }) : null;
+}
 
 /**
  * The way through the sign-in: one step at a time, each of which may lead to a gate.
@@ -13,9 +20,15 @@ type StepResult = SignInResult | FirstLoginResult | GoogleResult;
 export function useSignIn() {
   const session = useAuth();
   const navigate = useNavigate();
-  const [gate, setGate] = useState<AuthGate | null>(null);
+  const { pathname, search, hash, state } = useLocation();
+  const [gate, setGate] = useState<AuthGate | null>(() => gateOfLink(hash));
   const [problem, setProblem] = useState<Outcome | null>(null);
   const [busy, setBusy] = useState(false);
+
+  useEffect(() => {
+    // The next person at this computer doesn't find it in the history.
+    if (gateOfLink(hash)) navigate(pathname + search, { replace: true, state });
+  }, [pathname, search, hash, state, navigate]);
 
   async function take(step: Promise<StepResult>) {
     setProblem(null);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { AccountManagementPage } from './AccountManagementPage';
-import type { AccountDirectory, AccountRecord } from './records';
+import type { AccountDirectory, AccountRecord, RegistrationRequest } from './records';
 
 const nurse: AccountRecord = {
   id: 9,
@@ -101,4 +101,42 @@ test('an account that opens no child is added with a warning that says why', asy
   opened = none;
   await rename('Uyy');
   await expect.element(screen.getByRole('alert')).toHaveTextContent(none.text);
+});
+
+test('a learner with a mistyped LRN is approved once it is said who that is', async () => {
+  const registration: RegistrationRequest = {
+    id: 4,
+    request_type: 'student',
+    display_type: 'New learner registration',
+    student_id: null,
+    selfie_ready: false,
+    full_name: 'Ana Cruz',
+    username: '108999000077',
+    section_name: 'Grade 7 Sampaguita',
+    from_section_name: null,
+    school_name: 'Maliwanag',
+    created_at: '2026-10-06T01:05:00Z',
+    sso_provider: null,
+    request_data: {},
+    opens: null,
+    likely_learners: [
+      { id: 12, full_name: 'Ana M. Cruz', section_name: 'Grade 7 Sampaguita', lrn: '108221200017' },
+    ],
+    namesakes: [],
+    applicant_note: null,
+  };
+  const server = startTestServer(({ method }) =>
+    method === 'post'
+      ? { data: { message: 'Ana Cruz can sign in now.' } }
+      : { data: { data: { ...directory, registration_requests: [registration] } } },
+  );
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts');
+  await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
+  const approve = screen.getByRole('button', { name: 'Approve registration' });
+  await expect.element(approve).toBeDisabled();
+  await screen.getByRole('radio', { name: /LRN 108221200017/ }).click();
+  await approve.click();
+  await expect.element(screen.getByText('Ana Cruz can sign in now.')).toBeVisible();
+  const sent = server.requests.find(({ method }) => method === 'post');
+  expect(JSON.parse(sent?.data ?? '')).toEqual({ decision: 'approved', review_note: null, learner: '12' });
 });

@@ -1,8 +1,12 @@
+import { RadioField } from '@/app/ui/RadioField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { learnerChoices } from './accountRules';
 import { type Decision, decideRegistration } from './api';
+import { OpenedRecord } from './OpenedRecord';
 import { requestKind } from './RegistrationRequests';
 import type { RegistrationRequest } from './records';
+import './DecisionDialog.css';
 
 type Props = {
   request: RegistrationRequest;
@@ -13,6 +17,7 @@ type Props = {
 
 export function DecisionDialog({ request, decision, onDecided, onClose }: Props) {
   const approves = decision === 'approved';
+  const asksWho = approves && request.likely_learners.length > 0;
   return (
     <SaveDialog
       size="sm"
@@ -22,8 +27,15 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
       busyLabel="Submitting…"
       danger={!approves}
       keepAs={`registration ${request.id} ${decision}`}
-      record={{ review_note: '' }}
-      save={({ review_note }, options) => decideRegistration(request.id, decision, review_note, options)}
+      record={{ review_note: '', learner: '' }}
+      disabled={({ learner }) => asksWho && !learner}
+      save={({ review_note, learner }, options) =>
+        decideRegistration(
+          request.id,
+          { decision, review_note: review_note.trim() || null, ...(asksWho && { learner }) },
+          options,
+        )
+      }
       onSaved={onDecided}
       onClose={onClose}
     >
@@ -33,7 +45,26 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
             {requestKind(request)} for <strong>{request.full_name}</strong>
             {request.section_name && ` · ${request.section_name}`}
           </p>
-          <TextAreaField label="Review note (optional)" rows={4} maxLength={1000} {...field('review_note')} />
+          {approves && request.request_type === 'teacher' && (
+            <p className="decision__record">
+              <span>E-mail: {request.request_data.email}</span>
+              <OpenedRecord request={request} />
+            </p>
+          )}
+          {asksWho && (
+            <RadioField
+              label="Which learner is this?"
+              choices={learnerChoices(request)}
+              {...field('learner')}
+            />
+          )}
+          <TextAreaField
+            label="Review note (optional)"
+            hint={`${request.full_name} reads it.`}
+            rows={4}
+            maxLength={1000}
+            {...field('review_note')}
+          />
         </>
       )}
     </SaveDialog>

@@ -8,8 +8,9 @@ import { IconButton } from '@/app/ui/IconButton';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { usePagedRows } from '@/app/ui/usePagedRows';
-import { livenessText } from './accountRules';
+import { learnerOnRecord, livenessText } from './accountRules';
 import type { Decision } from './api';
+import { OpenedRecord } from './OpenedRecord';
 import type { RegistrationRequest } from './records';
 import './RegistrationRequests.css';
 
@@ -62,17 +63,33 @@ export const requestKind = ({ display_type, request_type }: RegistrationRequest)
   display_type || `${request_type || 'Student'} registration`;
 
 function Request({ request, onDecide }: { request: RegistrationRequest; onDecide: Decide }) {
-  const { full_name, student_id, request_data, section_name, from_section_name, applicant_note } = request;
+  const {
+    full_name,
+    student_id,
+    request_data,
+    section_name,
+    from_section_name,
+    applicant_note,
+    likely_learners,
+  } = request;
   const lines = [
     [`LRN/username: ${request.username}`, section_name && `Requested: ${section_name}`],
     [from_section_name && `Current: ${from_section_name}`],
     [
       request.request_type === 'student' &&
         !student_id &&
-        'This LRN is not on record: approval adds the learner',
+        (likely_learners.length > 0
+          ? 'This LRN is not on record, but the name and birthdate are'
+          : 'This LRN is not on record: approval adds the learner'),
     ],
+    [...likely_learners.map(learnerOnRecord)],
     [request_data.position, request_data.designation],
     [request.school_name, `submitted ${momentText(request.created_at)}`],
+    [
+      request_data.email !== request_data.google_email &&
+        request_data.email &&
+        `E-mail: ${request_data.email}`,
+    ],
     [request_data.google_email && `Google: ${request_data.google_email}`],
     [livenessText(request_data)],
   ];
@@ -108,6 +125,8 @@ function Request({ request, onDecide }: { request: RegistrationRequest; onDecide
           const text = parts.filter(Boolean).join(' · ');
           return text && <span key={text}>{text}</span>;
         })}
+        <OpenedRecord request={request} />
+        {likely_learners.length > 0 && <Badge tone="warning">Mistyped LRN?</Badge>}
         {applicant_note && <p>{applicant_note}</p>}
       </div>
     </li>

@@ -1,5 +1,12 @@
 import { dateLabel } from '@/app/dates/calendarDates';
-import type { AccountFields, AccountKind, AccountRecord, RegistrationRequest, RoleChoice } from './records';
+import type {
+  AccountFields,
+  AccountKind,
+  AccountRecord,
+  LikelyLearner,
+  RegistrationRequest,
+  RoleChoice,
+} from './records';
 
 export const accountKindLabels: Record<AccountKind, string> = {
   learner: 'Learner',
@@ -132,3 +139,20 @@ export function livenessText({ liveness }: RegistrationRequest['request_data']):
   if (typeof live !== 'number' || typeof real !== 'number') return 'Live face check incomplete';
   return `Live face passed · liveness ${percent(live)} · anti-spoof ${percent(real)}`;
 }
+
+export const learnerOnRecord = ({ full_name, section_name, lrn }: LikelyLearner) =>
+  [full_name, section_name ?? 'in no class this year', lrn && `LRN ${lrn}`].filter(Boolean).join(' · ');
+
+/** Which learner a registration is about, when someone on record has the same name and birthdate. */
+export const learnerChoices = ({ likely_learners, full_name, username }: RegistrationRequest) => [
+  ...likely_learners.map((learner) => ({
+    value: String(learner.id),
+    label: learnerOnRecord(learner),
+    text: 'The LRN in the registration is mistyped. The one on record stays.',
+  })),
+  {
+    value: 'new',
+    label: 'Someone else',
+    text: `Approval adds ${full_name} with the LRN ${username}.`,
+  },
+];

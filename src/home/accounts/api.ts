@@ -62,11 +62,14 @@ export type Decision = 'approved' | 'rejected';
 
 export async function decideRegistration(
   id: number,
-  decision: Decision,
-  note: string,
+  body: {
+    decision: Decision;
+    review_note: string | null;
+    /** Whom an approved registration is about, where that was asked: the id of a learner, or `new`. */
+    learner?: string;
+  },
   options?: SaveOptions,
 ): Promise<string> {
-  const body = { decision, review_note: note.trim() || null };
   const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, body, options);
-  return reply.data?.message || `Registration ${decision}.`;
+  return reply.data?.message || `Registration ${body.decision}.`;
 }

@@ -42,6 +42,15 @@ export type AccountRecord = AccountFields & {
 /** Whose record a saved account opens, in a sentence, or why it opens none. */
 export type OpenedRecord = { opens: boolean; text: string };
 
+/** Someone on record with the name and birthdate of a registration, and with another LRN. */
+export type LikelyLearner = {
+  id: number;
+  full_name: string;
+  section_name: string | null;
+  /** Null for a reviewer who doesn't keep the class list. */
+  lrn: string | null;
+};
+
 export type RegistrationRequest = {
   id: number;
   request_type: 'student' | 'teacher';
@@ -56,12 +65,24 @@ export type RegistrationRequest = {
   created_at: string;
   sso_provider: string | null;
   request_data: {
+    /** As it was typed, by whoever asks. */
+    email?: string | null;
     google_email?: string;
     liveness?: { liveness_score?: number | null; antispoof_score?: number | null };
     /** Of a teacher. */
     position?: string;
     designation?: string | null;
   };
+  /** The personnel record that approval gives to whoever asks, and what they say otherwise. */
+  opens: {
+    full_name: string;
+    email: string | null;
+    other_firstname: boolean;
+    other_email: boolean;
+  } | null;
+  likely_learners: LikelyLearner[];
+  /** Staff on record with the same name, when the employee ID is not. */
+  namesakes: { full_name: string; employee_id: string | null }[];
   applicant_note: string | null;
 };
 

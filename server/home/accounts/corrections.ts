@@ -1,0 +1,63 @@
+import { plainText } from '../../../src/app/textSearch.ts';
+import { settleNotices } from '../../app/staffNotices.ts';
+import type { Database } from '../../core/database.ts';
+import type { PublicCall } from '../../core/request.ts';
+import { type Details, detailsOf, pathOf } from './requests.ts';
+
+export type Waiting = {
+  id: number;
+  request_type: 'student' | 'teacher';
+  identifier: string;
+  school_id: number;
+  section_id: number | null;
+  details: string;
+  password_hash: string | null;
+  user_id: number | null;
+};
+
+/** Why a request with the number of a waiting one isn't taken for its correction. */
+export const notOwn = {
+  student:
+    'A registration with this LRN waits for approval already. To correct its school or class, enter the same name, birthdate and e-mail address. For the rest, ask your school.',
+  teacher:
+    'A registration with this number waits for approval already. To correct it, enter the same password, or ask your school.',
+};
+
+/** The requests that this one may correct: that of the same number, and the newest one by the same address. */
+export const waitingLike = (
+  db: Database,
+  { request_type, identifier, details }: Pick<Waiting, 'request_type' | 'identifier'> & { details: Details },
+) =>
+  db.all<Waiting>(
+    `SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = :request_type
+       AND (identifier = :identifier OR (request_type = 'teacher' AND details ->> 'email' = :email))
+     ORDER BY identifier = :identifier DESC, id DESC LIMIT 2`,
+    { request_type, identifier, email: details.email },
+  );
+
+const isSame = (one = '', other = '') => plainText(one) === plainText(other);
+
+/**
+ * Staff show by the password whose request it is. Learners have none yet: what they must know to register at all is enough
+ * for another class, but not for another e-mail address, where the way into the account may be sent.
+ */
+export function isOfLearner(waiting: Waiting, details: Details): boolean {
+  const former = detailsOf(waiting);
+  return (
+    waiting.user_id === null &&
+    !details.google_email &&
+    isSame(former.firstname, details.firstname) &&
+    isSame(former.lastname, details.lastname) &&
+    former.birthdate === details.birthdate &&
+    former.email === details.email
+  );
+}
+
+/** Its place is taken by a new one, not changed: nobody approves what they haven't read. */
+export function withdraw(call: PublicCall, id: number): void {
+  call.db.run(
+    `UPDATE registration_requests SET status = 'rejected', reviewed_at = ?, password_hash = NULL WHERE id = ?`,
+    [call.now.toISOString(), id],
+  );
+  settleNotices(call, pathOf(id));
+}

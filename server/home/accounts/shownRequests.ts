@@ -1,0 +1,67 @@
+import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
+import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
+import type { Call } from '../../core/request.ts';
+import { shownLikelyLearners } from './likelyLearners.ts';
+import { detailsOf, keeperOf, openedRecord, pendingInScope, type Stored } from './requests.ts';
+
+/** The requests that the viewer may decide on, as the page shows them. */
+export function requestsInScope(call: Call): RegistrationRequest[] {
+  const keeps = keeperOf(call);
+  return pendingInScope(call).map((request) => ({
+    ...presented(request),
+    likely_learners: shownLikelyLearners(call, request, keeps),
+    namesakes: namesakesOf(call, request),
+  }));
+}
+
+/** Of a colleague whose employee ID is not on record: it may be mistyped, here or there. */
+function namesakesOf({ db }: Call, request: Stored): RegistrationRequest['namesakes'] {
+  if (request.request_type !== 'teacher' || request.teacher_id) return [];
+  const nameIn = ({ firstname, lastname }: { firstname: string; lastname: string }) =>
+    plainText(`${firstname} ${lastname}`);
+  const name = nameIn(detailsOf(request));
+  return db
+    .all<{ firstname: string; lastname: string; full_name: string; employee_id: string | null }>(
+      `SELECT t.firstname, t.lastname, t.spoken_name AS full_name, t.employee_id FROM teachers t
+       WHERE t.school_id = ? AND t.is_active = 1`,
+      [request.school_id],
+    )
+    .filter((teacher) => nameIn(teacher) === name)
+    .map(({ full_name, employee_id }) => ({ full_name, employee_id }));
+}
+
+const kinds = {
+  student: 'Learner registration',
+  sectionChange: 'Section change',
+  unknownLearner: 'New learner registration',
+  teacher: 'School staff registration',
+};
+
+function presented(request: Stored): Omit<RegistrationRequest, 'likely_learners' | 'namesakes'> {
+  const { google_email, liveness, email, note, position, designation, ...person } = detailsOf(request);
+  const isMove = request.present_section_id !== request.section_id;
+  return {
+    id: request.id,
+    request_type: request.request_type,
+    display_type: kinds[kindOf(request)],
+    student_id: request.student_id,
+    selfie_ready: Boolean(request.selfie_ready),
+    full_name: nameOf(person),
+    username: request.identifier,
+    section_name: request.section_name,
+    from_section_name: isMove ? request.present_section : null,
+    school_name: request.school_name,
+    created_at: request.created_at,
+    sso_provider: google_email ? 'google' : null,
+    request_data: { email, google_email, liveness, position, designation },
+    opens: openedRecord(request),
+    applicant_note: note ?? null,
+  };
+}
+
+function kindOf({ request_type, student_id, has_account }: Stored): keyof typeof kinds {
+  if (request_type === 'teacher') return 'teacher';
+  if (!student_id) return 'unknownLearner';
+  return has_account ? 'sectionChange' : 'student';
+}

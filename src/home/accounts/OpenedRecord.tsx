@@ -1,0 +1,33 @@
+import { Badge } from '@/app/ui/Badge';
+import type { RegistrationRequest } from './records';
+
+/** Whose personnel record approval gives away, and what that person would hardly say otherwise. */
+export function OpenedRecord({ request }: { request: RegistrationRequest }) {
+  const { opens, request_type, namesakes } = request;
+  if (request_type !== 'teacher') return null;
+  if (!opens && !namesakes.length) {
+    return <span>This employee ID is not on record: approval adds the person</span>;
+  }
+  if (!opens) {
+    return (
+      <>
+        <span>This employee ID is not on record, but the name is. Approval would add a second person</span>
+        {namesakes.map(({ full_name, employee_id }) => (
+          <Badge key={`${full_name} ${employee_id}`} tone="warning">
+            {`${full_name}, ${employee_id ? `employee ID ${employee_id}` : 'without employee ID'}`}
+          </Badge>
+        ))}
+      </>
+    );
+  }
+  const { full_name, email, other_firstname, other_email } = opens;
+  return (
+    <>
+      <span>
+        Opens the record of {full_name} · {email || 'no e-mail address on record'}
+      </span>
+      {other_firstname && <Badge tone="warning">Another first name</Badge>}
+      {other_email && <Badge tone="warning">Another e-mail address</Badge>}
+    </>
+  );
+}
