@@ -134,6 +134,20 @@ it('takes no learner and no payment, and what was collected stays in the books',
   expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, place)).status).toBe(422);
 });
 
+it('keeps in sight what the other classes owe, whatever the closed one has paid', async () => {
+  const owed = async () => {
+    const { categories } = (await asPrincipal('GET', '/payments')).data;
+    type Notice = { title: string; amount: number; is_per_parent: boolean; expected_total: number };
+    const notice = categories.find(({ is_per_parent }: Notice) => !is_per_parent);
+    const { expected_total, collected_total, collected_count, eligible_count, amount } = notice;
+    expect(expected_total - collected_total).toBe((eligible_count - collected_count) * amount);
+    return eligible_count;
+  };
+  const before = await owed();
+  await close();
+  expect(await owed()).toBeLessThan(before);
+});
+
 it('leaves those who were to come later in their present class', async () => {
   const { db } = school.server;
   const asRegistrar = await school.signIn('registrar');
