@@ -49,6 +49,10 @@ it('shows its forms as before, to the office and to its adviser', async () => {
   for (const send of [asPrincipal, asAdviser]) {
     const { sections } = (await send('GET', '/tavrel/attendance/options')).data;
     expect(sectionIn(sections)).toBe('Sampaguita (closed)');
+    for (const kind of ['honors', 'attendance']) {
+      const register = (await send('GET', `/tavrel/certificates/${kind}?term=1`)).data;
+      expect(sectionIn(register.sections)).toMatch(/Sampaguita \(closed\)$/);
+    }
     const cards = `/tavrel/reports/options?form=sf9&section_id=${section}`;
     expect((await send('GET', cards)).data.students.map(({ id }: Named) => id)).toContain(learner);
   }
