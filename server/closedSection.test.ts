@@ -49,6 +49,10 @@ it('shows its forms as before, to the office and to its adviser', async () => {
   for (const send of [asPrincipal, asAdviser]) {
     const { sections } = (await send('GET', '/tavrel/attendance/options')).data;
     expect(sectionIn(sections)).toBe('Sampaguita (closed)');
+    for (const kind of ['honors', 'attendance']) {
+      const register = (await send('GET', `/tavrel/certificates/${kind}?term=1`)).data;
+      expect(sectionIn(register.sections)).toMatch(/Sampaguita \(closed\)$/);
+    }
     const cards = `/tavrel/reports/options?form=sf9&section_id=${section}`;
     expect((await send('GET', cards)).data.students.map(({ id }: Named) => id)).toContain(learner);
   }
@@ -132,6 +136,20 @@ it('takes no learner and no payment, and what was collected stays in the books',
   expect((await asRegistrar('POST', `/tavrel/sections/${section}/learners`, add)).status).toBe(404);
   const place = { section_id: section, grade_level: null, enrollment_status: 'enrolled' };
   expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, place)).status).toBe(422);
+});
+
+it('keeps in sight what the other classes owe, whatever the closed one has paid', async () => {
+  const owed = async () => {
+    const { categories } = (await asPrincipal('GET', '/payments')).data;
+    type Notice = { title: string; amount: number; is_per_parent: boolean; expected_total: number };
+    const notice = categories.find(({ is_per_parent }: Notice) => !is_per_parent);
+    const { expected_total, collected_total, collected_count, eligible_count, amount } = notice;
+    expect(expected_total - collected_total).toBe((eligible_count - collected_count) * amount);
+    return eligible_count;
+  };
+  const before = await owed();
+  await close();
+  expect(await owed()).toBeLessThan(before);
 });
 
 it('leaves those who were to come later in their present class', async () => {

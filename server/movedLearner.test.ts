@@ -315,6 +315,30 @@ it('measures the attendance in the former class by its meetings until the learne
   );
 });
 
+it('measures attendance by the meetings on days in the class, and keeps that with a final grade', async () => {
+  await move('Rosal', '2026-09-17');
+  await move('Sampaguita', '2026-09-24');
+  const load = school.server.db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'ENG7'`,
+    [sections.Sampaguita],
+  );
+  const asTeacher = await school.signIn('adviser');
+  const path = `/tavrel/class-records/${load?.id}`;
+  const record = async () => {
+    const { items, students } = (await asTeacher('GET', `${path}?period=2`)).data;
+    const item = items.find(({ source_type }: { source_type: string }) => source_type === 'attendance');
+    const own = students.find(({ id }: { id: number }) => id === learner);
+    const { scores, highest_scores, summary } = own;
+    return { of: item.highest_possible_score, is: scores[item.id], most: highest_scores[item.id], summary };
+  };
+  const before = await record();
+  // The class met on three Mondays; on the second one the learner was in Rosal.
+  expect(before).toMatchObject({ of: 3, is: 2, most: 2 });
+  const finalized = { period: 2, finalized: true };
+  expect((await asTeacher('PUT', `${path}/finalization`, finalized)).status).toBe(200);
+  expect(await record()).toEqual(before);
+});
+
 it.each([
   ['moved_out', 'Moved in from Sampaguita Sep 22'],
   ['transferred_out', 'Late enrollment Sep 22'],

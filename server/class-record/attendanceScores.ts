@@ -1,7 +1,8 @@
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
-import type { SectionRow } from '../directory/reach.ts';
+import { groupedBy } from '../core/lists.ts';
+import { type SectionRow, sectionRows } from '../directory/reach.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import type { GradeItem } from './items.ts';
 
@@ -35,17 +36,21 @@ export function goOnCounting(db: Database, former: number, next: number): void {
  * as scores, or later meetings would lift a score above what it is measured by.
  */
 export function meetingsHeld(db: Database, section: Section, coverage: Coverage, moment: Date) {
+  const meetings = daysOfMeetings(db, section, coverage, moment);
+  return { held: meetings.length, counted_to: meetings.at(-1) ?? addDays(coverage.start, -1) };
+}
+
+function daysOfMeetings(db: Database, section: Section, coverage: Coverage, moment: Date): string[] {
   const today = manilaDate(moment);
   const time = manilaTime(moment);
   const hasBegun = (date: string, start: string) => date < today || (date === today && start <= time);
   const entries = db.all<{ id: number }>(entriesOfHour, { schedule: coverage.schedule_id });
   const ofHour = new Set(entries.map((entry) => entry.id));
-  const meetings = schoolDays(db, section, coverage.start, coverage.end)
+  return schoolDays(db, section, coverage.start, coverage.end)
     .filter(({ date, periods }) =>
       periods.some(({ id, closed, time_start }) => ofHour.has(id) && !closed && hasBegun(date, time_start)),
     )
     .map(({ date }) => date);
-  return { held: meetings.length, counted_to: meetings.at(-1) ?? addDays(coverage.start, -1) };
 }
 
 /**
@@ -65,5 +70,38 @@ export function attendanceScores(db: Database, item: GradeItem): Record<string, 
   );
   return Object.fromEntries(
     rows.map(({ learner_id, attended }) => [learner_id, Math.min(attended, item.highest_possible_score)]),
+  );
+}
+
+/**
+ * What those could reach whose time in the class began or ended within the item's: nobody is measured by meetings of
+ * days on which they were elsewhere.
+ */
+export function highestScores(
+  db: Database,
+  item: GradeItem,
+  scores: Record<string, number>,
+): Record<string, number> {
+  const { attendance_schedule_id, date_given: start, attendance_counted_to: end } = item;
+  if (!attendance_schedule_id || !start || !end) return {};
+  const stays = db.all<{ learner_id: number; section_id: number; first: string; last: string }>(
+    `SELECT e.learner_id, e.section_id, e.enrolled_on AS first, COALESCE(e.exit_date, :end) AS last
+     FROM schedule_entries p CROSS JOIN enrollments e ON e.section_id = p.section_id
+     WHERE p.id = :schedule AND (e.enrolled_on > :start OR e.exit_date < :end)`,
+    { schedule: attendance_schedule_id, start, end },
+  );
+  const [section] = stays[0] ? sectionRows(db, [stays[0].section_id]) : [];
+  if (!section) return {};
+  const coverage = { schedule_id: attendance_schedule_id, start, end };
+  const meetings = daysOfMeetings(db, section, coverage, new Date(`${end}T23:59:59+08:00`));
+  return Object.fromEntries(
+    [...groupedBy(stays, ({ learner_id }) => learner_id)].flatMap(([learner, own]) => {
+      const score = scores[learner];
+      if (score === undefined) return [];
+      const held = meetings.filter((day) =>
+        own.some(({ first, last }) => first <= day && day <= last),
+      ).length;
+      return [[learner, Math.min(item.highest_possible_score, Math.max(held, score))]];
+    }),
   );
 }

@@ -66,7 +66,8 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     items: isReleased ? termItems.map((item) => itemFor(load, item)) : [],
     students: graded.map(({ learner, grades, inYear }) => ({
       ...learner,
-      scores: isReleased ? scoresOf(learner.id, termItems, book) : {},
+      scores: isReleased ? scoresOf(learner.id, termItems, book.scores) : {},
+      highest_scores: isReleased ? scoresOf(learner.id, termItems, book.highest) : {},
       rubric_scores: rubricScores.get(learner.id) ?? {},
       brought_scores: (isReleased && book.brought.get(load.period)?.[learner.id]) || [],
       summary: (isReleased && grades.terms[load.period]) || null,
@@ -107,7 +108,11 @@ function itemFor(load: OpenLoad, item: GradeItem): GradeItem {
   return load.access === 'family' ? { ...item, assignment_groups: [] } : item;
 }
 
-function scoresOf(learnerId: number, items: GradeItem[], { scores }: Gradebook): Record<string, number> {
+function scoresOf(
+  learnerId: number,
+  items: GradeItem[],
+  scores: Gradebook['scores'],
+): Record<string, number> {
   return Object.fromEntries(
     items.flatMap(({ id }) => {
       const score = scores.get(id)?.[learnerId];
@@ -180,7 +185,7 @@ function arrangements(
             section_name,
             ...(section_id !== load.section_id &&
               together.length > 0 && {
-                scores: scoresOf(id, together, book),
+                scores: scoresOf(id, together, book.scores),
                 rubric_scores: rubricScores.get(id) ?? {},
                 is_released: released.has(section_id),
               }),

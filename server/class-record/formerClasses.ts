@@ -4,10 +4,8 @@ import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
-import { meetingsHeld } from './attendanceScores.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
-import type { GradeItem } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
 /**
@@ -72,7 +70,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
         continue;
       }
       const scores = others
-        .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(db, own, stay, term)))
+        .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(own, stay, term)))
         .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
       if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });
     }
@@ -94,28 +92,17 @@ const releasedGrade = (books: FormerBook[], learner: number, term: number): Term
     .flatMap(({ gradesOf }) => gradesOf(learner).terms[term] ?? [])
     .findLast(({ term_grade }) => term_grade !== null);
 
-function scoresIn(db: Database, { book }: FormerBook, stay: Stay, term: number): BroughtScore[] {
+function scoresIn({ book }: FormerBook, stay: Stay, term: number): BroughtScore[] {
   return book.items.flatMap((item) => {
     const score = book.scores.get(item.id)?.[stay.learner_id];
     if (item.period !== term || score === undefined) return [];
     const { id, component, exam_type, title, date_given } = item;
-    const highest_possible_score = highestFor(db, book, item, stay);
+    const highest_possible_score =
+      book.highest.get(item.id)?.[stay.learner_id] ?? item.highest_possible_score;
     if (!highest_possible_score) return [];
     const { section_name } = stay;
     return [{ id, component, exam_type, title, date_given, highest_possible_score, score, section_name }];
   });
-}
-
-/** Nobody is measured by the meetings of a class that they had left. */
-function highestFor(db: Database, { load }: Gradebook, item: GradeItem, { end }: Stay): number {
-  const { attendance_schedule_id, attendance_counted_to: last, date_given } = item;
-  if (!attendance_schedule_id || !date_given || !last || !end || end >= last) {
-    return item.highest_possible_score;
-  }
-  const [section] = sectionRows(db, [load.section_id]);
-  if (!section) return item.highest_possible_score;
-  const coverage = { schedule_id: attendance_schedule_id, start: date_given, end };
-  return meetingsHeld(db, section, coverage, new Date(`${last}T23:59:59+08:00`)).held;
 }
 
 function termsOfSection(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Term[] {

@@ -2,7 +2,7 @@ import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
-import { attendanceScores } from './attendanceScores.ts';
+import { attendanceScores, highestScores } from './attendanceScores.ts';
 import type { BroughtGrades } from './formerClasses.ts';
 import { missingEvidence, type TermSummary, termSummaries } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
@@ -15,6 +15,8 @@ export type Gradebook = {
   items: GradeItem[];
   /** By item, then by learner. */
   scores: Map<number, Record<string, number>>;
+  /** The same for the highest possible scores that differ from the item's. */
+  highest: Map<number, Record<string, number>>;
   /** By term. */
   rules: Map<number, TermRules>;
   finalized: number[];
@@ -33,8 +35,10 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
   const released = rulesOfReleasedTerms(db, load.id);
   const finalized = [...released.keys()];
   const isLive = (item: GradeItem) => item.source_type === 'attendance' && !finalized.includes(item.period);
-  const stored = db.all<{ item_id: number; scores: string }>(
-    `SELECT item_id, json_group_object(learner_id, score) AS scores FROM grade_scores
+  const stored = db.all<{ item_id: number; scores: string; highest: string }>(
+    `SELECT item_id, json_group_object(learner_id, score) AS scores,
+       json_group_object(learner_id, highest_possible_score) FILTER (WHERE highest_possible_score IS NOT NULL) AS highest
+     FROM grade_scores
      WHERE score IS NOT NULL AND item_id IN (SELECT value FROM json_each(?)) GROUP BY item_id`,
     [idList(items.filter((item) => !isLive(item)).map(({ id }) => id))],
   );
@@ -42,12 +46,17 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
     'SELECT show_partial_grades FROM load_settings WHERE load_id = ?',
     [load.id],
   );
+  const live = items.filter(isLive).map((item) => ({ item, scores: attendanceScores(db, item) }));
   return {
     load,
     items,
     scores: new Map([
       ...stored.map(({ item_id, scores }) => [item_id, JSON.parse(scores)] as const),
-      ...items.filter(isLive).map((item) => [item.id, attendanceScores(db, item)] as const),
+      ...live.map(({ item, scores }) => [item.id, scores] as const),
+    ]),
+    highest: new Map([
+      ...stored.map(({ item_id, highest }) => [item_id, JSON.parse(highest)] as const),
+      ...live.map(({ item, scores }) => [item.id, highestScores(db, item, scores)] as const),
     ]),
     rules: new Map([...presentRules(db, load), ...released]),
     finalized,
@@ -130,13 +139,14 @@ export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: 
     const before = known.get(learnerId);
     if (before) return before;
     const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
+    const highestOf = (item: number) => book.highest.get(item)?.[learnerId];
     const summaries = terms.map(({ period, items, rules, summaryOf }) => {
       const released = brought?.get(learnerId)?.[period];
       const others = book.brought.get(period)?.[learnerId];
-      if (released || !others) return [period, released ?? summaryOf(scoreOf)] as const;
+      if (released || !others) return [period, released ?? summaryOf(scoreOf, highestOf)] as const;
       const scores = new Map(others.map(({ id, score }) => [id, score]));
       const together = termSummaries([...items, ...others], rules);
-      return [period, together((item) => scores.get(item) ?? scoreOf(item))] as const;
+      return [period, together((item) => scores.get(item) ?? scoreOf(item), highestOf)] as const;
     });
     const grades = { terms: Object.fromEntries(summaries) };
     known.set(learnerId, grades);

@@ -28,6 +28,8 @@ export type TermSummary = {
   qualitative_descriptor: string | null;
 };
 
+type OfItem = (itemId: number) => number | null | undefined;
+
 /**
  * The function that answers one learner's term; what all learners share is prepared once. A blank score counts neither
  * for nor against the learner, a zero counts. Each printed figure follows from the printed ones before it, so that a
@@ -36,13 +38,13 @@ export type TermSummary = {
 export function termSummaries(
   items: Assessment[],
   rules: GradingRules,
-): (scoreOf: (itemId: number) => number | null | undefined) => TermSummary {
+): (scoreOf: OfItem, highestOf?: OfItem) => TermSummary {
   const planned = components.map((component) => ({
     component,
     weight: rules.weights[component],
     parts: partsOf(component, items, rules),
   }));
-  return (scoreOf) => {
+  return (scoreOf, highestOf) => {
     let initial: number | null = 0;
     const summaries = {} as TermSummary['components'];
     for (const { component, weight, parts } of planned) {
@@ -52,7 +54,7 @@ export function termSummaries(
           const score = scoreOf(id);
           if (score === null || score === undefined) continue;
           total.score += score;
-          total.highest += highest_possible_score;
+          total.highest += highestOf?.(id) ?? highest_possible_score;
         }
         return total.highest > 0 ? [total] : [];
       });

@@ -63,6 +63,8 @@ CREATE TABLE grade_scores (
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   -- A score that was cleared stays as a row without one, so that an older write can't bring it back.
   score REAL,
+  -- Of a learner who wasn't in the class for all that the item counts; else the item's own holds.
+  highest_possible_score REAL,
   -- Points by criterion, as JSON.
   rubric_scores TEXT,
   recorded_at TEXT NOT NULL,

@@ -82,7 +82,7 @@ function splitSharedItems({ db, recordedAt }: Call, load: OpenLoad, term: number
     } as ItemColumns;
     const section = load.section_id;
     db.run(
-      `INSERT INTO grade_scores SELECT :copy, learner_id, score, rubric_scores, recorded_at FROM grade_scores
+      `INSERT INTO grade_scores SELECT :copy, learner_id, score, highest_possible_score, rubric_scores, recorded_at FROM grade_scores
        WHERE item_id = :id AND learner_id IN (SELECT learner_id FROM once_listed WHERE section_id = :section)`,
       { copy: insertItem(db, own, recordedAt), id, section },
     );

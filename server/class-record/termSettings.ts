@@ -86,12 +86,14 @@ function finalization(
 }
 
 /** From here on, a mark that is corrected no longer changes the published grade. */
-function keepAttendanceScores({ db, now }: Call, { load, items, scores }: Gradebook): void {
+function keepAttendanceScores({ db, now }: Call, { load, items, scores, highest }: Gradebook): void {
   const fromMarks = items.filter((item) => item.period === load.period && item.source_type === 'attendance');
   for (const item of fromMarks) {
     for (const { id } of learnersOf(db, load)) {
       const score = scores.get(item.id)?.[id] ?? null;
-      storeNewest(db, 'grade_scores', { item_id: item.id, learner_id: id }, { score }, now.toISOString());
+      const highest_possible_score = highest.get(item.id)?.[id] ?? null;
+      const key = { item_id: item.id, learner_id: id };
+      storeNewest(db, 'grade_scores', key, { score, highest_possible_score }, now.toISOString());
     }
   }
 }

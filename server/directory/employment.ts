@@ -1,4 +1,6 @@
+import { manilaDate } from '../core/clock.ts';
 import type { Row } from '../core/records.ts';
+import type { Call } from '../core/request.ts';
 
 /**
  * In SQL: the day on which the teacher `t` left, null for who still serves. Who left without a date left today.
@@ -19,9 +21,15 @@ export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
 export const designationsInForce = `(SELECT group_concat(d.name, ' | ') FROM teacher_designations d
   WHERE d.teacher_id = t.id AND ${isInForce})`;
 
-/** Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. */
-export function employmentOf(fields: Row): Row {
+/**
+ * Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. Who
+ * leaves without a day leaves today: papers name them until then.
+ */
+export function employmentOf(fields: Row, { now }: Pick<Call, 'now'>, former?: Row): Row {
   if (fields.employment_status === undefined) return fields;
-  if (fields.employment_status !== 'active') return { ...fields, is_active: false };
-  return { ...fields, employment_status_date: null, employment_status_reason: null, is_active: true };
+  if (fields.employment_status === 'active')
+    return { ...fields, employment_status_date: null, employment_status_reason: null, is_active: true };
+  const hadLeft = former && former.employment_status !== 'active';
+  const known = hadLeft ? (former.employment_status_date ?? null) : manilaDate(now);
+  return { ...fields, employment_status_date: fields.employment_status_date ?? known, is_active: false };
 }

@@ -3,12 +3,12 @@ import { openTestSchool, type Send } from '../testSchool.ts';
 
 /** The papers of past months name who was in office then. It is 6 October; the year began in June. */
 let school: ReturnType<typeof openTestSchool>;
-let asPrincipal: Send;
+let asOffice: Send;
 let section: number;
 
 beforeEach(async () => {
   school = openTestSchool();
-  asPrincipal = await school.signIn('principal');
+  asOffice = await school.signIn('superadmin');
   const sections = "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2";
   section = school.server.db.get<{ id: number }>(sections)?.id ?? 0;
 });
@@ -17,14 +17,14 @@ afterEach(() => school.server.close());
 const teacher = (lastname: string) =>
   school.server.db.get<{ id: number }>('SELECT id FROM teachers WHERE lastname = ?', [lastname])?.id ?? 0;
 const advise = (change: { adviser_id?: number | null; adviser_since?: string }) =>
-  asPrincipal('PUT', `/tavrel/sections/${section}`, change);
+  asOffice('PUT', `/tavrel/sections/${section}`, change);
 
 const months = ['2026-06', '2026-08', '2026-09', '2026-10'];
 const advisers = () =>
   Promise.all(
     months.map(async (month) => {
-      const sf2 = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`);
-      const sf4 = await asPrincipal('GET', `/tavrel/reports/sf4?month=${month}`);
+      const sf2 = await asOffice('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`);
+      const sf4 = await asOffice('GET', `/tavrel/reports/sf4?month=${month}`);
       const row = sf4.data.rows.find(({ section: name }: { section: string }) => name === 'Sampaguita');
       expect(row.adviser).toBe(sf2.data.section.adviser_name);
       return sf2.data.section.adviser_lastname;
@@ -54,23 +54,28 @@ it('a change in a year that is over is a correction of all its forms', async () 
   const inYear = 'school_year_id=1';
   const adviser = async () => {
     const path = `/tavrel/attendance/sf2?section_id=${former}&month=2025-09&${inYear}`;
-    return (await asPrincipal('GET', path)).data.section.adviser_lastname;
+    return (await asOffice('GET', path)).data.section.adviser_lastname;
   };
   expect(await adviser()).not.toBe('Magbanua');
-  await asPrincipal('PUT', `/tavrel/sections/${former}?${inYear}`, { adviser_id: teacher('Magbanua') });
+  await asOffice('PUT', `/tavrel/sections/${former}?${inYear}`, { adviser_id: teacher('Magbanua') });
   expect(await adviser()).toBe('Magbanua');
 });
 
-type Period = { effective_start?: string | null; effective_end?: string | null };
+type Period = {
+  effective_start?: string | null;
+  effective_end?: string | null;
+  employment_status?: string;
+  employment_status_date?: string;
+};
 const designate = (name: string, isHead: boolean, period: Period = {}) =>
-  asPrincipal('PUT', `/tavrel/teacher-designations/${teacher(name)}`, {
+  asOffice('PUT', `/tavrel/teacher-designations/${teacher(name)}`, {
     designations: isHead ? [{ key: 'school_principal', name: 'School Principal' }] : [],
     ...period,
   });
 const heads = () =>
   Promise.all(
     months.map(async (month) => {
-      const { data } = await asPrincipal('GET', `/tavrel/reports/sf4?month=${month}`);
+      const { data } = await asOffice('GET', `/tavrel/reports/sf4?month=${month}`);
       return data.school.principal?.lastname;
     }),
   );
@@ -93,6 +98,23 @@ it.each([
     ['Villanueva', 'Villanueva', 'Santiago', 'Santiago'],
   ],
   [
+    'retired today, without a date',
+    async () => {
+      await asOffice('PUT', `/tavrel/teachers/${teacher('Villanueva')}`, { employment_status: 'retired' });
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
+    'retired in September, which was entered today with the designations',
+    async () => {
+      const retired = { employment_status: 'retired', employment_status_date: '2026-09-10' };
+      await designate('Villanueva', true, retired);
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Santiago', 'Santiago'],
+  ],
+  [
     'was designated by mistake for a moment',
     async () => {
       await designate('Villanueva', false);
@@ -106,6 +128,6 @@ it.each([
   await change();
   expect(await heads()).toEqual(expected);
   // The first term ends in September.
-  const sf3 = await asPrincipal('GET', `/library/reports/sf3?section_id=${section}&term=1`);
+  const sf3 = await asOffice('GET', `/library/reports/sf3?section_id=${section}&term=1`);
   expect(sf3.data.principal.lastname).toBe(expected[2]);
 });

@@ -26,7 +26,10 @@ const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
     CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
     WHERE t.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)))`;
 
-/** From that day on, or today, the learner is in the section; a stay in another one ends the day before. */
+/**
+ * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten
+ * in a year that is over was there from its first day.
+ */
 export function enroll(
   call: Call,
   learner: number,
@@ -36,7 +39,8 @@ export function enroll(
   const { db, now, viewer } = call;
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
-  const first = enrollment_date ?? latest(year.start, earliest(today, year.end));
+  const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
+  const first = enrollment_date ?? (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
   requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learner]);

@@ -183,6 +183,22 @@ it('asks for the day of a change of class in a year that is over', async () => {
   expect((await move({ enrollment_date: '2026-02-02' })).data).toMatchObject({ section_id: to });
 });
 
+it('has a learner who was forgotten in last year’s class there from the first day', async () => {
+  const { db } = school.server;
+  const [section] = db.all<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1');
+  const learner = db.get<{ id: number }>(
+    'SELECT id FROM learners l WHERE NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = l.id AND e.school_year_id = 1)',
+  );
+  const path = `/tavrel/sections/${section?.id}/learners?school_year_id=1`;
+  expect((await asRegistrar('POST', path, { student_ids: [learner?.id] })).status).toBe(200);
+  const { roster: listed } = (await asRegistrar('GET', path)).data;
+  const { start_date } =
+    db.get<{ start_date: string }>('SELECT start_date FROM school_years WHERE id = 1') ?? {};
+  expect(listed.find(({ id }: { id: number }) => id === learner?.id)).toMatchObject({
+    attendance_start_date: start_date,
+  });
+});
+
 it.each<[string, object]>([
   ['enrollment_date', { enrollment_date: '2062-06-08' }],
   ['enrollment_date', { enrollment_date: '2016-06-08' }],

@@ -10,7 +10,7 @@ import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import type { SectionRow } from '../directory/reach.ts';
+import { listedName, type SectionRow } from '../directory/reach.ts';
 import { staysOf } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import {
@@ -65,7 +65,7 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
     start_date: term.start_date,
     as_of_date: term.as_of_date,
     sections: isStaff
-      ? sections.map(({ id, grade_name, section_name }) => ({ id, name: `${grade_name} ${section_name}` }))
+      ? sections.map((section) => ({ id: section.id, name: `${section.grade_name} ${listedName(section)}` }))
       : [],
     context: certificateContext(call),
     items: awardRows(call, sections, term),

@@ -8,7 +8,7 @@ import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { type SectionRow, sectionRows } from '../directory/reach.ts';
+import { listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { sectionAt, staysOf } from '../directory/stays.ts';
 import {
   certificateContext,
@@ -44,11 +44,11 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
   const items = candidateRows(call, shown, term);
   const count = (test: (row: HonorsCandidateRow) => boolean) => items.filter(test).length;
   return {
-    sections: sections.map(({ id, section_name, base_name, grade_level }) => ({
-      id,
-      name: section_name,
-      base_name,
-      grade_level,
+    sections: sections.map((section) => ({
+      id: section.id,
+      name: listedName(section),
+      base_name: section.base_name,
+      grade_level: section.grade_level,
     })),
     summary: {
       learners: items.length,

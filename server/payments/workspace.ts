@@ -267,6 +267,7 @@ function noticeOf<Payment extends PaidAmount>(
     if (payer) payer[isOfficial ? 'official' : 'pending'] += payment.amount;
   }
   const standings = [...payers.values()];
+  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, category.amount - official), 0);
   const paid = standings.filter(({ official }) => official >= category.amount).length;
   const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
   const learners = new Set(members.map(({ learner_id }) => learner_id));
@@ -280,7 +281,8 @@ function noticeOf<Payment extends PaidAmount>(
     partial_count: partial,
     unpaid_count: standings.length - paid - partial,
     collected_total: pesos(totals.official),
-    expected_total: pesos(category.amount * standings.length),
+    // What learners have paid who left since is no part of what the others owe.
+    expected_total: pesos(totals.official + owed),
     teacher_held_total: pesos(totals.teacher_held),
     remittance_pending_total: pesos(totals.remittance_pending),
     ...rights,

@@ -111,6 +111,8 @@ export type ClassRecordLearner = LearnerIdentity &
     profile_photo_ready?: boolean | null;
     /** By item. */
     scores?: Record<number, number | null> | null;
+    /** Of items that count more than the learner's time in the class: by item, what they could reach. */
+    highest_scores?: Record<number, number> | null;
     /** By item, then by criterion. */
     rubric_scores?: Record<number, Record<string, number | '' | null> | null> | null;
     brought_scores?: BroughtScore[] | null;

@@ -1,8 +1,9 @@
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
+import { expectedOf } from '../payers';
 import type { PaymentCategoryGroup, PaymentLearner, PaymentNotice, ReceiptClaim } from '../records';
 import { covers, paymentsOf } from './households';
 import { isOfficial } from './labels';
-import { claimsOn, expectedOf, type GroupSummary, isApproved } from './notices';
+import { claimsOn, type GroupSummary, isApproved } from './notices';
 
 export type PayerStatus = 'paid' | 'partial' | 'unpaid';
 
@@ -61,11 +62,7 @@ export function payerCoverage(
   claims: readonly ReceiptClaim[],
   metric?: Metric,
 ) {
-  const expected = notices.reduce(
-    (sum, notice) =>
-      sum + (notice.expected_total == null ? expectedOf(notice) : centavosOf(notice.expected_total)),
-    0,
-  );
+  const expected = notices.reduce((sum, notice) => sum + expectedOf(notice), 0);
   const collected = sumOf(notices, ({ collected_total }) => collected_total);
   const only = metric && counted[metric]?.only;
   const charges = notices.map((notice) => ({

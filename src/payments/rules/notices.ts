@@ -1,6 +1,6 @@
 import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
-import { payerCount } from '../payers';
+import { expectedOf, payerCount } from '../payers';
 import type {
   PaymentCategoryGroup,
   PaymentCollection,
@@ -34,8 +34,6 @@ export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
 /** The part of the payers who have paid, from 0 to 1. */
 export const paidShare = (notice: PaymentNotice): number =>
   payerCount(notice) ? Math.min(1, (notice.collected_count ?? 0) / payerCount(notice)) : 0;
-
-export const expectedOf = (notice: PaymentNotice): Centavos => centavosOf(notice.amount) * payerCount(notice);
 
 export type ContributionPackage = {
   key: string;

@@ -145,6 +145,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
     >
       {record.items.map((item) => {
         const score = scoreValueOf(learner.scores?.[item.id]);
+        const highest = learner.highest_scores?.[item.id] ?? item.highest_possible_score;
         const lock = scoreLock(canEdit, item, learner.id);
         return (
           <GridRow key={item.id}>
@@ -160,7 +161,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
               </button>
             </GridCell>
             {!narrow && <GridCell>{labelOf(item)}</GridCell>}
-            {!narrow && <GridCell>{item.highest_possible_score}</GridCell>}
+            {!narrow && <GridCell>{highest}</GridCell>}
             {item.rubric_enabled ? (
               <GridCell>
                 <button
@@ -178,14 +179,14 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
               <ScoreCell
                 column="score"
                 value={score}
-                max={item.highest_possible_score}
+                max={highest}
                 label={`${learner.name}, ${item.title}`}
                 lock={lock}
                 loweredFrom={lowered.get(String(item.id))}
                 onChange={(_, value, loweredFrom) => page.setScore(learner.id, item.id, value, loweredFrom)}
               />
             )}
-            <GridCell pin="end">{scorePercentage(score, item.highest_possible_score)}</GridCell>
+            <GridCell pin="end">{scorePercentage(score, highest)}</GridCell>
           </GridRow>
         );
       })}

@@ -1,4 +1,6 @@
 import type { PaymentNotice } from '@/payments/api';
+import { centavosOf } from '@/payments/money';
+import { expectedOf } from '@/payments/payers';
 import type { SectionQuality } from '@/support/api';
 
 /** What was collected of what the sections owe, in percent; null when nothing is due. */
@@ -12,9 +14,8 @@ export function sectionCollectionRate(
   for (const payment of payments) {
     if (payment.status !== 'approved') continue;
     if (!payment.section_ids?.some((id) => wanted.has(Number(id)))) continue;
-    const payers = payment.is_per_parent ? payment.eligible_parent_count : payment.eligible_count;
-    expected += Number(payment.amount) * (payers ?? 0);
-    collected += Number(payment.collected_total ?? 0);
+    expected += expectedOf(payment);
+    collected += centavosOf(payment.collected_total);
   }
   return expected > 0 ? Math.min(100, (collected / expected) * 100) : null;
 }
