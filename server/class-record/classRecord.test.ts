@@ -117,6 +117,13 @@ it('logs a first entry of scores as one line, and each that is replaced with bot
     expect.stringMatching(/, .+: 12 → 1 · Quiz 3/),
     'Science 7, Sampaguita, Term 2: 2 scores',
   ]);
+  // The term isn't released yet: its scores are no matter of the adviser or the registrar.
+  const history = `/tavrel/audit-logs?student_id=${first.id}&action=correct_score`;
+  const linesFor = async (user: string) =>
+    (await (await school.signIn(user))('GET', history)).data.items.length;
+  expect([await linesFor('principal'), await linesFor('adviser'), await linesFor('registrar')]).toEqual([
+    2, 0, 0,
+  ]);
 });
 
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {

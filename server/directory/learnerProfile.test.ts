@@ -57,7 +57,8 @@ test('library lists hold only what the reader may know', async () => {
 
 test.each([
   ['adviser', [200, 200, 200, 200]],
-  ['teacher', [403, 200, 403, 200]],
+  // The learner has borrowed from the laboratory of this teacher.
+  ['teacher', [403, 200, 200, 200]],
   ['parent', [200, 200, 200, 403]],
   ['learner', [200, 200, 200, 403]],
   ['nurse', [200, 200, 200, 200]],
@@ -95,7 +96,9 @@ test('a corrected mark is in the learner’s history', async () => {
   );
   await send.adviser?.('DELETE', `/tavrel/attendance/records/${marks?.id}`);
   const { items } = (await get('adviser', '/tavrel/audit-logs?student_id=$')).data;
-  expect(items).toMatchObject([{ action: 'delete_attendance_records', username: 'adviser' }]);
+  expect(items).toMatchObject([
+    { action: 'correct_attendance', username: 'adviser', details: expect.stringContaining(' → no mark') },
+  ]);
 });
 
 test('the school’s photo shows in lists and leaves the one that attendance is compared with', async () => {
