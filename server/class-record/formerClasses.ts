@@ -108,10 +108,11 @@ function scoresIn(db: Database, { book }: FormerBook, stay: Stay, term: number):
 
 /** Nobody is measured by the meetings of a class that they had left. */
 function highestFor(db: Database, { load }: Gradebook, item: GradeItem, { end }: Stay): number {
-  const { attendance_schedule_id, attendance_counted_to: last, date_given } = item;
+  const { attendance_schedule_id, attendance_counted_to: last, attendance_days: days, date_given } = item;
   if (!attendance_schedule_id || !date_given || !last || !end || end >= last) {
     return item.highest_possible_score;
   }
+  if (days) return (JSON.parse(days) as string[]).filter((day) => day <= end).length;
   const [section] = sectionRows(db, [load.section_id]);
   if (!section) return item.highest_possible_score;
   const coverage = { schedule_id: attendance_schedule_id, start: date_given, end };
