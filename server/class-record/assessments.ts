@@ -173,6 +173,7 @@ function manualFields({ body }: Call, byCriteria: number) {
     attendance_range_type: null,
     attendance_schedule_id: null,
     attendance_counted_to: null,
+    attendance_days: null,
   };
 }
 
@@ -186,7 +187,7 @@ function attendanceFields({ db, viewer, body, recordedAt }: Call, load: OpenLoad
   });
   const period = meetingsOf(db, load).find((meeting) => meeting.id === fields.attendance_schedule_id);
   if (!period) throw invalid({ attendance_schedule_id: ['Choose a period of this class.'] });
-  const { held, counted_to } = meetingsHeld(
+  const { held, counted_to, days } = meetingsHeld(
     db,
     { id: load.section_id, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
     { schedule_id: period.id, start: fields.date_given, end: fields.attendance_end_date },
@@ -197,5 +198,6 @@ function attendanceFields({ db, viewer, body, recordedAt }: Call, load: OpenLoad
     time_given: period.time_start,
     highest_possible_score: held,
     attendance_counted_to: counted_to,
+    attendance_days: JSON.stringify(days),
   };
 }

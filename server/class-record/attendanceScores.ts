@@ -32,25 +32,21 @@ export function goOnCounting(db: Database, former: number, next: number): void {
 }
 
 /**
- * How often the period has met up to the moment, and the last day that this covers. Only marks up to that day count
- * as scores, or later meetings would lift a score above what it is measured by.
+ * How often the period has met up to the moment, on which days, and the last day that this covers. Only marks of these
+ * days count as scores: later meetings, or a morning before classes were suspended, would make up for an absence.
  */
 export function meetingsHeld(db: Database, section: Section, coverage: Coverage, moment: Date) {
-  const meetings = daysOfMeetings(db, section, coverage, moment);
-  return { held: meetings.length, counted_to: meetings.at(-1) ?? addDays(coverage.start, -1) };
-}
-
-function daysOfMeetings(db: Database, section: Section, coverage: Coverage, moment: Date): string[] {
   const today = manilaDate(moment);
   const time = manilaTime(moment);
   const hasBegun = (date: string, start: string) => date < today || (date === today && start <= time);
   const entries = db.all<{ id: number }>(entriesOfHour, { schedule: coverage.schedule_id });
   const ofHour = new Set(entries.map((entry) => entry.id));
-  return schoolDays(db, section, coverage.start, coverage.end)
+  const days = schoolDays(db, section, coverage.start, coverage.end)
     .filter(({ date, periods }) =>
       periods.some(({ id, closed, time_start }) => ofHour.has(id) && !closed && hasBegun(date, time_start)),
     )
     .map(({ date }) => date);
+  return { held: days.length, counted_to: days.at(-1) ?? addDays(coverage.start, -1), days };
 }
 
 /**
@@ -65,8 +61,14 @@ export function attendanceScores(db: Database, item: GradeItem): Record<string, 
      CROSS JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
        AND m.date >= e.enrolled_on AND m.date <= COALESCE(e.exit_date, m.date)
      WHERE p.id = :schedule AND m.status IS NOT NULL AND m.schedule_id IN (${entriesOfHour}) AND m.date BETWEEN :start AND :end
+       AND (:days IS NULL OR m.date IN (SELECT value FROM json_each(:days)))
      GROUP BY m.learner_id`,
-    { schedule: item.attendance_schedule_id, start: item.date_given, end: item.attendance_counted_to },
+    {
+      schedule: item.attendance_schedule_id,
+      start: item.date_given,
+      end: item.attendance_counted_to,
+      days: item.attendance_days,
+    },
   );
   return Object.fromEntries(
     rows.map(({ learner_id, attended }) => [learner_id, Math.min(attended, item.highest_possible_score)]),
@@ -82,7 +84,7 @@ export function highestScores(
   item: GradeItem,
   scores: Record<string, number>,
 ): Record<string, number> {
-  const { attendance_schedule_id, date_given: start, attendance_counted_to: end } = item;
+  const { attendance_schedule_id, attendance_days, date_given: start, attendance_counted_to: end } = item;
   if (!attendance_schedule_id || !start || !end) return {};
   const stays = db.all<{ learner_id: number; section_id: number; first: string; last: string }>(
     `SELECT e.learner_id, e.section_id, e.enrolled_on AS first, COALESCE(e.exit_date, :end) AS last
@@ -93,7 +95,9 @@ export function highestScores(
   const [section] = stays[0] ? sectionRows(db, [stays[0].section_id]) : [];
   if (!section) return {};
   const coverage = { schedule_id: attendance_schedule_id, start, end };
-  const meetings = daysOfMeetings(db, section, coverage, new Date(`${end}T23:59:59+08:00`));
+  const meetings: string[] = attendance_days
+    ? JSON.parse(attendance_days)
+    : meetingsHeld(db, section, coverage, new Date(`${end}T23:59:59+08:00`)).days;
   return Object.fromEntries(
     [...groupedBy(stays, ({ learner_id }) => learner_id)].flatMap(([learner, own]) => {
       const score = scores[learner];

@@ -117,6 +117,13 @@ it('logs a first entry of scores as one line, and each that is replaced with bot
     expect.stringMatching(/, .+: 12 → 1 · Quiz 3/),
     'Science 7, Sampaguita, Term 2: 2 scores',
   ]);
+  // The term isn't released yet: its scores are no matter of the adviser or the registrar.
+  const history = `/tavrel/audit-logs?student_id=${first.id}&action=correct_score`;
+  const linesFor = async (user: string) =>
+    (await (await school.signIn(user))('GET', history)).data.items.length;
+  expect([await linesFor('principal'), await linesFor('adviser'), await linesFor('registrar')]).toEqual([
+    2, 0, 0,
+  ]);
 });
 
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {
@@ -433,6 +440,44 @@ it('takes the scores of an attendance item from the marks, until the term is fin
   await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
   mark('2026-10-05', 'absent');
   expect(await scoresOf()).toEqual([3, undefined]);
+});
+
+it('lets a morning before classes were suspended make up for no absence', async () => {
+  const { path, read } = await openClass();
+  const { attendance_periods, students, load } = await read();
+  const monday = attendance_periods.find(({ day }: { day: string }) => day === 'Monday').id;
+  const { db } = school.server;
+  db.run('DELETE FROM calendar_events');
+  for (const [date, status] of [
+    ['2026-09-21', 'present'],
+    ['2026-09-28', 'absent'],
+    ['2026-10-05', 'present'],
+  ] as const) {
+    db.run(
+      `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+       VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET status = excluded.status`,
+      [students[0].id, date, monday, load.section_id, status, '2026-10-06T01:00:00Z'],
+    );
+  }
+  const office = await school.signIn('principal');
+  const suspension = { event_type: 'suspension', title: 'Typhoon', section_ids: [] };
+  await office('POST', '/tavrel/calendar', { ...suspension, event_date: '2026-09-21' });
+  const attendance = {
+    ...{ ...quiz, title: 'Attendance', source_type: 'attendance', attendance_schedule_id: monday },
+    ...{ attendance_range_type: 'term', date_given: '2026-09-21', attendance_end_date: '2026-12-18' },
+  };
+  const { id } = (await teacher('POST', `${path}/items`, attendance)).data;
+  const scored = async () => {
+    const record = await read();
+    return [record.students[0].scores[id], record.items.at(-1).highest_possible_score];
+  };
+  expect(await scored()).toEqual([1, 2]);
+  // The score is measured by the meetings that were counted, until the teacher has them counted anew.
+  await office('POST', '/tavrel/calendar', { ...suspension, event_date: '2026-10-05' });
+  expect(await scored()).toEqual([1, 2]);
+  // An item of an earlier release doesn't name them.
+  db.run('UPDATE grade_items SET attendance_days = NULL WHERE id = ?', [id]);
+  expect(await scored()).toEqual([2, 2]);
 });
 
 it('adds an assessment once when its request is repeated', async () => {

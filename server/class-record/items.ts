@@ -18,6 +18,7 @@ export type GradeItem = Assessment & {
   attendance_range_type: 'monthly' | 'term' | null;
   attendance_schedule_id: number | null;
   attendance_counted_to: string | null;
+  attendance_days: string | null;
   assignment_mode: 'individual' | 'pair' | 'group';
   group_size_limit: number | null;
   assignment_groups: AssignmentGroup[];

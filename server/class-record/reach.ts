@@ -26,12 +26,15 @@ export type OpenLoad = TeachingLoad & {
 
 const past = { ofClosedToo: true };
 
+/** Whether all scores of the school are open to the viewer. Advisers read only what is released. */
+export const readsAllRecords = ({ viewer }: Pick<Call, 'viewer'>): boolean =>
+  reachesSchool(viewer) && viewer.flags.has('view_tavrel_record');
+
 export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] {
   const { db, viewer } = call;
   const families = sectionIdsOfFamily(call);
   const accessTo = accessRule(call, families);
-  const seesAll = reachesSchool(viewer) && viewer.flags.has('view_tavrel_record');
-  const own = seesAll ? undefined : loadIdsOf(call, families);
+  const own = readsAllRecords(call) ? undefined : loadIdsOf(call, families);
   const onRecord = new Set(sectionsOfSchool(db, viewer, past).map(({ id }) => id));
   return teachingLoads(db, viewer, own, past).flatMap((load) => {
     const access = onRecord.has(load.section_id) && accessTo(load);

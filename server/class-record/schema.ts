@@ -49,6 +49,8 @@ CREATE TABLE grade_items (
   attendance_schedule_id INTEGER REFERENCES schedule_entries(id),
   -- The last day whose meeting is in the highest possible score of an attendance item.
   attendance_counted_to TEXT,
+  -- The days of all these meetings, as a JSON list; not kept from the start.
+  attendance_days TEXT,
   assignment_mode TEXT NOT NULL DEFAULT 'individual',
   group_size_limit INTEGER,
   -- JSON lists.

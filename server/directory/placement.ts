@@ -4,6 +4,7 @@ import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
 
 /**
@@ -83,6 +84,7 @@ export function enroll(
      VALUES (?, ?, ?, ?, ?)`,
     [learner, viewer.school_year_id, section_id, enrollment_status, first],
   );
+  if (before && !isSame && first <= today) tellNewAdviser(call, learner, section_id);
 }
 
 /** What had only been planned, or entered for days of which no class has records. */

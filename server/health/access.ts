@@ -62,7 +62,8 @@ export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPer
     teacher_view: viewerMode === 'staff' && !keepsClinic(call),
     can_self_measure: viewerMode === 'student' && flags.has('self_measure_health') && isPresentYear,
     can_edit_scoped: keeps,
-    can_override_height: manages,
+    // Advisers measure their classes themselves.
+    can_override_height: keeps,
     can_review_measurements: manages,
     can_manage_health: manages,
     can_view_statistics: flags.has('view_health_statistics'),

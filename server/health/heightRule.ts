@@ -1,5 +1,4 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
-import type { HealthPermissions } from '../../src/health/records.ts';
 import type { Database } from '../core/database.ts';
 import { daysBetween } from '../core/dates.ts';
 
@@ -72,9 +71,3 @@ function heightProblem(db: Database, { learner, measurement_date, height_cm, exc
   }
   return null;
 }
-
-/** Whoever writes a learner's record may confirm a doubtful height: advisers measure their classes themselves. */
-export const withOverride = (permissions: HealthPermissions): HealthPermissions => ({
-  ...permissions,
-  can_override_height: permissions.can_edit_scoped,
-});

@@ -9,7 +9,6 @@ import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { permissionsOf, requireHealthOf } from './access.ts';
-import { withOverride } from './heightRule.ts';
 import { evidenceOf, historyOf } from './measurements.ts';
 
 /** The health record of a learner's school year. */
@@ -36,7 +35,7 @@ export function learnerHealth(call: Call): LearnerHealthBundle {
       key,
     ),
     term_windows: termsOf(db, viewer.school_year_id),
-    permissions: withOverride(permissionsOf(call, learner)),
+    permissions: permissionsOf(call, learner),
     evidence: evidenceOf(history),
   };
 }

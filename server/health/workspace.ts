@@ -10,7 +10,6 @@ import { termsOf } from '../directory/schoolYear.ts';
 import { principalOf } from '../directory/sectionDetails.ts';
 import { healthSections, permissionsOf, schoolYearOf } from './access.ts';
 import { completionEvidence, distributionOf, monthlyCoverage, summaryOf } from './figures.ts';
-import { withOverride } from './heightRule.ts';
 import { personalHealth } from './personalHealth.ts';
 import { learnerInList, matching, type Screened, screenedLearners } from './workspaceLearners.ts';
 
@@ -22,7 +21,7 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
     options: optional(flag, true),
     export: optional(flag, false),
   });
-  const permissions = withOverride(permissionsOf(call));
+  const permissions = permissionsOf(call);
   const year = schoolYearOf(db, viewer.school_year_id);
   const terms = termsOf(db, viewer.school_year_id);
   const period = terms.find(({ term }) => term === asked.term) ?? year;

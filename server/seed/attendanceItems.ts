@@ -8,7 +8,7 @@ export function buildAttendanceItems(db: Database, loads: TeachingLoad[], curren
   return loads.flatMap((load): Record<string, SqlValue>[] => {
     const [meeting] = meetingsOf(db, load);
     if (load.period !== current.term || load.teacher_id !== load.adviser_id || !meeting) return [];
-    const { held, counted_to } = meetingsHeld(
+    const { held, counted_to, days } = meetingsHeld(
       db,
       { id: load.section_id, school_id: 1, school_year_id: current.school_year_id },
       { schedule_id: meeting.id, start: current.start_date, end: current.end_date },
@@ -28,6 +28,7 @@ export function buildAttendanceItems(db: Database, loads: TeachingLoad[], curren
         attendance_range_type: 'term',
         attendance_schedule_id: meeting.id,
         attendance_counted_to: counted_to,
+        attendance_days: JSON.stringify(days),
         recorded_at: now.toISOString(),
       },
     ];

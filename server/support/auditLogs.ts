@@ -1,6 +1,7 @@
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { grouped } from '../../src/app/ui/counted.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
+import { readsAllRecords } from '../class-record/reach.ts';
 import type { Routes } from '../core/api.ts';
 import { auditReaders, managers } from '../core/callers.ts';
 import { manilaTime } from '../core/clock.ts';
@@ -126,15 +127,16 @@ const dayStart = (day: string, later = 0) =>
 
 /**
  * Managers of the whole school read what was done in it, others what they did themselves, and of a learner's record what was done by
- * anyone if they keep it.
+ * anyone if they keep it. A corrected score may not be released yet: it is for those alone who may read all scores.
  */
 function scopeOf(call: Call, learner: number | null): { where: string; values: Values } {
   const { viewer } = call;
   if (learner !== null) {
     const user = keeps(call).of(requireLearner(call, learner)) ? null : viewer.account.id;
     return {
-      where: "a.subject = 'students' AND a.subject_id = :learner AND (:user IS NULL OR a.user_id = :user)",
-      values: { learner: String(learner), user },
+      where: `a.subject = 'students' AND a.subject_id = :learner AND (:user IS NULL OR a.user_id = :user)
+        AND (:scores OR a.action <> 'correct_score' OR a.user_id = :me)`,
+      values: { learner: String(learner), user, scores: readsAllRecords(call), me: viewer.account.id },
     };
   }
   if (!readsAll(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };

@@ -143,6 +143,9 @@ it('tells those concerned of each step once, but not whoever took it', async () 
   const corrected = await toldBy(as.guidance('PUT', path, { ...form, action_taken: 'Both were heard.' }));
   expect(corrected.told).toEqual(['adviser', 'beadle', 'learner', 'parent', 'teacher', 'treasurer']);
   expect((await toldBy(as.adviser('POST', '/anecdotal/records', form))).told).toEqual(families);
+  const minor = await toldBy(as.teacher('POST', '/anecdotal/records', { ...form, incident_level: 'minor' }));
+  const withdrawn = as.teacher('DELETE', `/anecdotal/records/${minor.id}`, { reason: 'Entered twice' });
+  expect((await toldBy(withdrawn)).told).toEqual(minor.told);
 });
 
 it('hides a record from learners who are no part of it, and notes that they asked', async () => {
@@ -381,4 +384,21 @@ it('counts for a learner who came from another class the days that this one had'
     [[child], false],
     [[newcomer], true],
   ]);
+});
+
+it('tells the adviser of the new class when a learner comes with an open record', async () => {
+  const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  const adviser = "SELECT teacher_id FROM users WHERE username = 'headteacher'";
+  db.run(`UPDATE sections SET adviser_id = (${adviser}) WHERE id = ?`, [next]);
+  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [classmate] })).data;
+  const asRegistrar = await school.signIn('registrar');
+  await asRegistrar('DELETE', `/tavrel/sections/${section}/learners/${classmate}`);
+  const added = { student_ids: [classmate] };
+  expect((await asRegistrar('POST', `/tavrel/sections/${next}/learners`, added)).status).toBe(200);
+  const told = db.get(
+    `SELECT n.title FROM notifications n JOIN users u ON u.id = n.user_id JOIN anecdotal_records r ON r.report_no = n.body
+     WHERE u.username = 'headteacher' AND r.id = ?`,
+    [id],
+  );
+  expect(told).toEqual({ title: 'An open anecdotal record has come to your class' });
 });

@@ -97,5 +97,17 @@ export function archive(call: Call): null {
   update(call, record, { archived_at: call.now.toISOString() });
   addStep(call, record.id, 'archived', { notes: reason });
   call.event.details = `${record.report_no}: ${reason}`;
+  // Whoever was asked to read an open one would look for it in vain.
+  if (record.status !== 'resolved' && record.status !== 'closed') {
+    tell(
+      call,
+      {
+        learners: idsOf(record),
+        advisers: advisersToTell(record),
+        users: [record.reported_by, record.endorsed_to],
+      },
+      { title: 'An anecdotal record was withdrawn', body: record.report_no },
+    );
+  }
   return null;
 }
