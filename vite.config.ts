@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { breakpointStyles } from './tools/breakpointStyles.ts';
+import { oldestBrowsers } from './tools/oldestBrowsers.ts';
 import { siteFiles } from './tools/siteFiles.ts';
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -50,12 +51,13 @@ export default defineConfig(({ command, mode }) => ({
   build: {
     outDir: mode === 'shell' ? 'dist-shell' : 'dist',
     manifest: true,
-    target: 'es2022',
+    target: oldestBrowsers,
     // Browsers that don't know it load the same files a moment later.
     modulePreload: { polyfill: false },
     // Only the library of the face check is as large; what pages load is watched by tools/bundle-report.ts.
     chunkSizeWarningLimit: 1_600,
     rollupOptions: { output },
   },
+  worker: { format: 'es', rollupOptions: { output: { entryFileNames: 'assets/pdf/[name]-[hash:7].js' } } },
   server: { port: 5173, proxy: { '/api': schoolServer } },
 }));

@@ -14,9 +14,19 @@ export default defineConfig({
         test: {
           name: 'journeys',
           environment: 'node',
-          include: ['journeys/**/*.test.ts'],
+          include: ['journeys/*.test.ts'],
           testTimeout: 300_000,
           hookTimeout: 60_000,
+        },
+      },
+      {
+        resolve: { alias },
+        test: {
+          name: 'engines',
+          environment: 'node',
+          include: ['journeys/engines/*.test.ts'],
+          testTimeout: 600_000,
+          hookTimeout: 120_000,
         },
       },
       {

@@ -80,3 +80,7 @@ test('a style class is defined in one file', () => {
     .map(([name, sheets]) => `${name}: ${[...sheets]}`);
   expect(twice).toEqual([]);
 });
+
+test('no pattern looks behind: an older iPhone could not even read the file', () => {
+  expect(files.filter((file) => /\(\?<[=!]/.test(sources.get(file) ?? ''))).toEqual([]);
+});

@@ -8,18 +8,21 @@ const answered = {
   'nimbra.tavrel.release.announced': '2.15.185|20261005.5|2.15.185|20261005.5|280||',
 };
 
-/** Keeps the prompts of a first visit from covering the pages of a browser. */
-export async function answerPrompts(device: BrowserContext, db: Database): Promise<void> {
+/** What a browser must have stored for the prompts of a first visit not to cover its pages. */
+export function promptAnswers(db: Database): [key: string, value: string][] {
   // Everyone else is offered a game after each sign-in.
   db.run('INSERT OR IGNORE INTO game_welcomes (user_id, show_after_login) SELECT id, 0 FROM users');
   // Teachers are asked to review their program at each start until they say otherwise.
   const teaching = db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
-  const reviewed = teaching.map(({ id }) => [`nimbra:teacher-program-prompt:${id}:2`, 'hidden'] as const);
-  await device.addInitScript(
-    (entries) => {
-      for (const [key, value] of entries)
-        if (localStorage.getItem(key) === null) localStorage.setItem(key, value);
-    },
-    [...Object.entries(answered), ...reviewed],
-  );
+  return [
+    ...Object.entries(answered),
+    ...teaching.map(({ id }): [string, string] => [`nimbra:teacher-program-prompt:${id}:2`, 'hidden']),
+  ];
+}
+
+export async function answerPrompts(device: BrowserContext, db: Database): Promise<void> {
+  await device.addInitScript((entries) => {
+    for (const [key, value] of entries)
+      if (localStorage.getItem(key) === null) localStorage.setItem(key, value);
+  }, promptAnswers(db));
 }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
+import { oldestBrowsers } from './oldestBrowsers.ts';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
@@ -39,6 +40,7 @@ for (const name of ['nimbra-tavrel-sw', 'nimbra-inventory-sw']) {
     define,
     build: {
       outDir: 'dist',
+      target: oldestBrowsers,
       emptyOutDir: false,
       rollupOptions: {
         input: `src/workers/${name}.ts`,

@@ -1,4 +1,4 @@
-import { isCalendarDate } from '@/app/dates/calendarDates';
+import { isCalendarDate, weekdayOf, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import type { AttendancePeriod, ExamPartCode } from './types';
 
@@ -36,7 +36,6 @@ const examKeywords: Record<ExamPartCode, string[]> = {
 };
 
 const oneDay = 86_400_000;
-const weekdayFormat = new Intl.DateTimeFormat('en-US', { weekday: 'long', timeZone: 'UTC' });
 
 /** The server may send a calendar date with a time behind it. */
 const dateOf = (value: string) => value.slice(0, 10);
@@ -110,7 +109,8 @@ export function countClassMeetings(
 function datesOn(weekday: string, start: string, end: string): string[] {
   const dates: string[] = [];
   for (let at = Date.parse(start); at <= Date.parse(end); at += oneDay) {
-    if (weekdayFormat.format(at) === weekday) dates.push(new Date(at).toISOString().slice(0, 10));
+    const date = new Date(at).toISOString().slice(0, 10);
+    if (weekday.startsWith(weekdays[weekdayOf(date)] ?? '-')) dates.push(date);
   }
   return dates;
 }

@@ -32,28 +32,31 @@ export function setClock(clock: () => Date): () => void {
   };
 }
 
-const manilaFormat = new Intl.DateTimeFormat('en-CA', {
+const manilaClock = new Intl.DateTimeFormat('en', {
   timeZone: 'Asia/Manila',
+  hourCycle: 'h23',
   year: 'numeric',
   month: '2-digit',
   day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
 });
+
+/** Only the parts are certain: in which order a browser writes them changes with its releases. */
+function manilaParts(at: Date): Partial<Record<Intl.DateTimeFormatPartTypes, string>> {
+  return Object.fromEntries(manilaClock.formatToParts(at).map(({ type, value }) => [type, value]));
+}
 
 /** The calendar date of record (YYYY-MM-DD) in the Philippines. */
 export function manilaDate(at: Date = now()): string {
-  return manilaFormat.format(at);
+  const { year, month, day } = manilaParts(at);
+  return `${year}-${month}-${day}`;
 }
-
-const manilaTimeFormat = new Intl.DateTimeFormat('en-GB', {
-  timeZone: 'Asia/Manila',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-});
 
 /** The time of day (HH:MM, 24 hours) in the Philippines. */
 export function manilaTime(at: Date = now()): string {
-  return manilaTimeFormat.format(at);
+  const { hour, minute } = manilaParts(at);
+  return `${hour}:${minute}`;
 }
 
 /** The calendar date (YYYY-MM-DD) on this device's own clock. */

@@ -210,6 +210,21 @@ function valuesOf(style: CSSStyleDeclaration, names: readonly string[]): Values 
   return new Map(names.map((name) => [name, style.getPropertyValue(name)]));
 }
 
+/** WebKit says that every column is 0 pixels wide, so the edges of the cells tell where each of them stands. */
+function columnWidths(table: HTMLTableElement): Map<Element, string> {
+  const columns = [...table.querySelectorAll('col')];
+  if (!columns.some((column) => getComputedStyle(column).width === '0px')) return new Map();
+  const cells = [...table.rows].flatMap((row) => [...row.cells]).map((cell) => cell.getBoundingClientRect());
+  const edges = [...new Set(cells.flatMap(({ left, right }) => [left, right]))].sort((a, b) => a - b);
+  const widths = new Map<Element, string>();
+  let at = 0;
+  for (const column of columns) {
+    widths.set(column, `${(edges[at + 1] ?? 0) - (edges[at] ?? 0)}px`);
+    at += column.span;
+  }
+  return at === edges.length - 1 ? widths : new Map();
+}
+
 /** Italics come first: a bold one is made from the italic face. */
 function faceOf({ fontStyle, fontWeight }: CSSStyleDeclaration): Face {
   if (fontStyle !== 'normal') return 'italic';
@@ -222,6 +237,7 @@ class StyledText {
   readonly fonts = new Set<string>();
   private readonly classes = new Map<string, string>();
   private readonly defaults: Values;
+  private columnWidths = new Map<Element, string>();
   private readonly rest = pauseWhenLong();
 
   /** `scale`: pixels of the picture for each of the page. */
@@ -246,6 +262,7 @@ class StyledText {
     const isDrawing = node instanceof SVGElement;
     const tag = isDrawing || keptTags.has(localName) ? localName : 'span';
     const text = valuesOf(style, inherited);
+    if (node instanceof HTMLTableElement) this.columnWidths = columnWidths(node);
     const attributes = [`class="${this.classOf(node, style, text, around)}"`];
     if (tag === 'svg') attributes.push('xmlns="http://www.w3.org/2000/svg"');
     if (node instanceof HTMLImageElement) attributes.push(`src="${pictureData(node, this.scale)}"`);
@@ -289,7 +306,10 @@ class StyledText {
     const ofText = this.said(text, around, always);
     const drawing = element instanceof SVGElement ? this.said(valuesOf(style, ofDrawing), new Map()) : '';
     if (drawing && localName !== 'svg') return ofText + drawing;
-    return ofText + this.said(valuesOf(style, ownBox), this.defaults, always) + drawing;
+    const box = valuesOf(style, ownBox);
+    if (localName === 'col' && style.width === '0px')
+      box.set('width', this.columnWidths.get(element) ?? 'auto');
+    return ofText + this.said(box, this.defaults, always) + drawing;
   }
 
   /** The values that differ from what would hold without a word. */
@@ -321,19 +341,45 @@ async function usedFaces(fonts: Set<string>): Promise<string[]> {
   return used?.map(({ rule }) => encodedFace(rule)) ?? [];
 }
 
-/** An element of the page as a picture of the given pixels, sharp at any size. */
+const signSize = 4;
+const sign = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${signSize}" height="${signSize}"><path d="M0 0h9v9H0z"/></svg>`,
+)}`;
+
+/**
+ * WebKit says that a picture is decoded before the pictures within it are. They arrive in their order, so it waits for
+ * the sign below the drawing, which comes last.
+ */
+async function untilArrived(picture: HTMLImageElement, { height }: Size): Promise<void> {
+  const dot = document.createElement('canvas');
+  dot.width = dot.height = 1;
+  const context = dot.getContext('2d', { willReadFrequently: true });
+  for (let tries = 0; tries < 500; tries++) {
+    context?.drawImage(picture, 1, height + 1, 1, 1, 0, 0, 1, 1);
+    if (context?.getImageData(0, 0, 1, 1).data[3]) return;
+    await new Promise((resolve) => setTimeout(resolve, 30));
+  }
+  throw new Error('The pictures on the paper did not arrive. Please try again.');
+}
+
+/** An element of the page as a picture of the given pixels, sharp at any size. Below them stands the sign. */
 export async function pictureOf(element: HTMLElement, size: Size, pixels: Size): Promise<HTMLImageElement> {
-  const text = new StyledText(element.parentElement ?? document.body, pixels.width / size.width);
+  const across = pixels.width / size.width;
+  const text = new StyledText(element.parentElement ?? document.body, across);
   const content = await text.write(element);
   const faces = await usedFaces(text.fonts);
+  const height = pixels.height + signSize;
+  // Under a `viewBox`, WebKit would leave whatever has a layer of its own at its former size.
   const start = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
-width="${pixels.width}" height="${pixels.height}" viewBox="0 0 ${size.width} ${size.height}" preserveAspectRatio="none">
-<foreignObject width="${size.width}" height="${size.height}"><div xmlns="http://www.w3.org/1999/xhtml">
+width="${pixels.width}" height="${height}"><foreignObject width="${pixels.width}" height="${height}">
+<div xmlns="http://www.w3.org/1999/xhtml" style="width:${size.width}px;height:${size.height}px;transform-origin:0 0;transform:scale(${across},${pixels.height / size.height})">
 <style>`;
-  const end = `${xmlText(text.rules.join('\n'))}</style>${content}</div></foreignObject></svg>`;
+  const end = `${xmlText(text.rules.join('\n'))}</style>${content}</div>
+<img xmlns="http://www.w3.org/1999/xhtml" src="${sign}" style="position:absolute;left:0;top:${pixels.height}px"/></foreignObject></svg>`;
   const picture = new Image();
   const drawing = [encodeURIComponent(start), ...faces, encodeURIComponent(end)].join('');
   picture.src = `data:image/svg+xml;charset=utf-8,${drawing}`;
   await picture.decode();
+  await untilArrived(picture, pixels);
   return picture;
 }

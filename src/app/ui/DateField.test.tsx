@@ -2,24 +2,39 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DateField } from './DateField';
 
-test('a half-typed year chooses no other month, and on leaving the field names the month shown', async () => {
+test('a half-typed year chooses no other day, and on leaving the field names the day shown', async () => {
   const choose = vi.fn();
   const field = (value: string) => (
-    <DateField label="Month" type="month" value={value} max="2027-03" onChange={choose} />
+    <DateField label="Day" type="date" value={value} max="2027-03-31" onChange={choose} />
   );
-  const screen = await render(field('2026-10'));
-  const month = screen.getByLabelText('Month');
-  await month.fill('0002-10');
-  await expect.element(month).toHaveValue('0002-10');
+  const screen = await render(field('2026-10-05'));
+  const day = screen.getByLabelText('Day');
+  await day.fill('0002-10-05');
+  await expect.element(day).toHaveValue('0002-10-05');
   expect(choose).not.toHaveBeenCalled();
-  (month.element() as HTMLElement).blur();
-  await expect.element(month).toHaveValue('2026-10');
+  (day.element() as HTMLElement).blur();
+  await expect.element(day).toHaveValue('2026-10-05');
 
-  await month.fill('2026-09');
-  expect(choose).toHaveBeenCalledWith('2026-09');
-  await screen.rerender(field('2026-09'));
-  (month.element() as HTMLElement).blur();
+  await day.fill('2026-09-05');
+  expect(choose).toHaveBeenCalledWith('2026-09-05');
+  await screen.rerender(field('2026-09-05'));
+  (day.element() as HTMLElement).blur();
   // Another control of the screen goes back.
-  await screen.rerender(field('2026-10'));
-  await expect.element(month).toHaveValue('2026-10');
+  await screen.rerender(field('2026-10-05'));
+  await expect.element(day).toHaveValue('2026-10-05');
+});
+
+test('a month is chosen from a list, within its limits or near the one shown', async () => {
+  const choose = vi.fn();
+  const field = (limits: object) => (
+    <DateField label="Month" type="month" value="2026-10" onChange={choose} {...limits} />
+  );
+  const screen = await render(field({ min: '2026-06', max: '2027-03' }));
+  const month = screen.getByLabelText('Month');
+  const choices = () => [...(month.element() as HTMLSelectElement).options].map(({ text }) => text);
+  expect([choices().length, choices()[0], choices().at(-1)]).toEqual([10, 'June 2026', 'March 2027']);
+  await month.selectOptions('September 2026');
+  expect(choose).toHaveBeenCalledWith('2026-09');
+  await screen.rerender(field({ min: '2026-11', max: null }));
+  expect([choices()[0], choices().at(-1)]).toEqual(['October 2026', 'October 2027']);
 });

@@ -1,6 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { lastDate } from '@/app/dates/calendarDates';
 import { Field, theirsOf } from './Field';
+import { MonthField } from './MonthField';
 import { TextInput } from './TextInput';
 
 type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> & {
@@ -16,12 +17,16 @@ type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> & {
   onChange: (value: string) => void;
 };
 
+/** Chooses the day or the month that a screen shows or a record has. */
+export function DateField({ type, ...field }: Props) {
+  return type === 'month' ? <MonthField {...field} /> : <DayField {...field} />;
+}
+
 /**
- * Chooses the day or the month that a screen shows or a record has. What is half typed, such as the year 0002, stays in
- * the field and is not passed on; on leaving, the field shows again what the screen does.
+ * What is half typed, such as the year 0002, stays in the field and is not passed on; on leaving, the field shows again
+ * what the screen does.
  */
-export function DateField({
-  type,
+function DayField({
   name,
   value: given,
   theirs,
@@ -30,20 +35,19 @@ export function DateField({
   optional = false,
   onChange,
   ...field
-}: Props) {
+}: Omit<Props, 'type'>) {
   const value = given ?? '';
   const [typed, setTyped] = useState({ from: value, text: value });
-  const written = (date: string) => date.slice(0, type === 'date' ? 10 : 7);
   return (
     <Field {...field} theirs={theirsOf(theirs, onChange)}>
       {(id) => (
         <TextInput
           id={id}
           name={name}
-          type={type}
+          type="date"
           required={field.required}
-          min={min || written('2000-01-01')}
-          max={max || written(lastDate)}
+          min={min || '2000-01-01'}
+          max={max || lastDate}
           value={typed.from === value ? typed.text : value}
           onBlur={() => setTyped({ from: value, text: value })}
           onChange={({ target }) => {

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { PageHeader } from './PageHeader';
 import { SkipButton } from './SkipButton';
 import './WorkPage.css';
@@ -24,6 +24,23 @@ type Props = ComponentProps<typeof PageHeader> & {
   children: ReactNode;
 };
 
+/** How much of the window's top the page's status takes; larger text breaks it into several lines. */
+function useKeptHeight(frame: RefObject<HTMLElement | null>) {
+  useEffect(() => {
+    const page = frame.current;
+    if (!page) return;
+    const observer = new ResizeObserver(() => {
+      const row = page.querySelector('.work-page__state--kept');
+      const kept = [row, row?.lastElementChild].find(
+        (part) => part && getComputedStyle(part).position === 'sticky',
+      );
+      page.style.setProperty('--kept-height', `${kept?.getBoundingClientRect().height ?? 0}px`);
+    });
+    observer.observe(page);
+    return () => observer.disconnect();
+  }, [frame]);
+}
+
 /**
  * The frame of a page on which people work through a list: everything above the list takes four low rows at the most, so
  * that at least seven of its rows are in sight on a small laptop, and the first on a phone.
@@ -43,6 +60,7 @@ export function WorkPage({
 }: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLSpanElement>(null);
+  useKeptHeight(frame);
   // Of a grid, the cell where its user was last.
   const skipToList = () =>
     (frame.current?.querySelector<HTMLElement>('[data-cell][tabindex="0"]') ?? list.current)?.focus();

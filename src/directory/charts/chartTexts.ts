@@ -11,7 +11,7 @@ export const humanizeKey = (key?: Text): string => titleCaseText(key ?? '');
 export function titleCaseName(name?: Text): string {
   return (name ?? '')
     .toLowerCase()
-    .replace(/(?<![\p{L}\p{M}\p{N}'’])\p{L}/gu, (letter) => letter.toUpperCase())
+    .replace(/(^|[^\p{L}\p{M}\p{N}'’])\p{L}/gu, (start) => start.toUpperCase())
     .replace(/\(.*?\)/g, (strand) => strand.toUpperCase());
 }
 

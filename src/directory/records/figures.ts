@@ -10,7 +10,7 @@ export type Figure = {
 
 /** What stands beside the figure: "2 Workshops", "1 Workshop". */
 export const nameBeside = (label: string, value: number) =>
-  value === 1 ? label.replace(/ies$/, 'y').replace(/(?<=[a-z])s$/, '') : label;
+  value === 1 ? label.replace(/ies$/, 'y').replace(/([a-z])s$/, '$1') : label;
 
 type Summary = Record<string, number | ChartData | undefined>;
 

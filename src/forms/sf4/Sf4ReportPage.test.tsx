@@ -31,7 +31,7 @@ test('while another month is on its way, the former one stays and its files bear
     new Promise((resolve) => {
       fail = () => resolve({ status: 500 });
     });
-  await screen.getByLabelText('Report month').fill('2026-10');
+  await screen.getByLabelText('Report month').selectOptions('October 2026');
   await expect.element(screen.getByText('Refreshing SF4 in the background…')).toBeVisible();
   await screen.getByRole('button', { name: 'Download JSON' }).click();
   expect(names).toEqual(['SF4_2026-09.json']);

@@ -18,7 +18,11 @@ export function dayLines(events: readonly CalendarEvent[], isWeekend: boolean): 
  */
 export function breakable(title: string): string {
   return title.replace(/\p{L}{8,}/gu, (word) =>
-    word.replace(/(?<=..)(?<=[aeiouy].*)(?<![cgpst](?=h))(?=([cgpst]h|[^aeiou])[aeiouy]\p{L})/giu, '\u00ad'),
+    word.replace(/(?=([cgpst]h|[^aeiou])[aeiouy]\p{L})/giu, (_, consonant: string, at: number) => {
+      const before = word.slice(0, at);
+      const isWithinConsonant = /^h/i.test(consonant) && /[cgpst]$/i.test(before);
+      return at > 1 && /[aeiouy]/i.test(before) && !isWithinConsonant ? '\u00ad' : '';
+    }),
   );
 }
 

@@ -1,5 +1,6 @@
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { DateField } from '@/app/ui/DateField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import type { Coverage } from '../../classMeetings';
@@ -43,7 +44,7 @@ export function AttendanceFields({
         onChange={(range) => change({ range })}
       />
       {form.range === 'monthly' ? (
-        <TextField
+        <DateField
           label="Month"
           required
           hint={coverage && `Included range: ${daysOf(coverage)}`}
