@@ -55,6 +55,11 @@ const pauseBeforeOffer = 6_000;
 /** What came up by itself last, and under which sign-in: the next person's visit begins anew. */
 let last: { at: number; token: string | null } | null = null;
 
+/** For what comes by itself without covering the page: the others give way to it too. */
+export function noteSelfOpened(): void {
+  last = { at: performance.now(), token: getAuthToken() };
+}
+
 function mayFollow(manner: Manner): boolean {
   const token = getAuthToken();
   if (manner === 'now' || !last || (last.token && last.token !== token)) return true;
@@ -71,7 +76,7 @@ export function useSelfOpening(wanted: boolean, possible = wanted, manner: Manne
     if (!possible) setOpen(false);
     else if (wanted && !open) {
       const comeUp = () => {
-        last = { at: performance.now(), token: getAuthToken() };
+        noteSelfOpened();
         // Drawn at once, so that another dialog that waits for the same pause sees this one.
         flushSync(() => setOpen(true));
       };
