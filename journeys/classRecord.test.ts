@@ -67,7 +67,8 @@ test('a grade finalized right after the last score stands in the printed record 
   };
   await expect.poll(unfolded, { timeout: 45_000, interval: 500 }).toBe(true);
   await subject.selectOption('Sampaguita · Science 7');
-  const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' });
+  await home.getByRole('heading', { name: 'Science 7' }).waitFor();
+  const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' }).filter({ hasText: 'Science 7' });
   await child.getByRole('cell', { name: `Term 2 ${grade}` }).waitFor();
 });
 

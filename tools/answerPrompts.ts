@@ -12,7 +12,7 @@ const answered = {
 export function promptAnswers(db: Database): [key: string, value: string][] {
   // Everyone else is offered a game after each sign-in.
   db.run('INSERT OR IGNORE INTO game_welcomes (user_id, show_after_login) SELECT id, 0 FROM users');
-  // Teachers are asked to review their program at each start until they say otherwise.
+  // Teachers are asked to review their program until they have confirmed it.
   const teaching = db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
   return [
     ...Object.entries(answered),

@@ -13,7 +13,7 @@ const pages = [
   {
     name: 'Start page after sign-in',
     limit: 250_000,
-    chunks: [...signIn, 'src/app/shell/AppShell.tsx', ...startScreen],
+    chunks: [...signIn, 'src/app/routes/RoutedPages.tsx', 'src/app/shell/AppShell.tsx', ...startScreen],
   },
 ];
 

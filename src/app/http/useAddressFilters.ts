@@ -7,6 +7,13 @@ type Filters = Record<string, string>;
 type Choices<F> = { [Name in keyof F]?: readonly string[] };
 
 /**
+ * For a choice whose list comes from the server: what it can be set to, as soon as that is known. Another school year has
+ * other sections, and a link may name one that its reader isn't offered.
+ */
+export const offeredIn = <Item>(items: readonly Item[] | undefined, textOf: (item: Item) => unknown) =>
+  items && ['', ...items.map((item) => String(textOf(item) ?? ''))];
+
+/**
  * Keeps the filters and the page of a list in the address, so that back, reload and links find them again. What the
  * address names but the list doesn't know counts as the default.
  */

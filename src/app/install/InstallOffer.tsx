@@ -57,7 +57,7 @@ export function InstallOffer({
   const isAllowed = isPossible && installOfferAllowed({ native: false, installed: installedNow, choice });
   // By itself it never comes up under the user's hands.
   const comesByItself = isAllowed && !forceOpen;
-  const [isOpen] = useSelfOpening(comesByItself, comesByItself, true);
+  const [isOpen] = useSelfOpening(comesByItself, comesByItself, 'alone');
   if (!(isPossible && forceOpen) && !isOpen) return null;
 
   function choose(chosen: 'installed' | 'later') {

@@ -26,7 +26,6 @@ function open(path: string) {
 
 test('every public page opens without a session', () => {
   const pages = [
-    '/login',
     '/register/student',
     '/about',
     '/privacy',

@@ -17,7 +17,6 @@ import { supportRoutes } from '@/support/routes';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
 import { WorkspaceRoute } from './WorkspaceRoute';
 
-const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file) => file.LoginPage));
 const NotFoundPage = lazyScreen(() => import('./NotFoundPage').then((file) => file.NotFoundPage));
 const RegistrationPage = lazyScreen(() =>
   import('@/app/sign-in/registration/RegistrationPage').then((file) => file.RegistrationPage),
@@ -36,7 +35,6 @@ function FeatureScreens() {
 }
 
 export const routeTable: RouteObject[] = [
-  { path: '/login', element: <LoginPage /> },
   { path: '/register/:type', element: <RegistrationPage /> },
   ...publicDocsRoutes,
   ...publicPaymentsRoutes,

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { menuGroups } from '@/app/shell/menuGroups';
 import type { SearchResult } from './api';
+import { everydayWords } from './everydayWords';
 import { withMenuMatches } from './searchMenu';
 
 const entry = (title: string, subtitle: string, path: string): SearchResult => ({
@@ -27,4 +29,23 @@ test.each([
 ])('"%s" lists first what is called so, and nothing twice', (query, titles) => {
   const matching = query === 'attend' ? found : [];
   expect(withMenuMatches(query, menu, matching).map(({ title }) => title)).toEqual(titles);
+});
+
+const whole = menuGroups.flatMap(({ label, items }) =>
+  items.map(([path, title]) => entry(title, label, path)),
+);
+
+test.each([
+  ['grades', 'Tavrel Record'],
+  ['Scores', 'Tavrel Record'],
+  ['marks', 'Tavrel Record'],
+  ['timetable', 'Class & Teacher Program'],
+  ['chess', 'Chess'],
+])('"%s" finds %s first', (query, title) => {
+  expect(withMenuMatches(query, whole, [])[0]?.title).toBe(title);
+});
+
+test('everyday words belong to pages of the menu', () => {
+  const pages = whole.map(({ path }) => path);
+  expect(Object.keys(everydayWords).filter((path) => !pages.includes(path))).toEqual([]);
 });

@@ -1,9 +1,10 @@
 import { finderOf } from '@/app/textSearch';
 import type { SearchResult } from './api';
+import { everydayWords } from './everydayWords';
 
 /**
- * The menu entries that hold every word of the query, and what the server found. Whatever is itself called so comes
- * before what only belongs to a group or stands at an address of that name.
+ * The menu entries that hold every word of the query, also in everyday words, and what the server found. Whatever is itself
+ * called so comes before what only belongs to a group or stands at an address of that name.
  */
 export function withMenuMatches(
   query: string,
@@ -11,12 +12,15 @@ export function withMenuMatches(
   found: readonly SearchResult[],
 ): SearchResult[] {
   const matches = finderOf(query);
-  const entries = menu.filter(({ title, subtitle, path }) => matches(title, subtitle, path));
+  const alsoCalled = ({ path }: SearchResult) => everydayWords[path];
+  const entries = menu.filter((entry) => matches(entry.title, entry.subtitle, entry.path, alsoCalled(entry)));
   const isCalledSo = ({ title }: SearchResult) => matches(title);
+  const isKnownSo = (entry: SearchResult) => matches(entry.title, alsoCalled(entry));
   const all = [
     ...entries.filter(isCalledSo),
+    ...entries.filter(isKnownSo),
     ...found.filter(isCalledSo),
-    ...entries.filter((entry) => !isCalledSo(entry)),
+    ...entries,
     ...found.filter((result) => !isCalledSo(result)),
   ];
   const shown = new Set<string>();

@@ -34,6 +34,13 @@ function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
   (target ?? dialog).focus();
 }
 
+/** The page stays where it was. Only what lies wholly beyond its edge is brought back. */
+function focusInPlace(element: HTMLElement): void {
+  element.focus({ preventScroll: true });
+  const { top, bottom } = element.getBoundingClientRect();
+  if (bottom <= 0 || top >= window.innerHeight) element.scrollIntoView({ block: 'nearest' });
+}
+
 /** What opened the dialog may be gone by its end: then one goes on in its row, in the dialog below, or on the page. */
 function focusRemainder(row: Element | null | undefined): void {
   if (row?.isConnected) row.querySelector<HTMLElement>(focusable)?.focus();
@@ -118,7 +125,7 @@ export function useModalFrame(
         handedOn = opener;
         return;
       }
-      if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+      if (opener instanceof HTMLElement && opener.isConnected) focusInPlace(opener);
       if (document.activeElement === document.body) focusRemainder(row);
       else if (document.activeElement === opener && opener) watchOpener(opener, row);
     };

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { getAuthToken } from '@/app/http/apiClient';
 import { pageStorage, readStorageSafely } from '@/app/storage';
 import { hasUnfinishedForm } from './unsavedPages';
 
@@ -21,24 +22,21 @@ function pauseNeeded(): number {
   return focused?.matches('input, select, textarea, [contenteditable]') ? pauseInField : pause;
 }
 
-/** Whether something has come up by itself since the page was loaded. */
-let hasMetUser = false;
-
 /** Calls back once the user has paused, with no dialog, exam or half-filled form open. Returns the function that gives it up. */
-export function whenQuiet(callBack: () => void): () => void {
+export function whenQuiet(callBack: () => void, mayCome = () => true, atLeast = pause): () => void {
   let timer: ReturnType<typeof setTimeout>;
   function stop() {
     clearTimeout(timer);
     for (const sign of signsOfWork) window.removeEventListener(sign, wait, { capture: true });
   }
   function look() {
-    if (isOccupied()) return wait();
+    if (isOccupied() || !mayCome()) return wait();
     stop();
     callBack();
   }
   function wait() {
     clearTimeout(timer);
-    timer = setTimeout(look, pauseNeeded());
+    timer = setTimeout(look, Math.max(pauseNeeded(), atLeast));
   }
   for (const sign of signsOfWork) window.addEventListener(sign, wait, { capture: true, passive: true });
   wait();
@@ -46,21 +44,44 @@ export function whenQuiet(callBack: () => void): () => void {
 }
 
 /**
- * The state of a dialog that comes up by itself while `wanted`, but never under the user's hands. It closes when
- * `possible` ends, and then may come up again. An offer waits for a visit in which nothing else came up.
+ * How a dialog gives way to others that come up by themselves. Most don't. `later` leaves a quarter of an hour after
+ * another one, `alone` waits for a visit without any, and an `offer` also lets the others come first.
  */
-export function useSelfOpening(wanted: boolean, possible = wanted, isOffer = false) {
+type Manner = 'now' | 'later' | 'alone' | 'offer';
+
+const restBetween = 15 * 60_000;
+const pauseBeforeOffer = 6_000;
+
+/** What came up by itself last, and under which sign-in: the next person's visit begins anew. */
+let last: { at: number; token: string | null } | null = null;
+
+/** For what comes by itself without covering the page: the others give way to it too. */
+export function noteSelfOpened(): void {
+  last = { at: performance.now(), token: getAuthToken() };
+}
+
+function mayFollow(manner: Manner): boolean {
+  const token = getAuthToken();
+  if (manner === 'now' || !last || (last.token && last.token !== token)) return true;
+  return manner === 'later' && performance.now() - last.at > restBetween;
+}
+
+/**
+ * The state of a dialog that comes up by itself while `wanted`, but never under the user's hands. It closes when
+ * `possible` ends, and then may come up again.
+ */
+export function useSelfOpening(wanted: boolean, possible = wanted, manner: Manner = 'now') {
   const [open, setOpen] = useState(false);
   useEffect(() => {
     if (!possible) setOpen(false);
     else if (wanted && !open) {
-      return whenQuiet(() => {
-        if (isOffer && hasMetUser) return;
-        hasMetUser = true;
+      const comeUp = () => {
+        noteSelfOpened();
         // Drawn at once, so that another dialog that waits for the same pause sees this one.
         flushSync(() => setOpen(true));
-      });
+      };
+      return whenQuiet(comeUp, () => mayFollow(manner), manner === 'offer' ? pauseBeforeOffer : pause);
     }
-  }, [wanted, possible, open, isOffer]);
+  }, [wanted, possible, open, manner]);
   return [open && possible, setOpen] as const;
 }

@@ -1,4 +1,5 @@
 import { use, useEffect, useState } from 'react';
+import { useMatch } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
 import { callNativeNotifications, scheduleNativeReminders } from '@/app/push/nativePush';
@@ -39,7 +40,9 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
   });
   // What is new depends on who reads it, and on a small phone it would lie over the sign-in form.
   const isNews = user !== null && signature !== null && signature !== announced;
-  const banner = decision ?? (isNews ? announcement : null);
+  // Elsewhere it would lie over what one has come for.
+  const isAtStart = useMatch('/') !== null;
+  const banner = decision ?? (isNews && isAtStart ? announcement : null);
   const notes = releaseNotesForRoles(manifest, user);
 
   const notice = JSON.stringify([decision, notes]);
@@ -55,7 +58,7 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
 
   if (!manifest || !signature || !banner || !isShown) {
     // One thing at a time: the offer waits for another visit.
-    if (suppressInstallOffer || wasTold) return null;
+    if (suppressInstallOffer || wasTold || isNews) return null;
     return <InstallOfferDialog release={manifest} blocked={inExam || isRequired} />;
   }
   return (

@@ -1,11 +1,12 @@
 import { RefreshCw, X } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { assetUrl } from '@/app/config/addresses';
 import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { noteSelfOpened } from '@/app/ui/whenQuiet';
 import type { UpdateDecision } from './decideUpdate';
 import { formatReleaseTime, type ReleaseManifest } from './manifest';
 import { installAndroidUpdate, type NativeStatus, restartForUpdate, restartHindrance } from './runUpdate';
@@ -88,6 +89,18 @@ export function UpdateBanner({ banner, manifest, notes, nativeStatus, onPutAside
 type BesideProps = { title: ReactNode; children: ReactNode; onPutAside: () => void };
 
 function BesidePage({ title, children, onPutAside }: BesideProps) {
+  const putAside = useRef(onPutAside);
+  putAside.current = onPutAside;
+  useEffect(noteSelfOpened, []);
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent) {
+      // The key may have closed a dialog, or put a score back.
+      const isTaken = event.defaultPrevented || document.querySelector('[aria-modal="true"]') !== null;
+      if (event.key === 'Escape' && !isTaken) putAside.current();
+    }
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
   return (
     <aside className="update-banner" role="status" data-print="hide">
       <header>

@@ -15,10 +15,10 @@ function publish(version: string, update_policy: object) {
   vi.spyOn(window, 'fetch').mockImplementation(async () => reply());
 }
 
-function open(user: object | null = { id: 7, role: 'Subject Teacher' }) {
+function open(user: object | null = { id: 7, role: 'Subject Teacher' }, path = '/') {
   const session = { user } as Partial<AuthSession> as AuthSession;
   return render(
-    <MemoryRouter>
+    <MemoryRouter initialEntries={[path]}>
       <AuthContext value={session}>
         <form onSubmit={(event) => event.preventDefault()}>
           <input aria-label="Remarks" />
@@ -89,7 +89,7 @@ test('an optional release restarts over nothing unsaved, and once put aside it s
   await expect.element(page.getByText(newVersion)).toBeVisible();
 });
 
-test('what is new is told to who has signed in, once', async () => {
+test('what is new is told on the start page to who has signed in, once', async () => {
   publish('', { role_notes: { teacher: 'Scores in one column.' } });
   const news = page.getByText('What’s new in Nimbra School Records');
   const signedOut = await open(null);
@@ -97,10 +97,16 @@ test('what is new is told to who has signed in, once', async () => {
   await expect.element(news).not.toBeInTheDocument();
   await signedOut.unmount();
 
+  const atWork = await open(undefined, '/attendance');
+  await pass(5);
+  await expect.element(news).not.toBeInTheDocument();
+  await atWork.unmount();
+
   const signedIn = await open();
   await pass(3);
   await expect.element(news).toBeVisible();
-  await button('Continue').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(news).not.toBeInTheDocument();
   await signedIn.unmount();
 
   await open();

@@ -43,7 +43,8 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
   const comesByItself = !useMediaQuery('phone');
   // What the last review brought can still be read when it has emptied the list.
-  const [open, setOpen] = useSelfOpening(unseen.length > 0 && comesByItself, count > 0 || outcome !== null);
+  const isPossible = count > 0 || outcome !== null;
+  const [open, setOpen] = useSelfOpening(unseen.length > 0 && comesByItself, isPossible, 'later');
 
   useEffect(() => {
     if (!open || unseen.length === 0) return;

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { RecordDialogs } from './dialogs/RecordDialogs';
+import { FamilyRecordSheet } from './FamilyRecordSheet';
 import { RecordSheet } from './RecordSheet';
 import { type ClassRecordPageState, useClassRecord } from './useClassRecord';
 import './ClassRecordPage.css';
@@ -36,10 +37,10 @@ function OpenClassRecord() {
 function PageBody({ page }: { page: ClassRecordPageState }) {
   const { loads } = page;
   if (loads.loading) return <StatePanel title="Loading teaching loads" />;
-  if (loads.error && !loads.any) {
+  if (loads.error && loads.all.length === 0) {
     return <StatePanel type="error" message={loads.error} onRetry={() => void loads.reload()} />;
   }
-  if (!loads.any) {
+  if (loads.all.length === 0) {
     return (
       <StatePanel
         type="empty"
@@ -48,5 +49,5 @@ function PageBody({ page }: { page: ClassRecordPageState }) {
       />
     );
   }
-  return <RecordSheet page={page} />;
+  return page.access.isFamily ? <FamilyRecordSheet page={page} /> : <RecordSheet page={page} />;
 }

@@ -162,7 +162,7 @@ function RecordBody({ page, record, learners }: Props & { learners: ListedLearne
   if (record.viewer_mode === 'adviser') {
     return <AdviserGradeTable record={record} learners={learners} onStudent={openLearner} />;
   }
-  if (record.viewer_mode === 'released') return <ReleasedGradeTable record={record} />;
+  if (record.viewer_mode === 'released') return <ReleasedGradeTable records={[record]} />;
   if (view === 'final')
     return <FinalGradeTable record={record} learners={learners} onStudent={openLearner} />;
   return (

@@ -12,10 +12,10 @@ export type RecordKey = { actorId: number; identity: string; load: number; term:
 /** `cachedAt` says when the device kept this copy; one that comes from the server lacks it. */
 export type RecordCopy = { record: ClassRecord; cachedAt?: string };
 
-const namespace = 'class-record';
+export const recordNamespace = 'class-record';
 
 export function keepRecord({ actorId, identity }: RecordKey, record: ClassRecord): Promise<boolean> {
-  return saveSnapshot(namespace, actorId, identity, record);
+  return saveSnapshot(recordNamespace, actorId, identity, record);
 }
 
 /** The record with the scores in it that the server has yet to receive. */
@@ -26,7 +26,7 @@ export function withWaiting({ actorId, load, term }: RecordKey, record: ClassRec
 export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
   const { actorId, identity, load, term } = key;
   const [{ data, cachedAt }] = await Promise.all([
-    loadOrCopy(namespace, actorId, identity, () => getClassRecord(load, term, signal)),
+    loadOrCopy(recordNamespace, actorId, identity, () => getClassRecord(load, term, signal)),
     readOutbox().catch(() => undefined),
   ]);
   return { record: withWaiting(key, data), cachedAt };

@@ -24,6 +24,8 @@ import { recordAddress, type Selection } from './selection';
 
 type LoadList = { loads: TeachingLoad[]; cachedAt?: string };
 
+const noLoads: TeachingLoad[] = [];
+
 export type TeachingLoads = {
   loading: boolean;
   /** When this device kept the list that is shown for want of a connection. */
@@ -32,8 +34,8 @@ export type TeachingLoads = {
   reload: () => Promise<void>;
   /** The loads of the current term. */
   ofTerm: TeachingLoad[];
-  /** False when the viewer has no load in any term. */
-  any: boolean;
+  /** Those of every term. */
+  all: readonly TeachingLoad[];
   selected: number;
   term: number;
   filters: LoadFilters;
@@ -179,7 +181,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
       error,
       reload,
       ofTerm,
-      any: Boolean(loads?.length),
+      all: loads ?? noLoads,
       selected,
       term,
       filters,

@@ -2,12 +2,12 @@ import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { gradeBandClass } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';
-import { releasedGrade } from './shownGrades';
+import { releasedGrade, releasedRows } from './shownGrades';
 import './gradeTables.css';
 
-/** The grades of a subject that its teacher has released, for families. */
-export function ReleasedGradeTable({ record }: { record: ClassRecord }) {
-  const periods = periodsOf(record);
+/** The grades that teachers have released, for families: a row for each subject of each child. */
+export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[] }) {
+  const periods = [...new Set(records.flatMap(periodsOf))].sort();
   return (
     <div className="released-grades">
       <ResponsiveRecordTable>
@@ -23,12 +23,14 @@ export function ReleasedGradeTable({ record }: { record: ClassRecord }) {
           </tr>
         </thead>
         <tbody>
-          {record.students.map((learner) => (
-            <tr key={learner.id}>
+          {releasedRows(records).map(({ record, learner }) => (
+            <tr key={`${record.load.id} ${learner.id}`}>
               <th scope="row">{learner.name}</th>
               <td>{record.load.subject?.name}</td>
               {periods.map((period) => (
-                <td key={period}>{releasedGrade(record, learner, period)}</td>
+                <td key={period}>
+                  {periodsOf(record).includes(period) && releasedGrade(record, learner, period)}
+                </td>
               ))}
               <td>
                 <strong className={`grade-mark ${gradeBandClass(learner.final_grade)}`}>
@@ -40,7 +42,7 @@ export function ReleasedGradeTable({ record }: { record: ClassRecord }) {
           ))}
         </tbody>
       </ResponsiveRecordTable>
-      {record.has_provisional_grades && (
+      {records.some(({ has_provisional_grades }) => has_provisional_grades) && (
         <div className="released-grades__watermark" aria-hidden>
           <span>GRADES ARE NOT FINAL</span>
         </div>

@@ -41,7 +41,7 @@ const listed = ({ students }: ClassRecord) => ({
 });
 
 const views = {
-  released: (shown: ClassRecord) => <ReleasedGradeTable record={shown} />,
+  released: (shown: ClassRecord) => <ReleasedGradeTable records={[shown]} />,
   learner: (shown: ClassRecord) => <MyGradeRecord record={shown} />,
   adviser: (shown: ClassRecord) => (
     <AdviserGradeTable record={shown} learners={listed(shown)} onStudent={() => {}} />
@@ -65,9 +65,9 @@ test.each([
 });
 
 test('provisional grades carry the watermark', async () => {
-  const screen = await render(<ReleasedGradeTable record={record({ has_provisional_grades: true })} />);
+  const screen = await render(<ReleasedGradeTable records={[record({ has_provisional_grades: true })]} />);
   await expect.element(screen.getByText('GRADES ARE NOT FINAL')).toBeInTheDocument();
-  await screen.rerender(<ReleasedGradeTable record={record()} />);
+  await screen.rerender(<ReleasedGradeTable records={[record()]} />);
   await expect.element(screen.getByText('GRADES ARE NOT FINAL')).not.toBeInTheDocument();
 });
 

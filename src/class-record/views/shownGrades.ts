@@ -11,3 +11,15 @@ export function releasedGrade(
   if (!show_partial_grades && !finalized_periods?.includes(term)) return 'Not yet final';
   return learner.term_grades?.[term] ?? '—';
 }
+
+/** Each learner's subjects, both by name. */
+export function releasedRows(records: readonly ClassRecord[]) {
+  const rows = records.flatMap((record) => record.students.map((learner) => ({ record, learner })));
+  const subjectOf = ({ record }: (typeof rows)[number]) => record.load.subject?.name ?? '';
+  return rows.sort(
+    (one, other) =>
+      one.learner.name.localeCompare(other.learner.name) ||
+      one.learner.id - other.learner.id ||
+      subjectOf(one).localeCompare(subjectOf(other)),
+  );
+}

@@ -15,7 +15,7 @@ import { WorkPage } from '@/app/ui/WorkPage';
 import { getBrigadaWorkspace } from './api';
 import { CampaignFormDialog } from './CampaignFormDialog';
 import { CommunityFilterFields } from './CommunityFilterFields';
-import { matchingRecords, recordFacts } from './communityRecords';
+import { matchingRecords, recordFacts, sectionValues } from './communityRecords';
 import { communityFormDefaults } from './forms';
 import type { BrigadaCampaign } from './records';
 import { StatStrip } from './StatStrip';
@@ -60,7 +60,10 @@ export function BrigadaPage() {
     keepAs: 'brigada',
     enabled: isStaff,
   });
-  const { filters, set, page, setPage } = useAddressFilters({ grade: '', section: '', search: '' });
+  const { filters, set, page, setPage } = useAddressFilters(
+    { grade: '', section: '', search: '' },
+    sectionValues(data?.sections),
+  );
   const [opened, open] = useState<BrigadaCampaign | null>(null);
   const [adding, setAdding] = useState(false);
   const [lastForm, setLastForm] = useState(communityFormDefaults);

@@ -12,7 +12,7 @@ import { WorkPage } from '@/app/ui/WorkPage';
 import { getPtaWorkspace } from '../api';
 import { CommunityFilterFields } from './CommunityFilterFields';
 import { ContributionsPanel } from './ContributionsPanel';
-import { matchingRecords } from './communityRecords';
+import { matchingRecords, sectionValues } from './communityRecords';
 import { FamiliesView } from './FamiliesView';
 import { communityFormDefaults, formOfMeeting, type MeetingForm, nextForm } from './forms';
 import { MeetingDialog } from './MeetingDialog';
@@ -45,7 +45,7 @@ export function PtaPage() {
   );
   const { filters, set, page, setPage } = useAddressFilters(
     { view: '', grade: '', section: '', search: '' },
-    { view: ['', ...views.map(({ key }) => key)] },
+    { view: ['', ...views.map(({ key }) => key)], ...sectionValues(data?.sections) },
   );
   const [opened, open] = useState<Opened>(null);
   // The payments are read by the views that show them.

@@ -1,5 +1,6 @@
 import { dateLabel, isCalendarDate } from '@/app/dates/calendarDates';
 import { formatClockTime } from '@/app/dates/clockText';
+import { offeredIn } from '@/app/http/useAddressFilters';
 import { finderOf } from '@/app/textSearch';
 import { grouped } from '@/app/ui/counted';
 import { codeWords } from '@/directory/recordRules';
@@ -8,6 +9,12 @@ import type { CommunitySection } from './records';
 
 export type CommunityFilters = { grade: string; section: string; search: string };
 type Scoped = { section_id?: number | null };
+
+/** What the filters in the address can be set to. */
+export const sectionValues = (sections: readonly CommunitySection[] | undefined) => ({
+  grade: offeredIn(sections, ({ grade_level }) => grade_level),
+  section: offeredIn(sections, ({ id }) => id),
+});
 
 /** What concerns the whole school passes every grade and section. */
 export function matchingRecords<Item extends Scoped>(

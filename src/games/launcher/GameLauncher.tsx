@@ -21,7 +21,10 @@ export function GameLauncher({ userId }: { userId: number }) {
   const { token } = useAuth();
   const navigate = useNavigate();
   const [isOffered, setIsOffered] = useLauncherOffer(userId, token);
-  const [open] = useSelfOpening(isOffered);
+  // Whoever has opened a page came for that.
+  const isAtStart = useMatch('/') !== null;
+  const isPossible = isOffered && isAtStart;
+  const [open] = useSelfOpening(isPossible, isPossible, 'offer');
   const isAtGame = useMatch('/games/*') !== null;
   const [wish, setWish] = useState<'show' | 'hide'>('show');
   const { busy, outcome, run } = useOperation();

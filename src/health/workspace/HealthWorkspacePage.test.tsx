@@ -98,3 +98,11 @@ test('after the last learner of a page, the first of the next one is measured', 
     .getByRole('button', { name: 'Measure', exact: true });
   await expect.element(next).toHaveFocus();
 });
+
+test('a section that isn’t offered, such as that of another year, filters nothing', async () => {
+  const { requests } = startHealthServer({}, everyone);
+  const { screen } = await openInWorkspace(<HealthWorkspacePage />, '/health?term=2&section_id=99&sex=F');
+  await expect.element(screen.getByLabelText('Section / subsection')).toHaveValue('');
+  await expect.poll(() => requests.at(-1)?.params).toMatchObject({ term: '2', sex: 'F' });
+  await expect.poll(() => requests.at(-1)?.params).not.toMatchObject({ section_id: '99' });
+});

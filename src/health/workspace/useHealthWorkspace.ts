@@ -1,11 +1,11 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
-import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { getHealthWorkspace } from '../api';
-import type { HealthFilters, HealthStudentOption, HealthWorkspaceData } from '../records';
+import type { HealthFilters, HealthSection, HealthStudentOption, HealthWorkspaceData } from '../records';
 import { blankFilters, filterValues } from './filters';
 
 export const pageSize = 20;
@@ -17,7 +17,15 @@ export type HealthWorkspace = ReturnType<typeof useHealthWorkspace>;
 
 /** What the page shows by the filters in its address. The last reply stays until the next one is here. */
 export function useHealthWorkspace(scope: RequestScope) {
-  const { filters, page, set, setPage } = useAddressFilters({ ...blankFilters, ...blankLink }, filterValues);
+  const [sections, setSections] = useState<readonly HealthSection[]>();
+  const { filters, page, set, setPage } = useAddressFilters(
+    { ...blankFilters, ...blankLink },
+    {
+      ...filterValues,
+      grade: offeredIn(sections, ({ grade_level }) => grade_level),
+      section_id: offeredIn(sections, ({ id }) => id),
+    },
+  );
   const { student, action, review, ...chosen } = filters;
   const asked = { ...chosen, q: useSettled(chosen.q) } as HealthFilters;
 
@@ -37,6 +45,7 @@ export function useHealthWorkspace(scope: RequestScope) {
     { fallback: 'Health records could not be loaded.', keepAs: 'health' },
   );
   const data = useLastReply(list);
+  if (list.data && list.data.sections !== sections) setSections(list.data.sections);
 
   return {
     filters: chosen,

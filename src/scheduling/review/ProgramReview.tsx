@@ -7,6 +7,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { getMyReview, type MyProgramReview } from './api';
 import { ReviewContent } from './ReviewContent';
+import { awaitsTeacher } from './reviewRules';
 
 type Props = {
   autoOpen?: boolean;
@@ -29,8 +30,10 @@ export default function ProgramReview({ autoOpen = false, embedded = false, user
 
   const [isClosed, setIsClosed] = useState(false);
   const isHidden = promptKey && readStorageSafely(pageStorage('local'), promptKey) === 'hidden';
-  // It comes up by itself, but never under the user's hands.
-  const [open] = useSelfOpening(autoOpen && Boolean(promptKey) && !isHidden && !isClosed);
+  // What is done in it may leave nothing that waits: it stays open all the same.
+  const isPossible = autoOpen && Boolean(promptKey) && !isHidden && !isClosed;
+  const isWanted = isPossible && data !== null && awaitsTeacher(data);
+  const [open] = useSelfOpening(isWanted, isPossible, 'alone');
 
   function close() {
     if (hide && promptKey) writeStorageSafely(pageStorage('local'), promptKey, 'hidden');

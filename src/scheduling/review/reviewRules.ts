@@ -6,8 +6,16 @@ import {
   type ScheduleEntry,
   weekdayNames,
 } from '../programEntries';
+import { findScheduleOverlaps } from '../scheduleOverlaps';
 import { isTaughtIn } from '../subjectFit';
-import type { MyProgramReview, ReviewSection, ReviewSubject, ScheduleProposal } from './api';
+
+import type {
+  MyProgramReview,
+  ReviewSection,
+  ReviewSubject,
+  ScheduleChangeRequest,
+  ScheduleProposal,
+} from './api';
 
 /** A teacher's proposal as it is typed. */
 export type Proposed = {
@@ -23,6 +31,20 @@ export type Proposed = {
 };
 
 const dayOf = (entry: ScheduleEntry & { day_of_week?: string }) => entry.day_of_week ?? entry.day;
+
+/**
+ * Whether the program comes to its teacher unasked: until it was confirmed, then only with a change that waits for the
+ * teacher, or with classes of this term that are in each other's way.
+ */
+export function awaitsTeacher(review: MyProgramReview): boolean {
+  const { teacher, reviewed_at, requests, entries, current_term } = review;
+  const isWaiting = ({ status, is_requester, can_review, approved }: ScheduleChangeRequest) =>
+    status === 'pending' && (approved ? is_requester : can_review);
+  const ofTerm = entries
+    .filter(({ semester }) => semester === (current_term ?? 1))
+    .map((entry) => ({ ...entry, teacher_id: teacher.id }));
+  return !reviewed_at || requests.some(isWaiting) || findScheduleOverlaps(ofTerm).length > 0;
+}
 
 /** Words of the search as one text, in what a person sees of the class. */
 function matches(entry: ScheduleEntry, search: string): boolean {

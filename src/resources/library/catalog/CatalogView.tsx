@@ -1,6 +1,6 @@
 import { Archive, Eye, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useOperation } from '@/app/http/useOperation';
 import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
@@ -65,7 +65,10 @@ type Dialog = { kind: 'view' | 'edit'; book: LibraryBook } | { kind: 'add' };
 /** The titles of the library, and how many copies are on the shelves. */
 export function CatalogView() {
   const library = useLibrary('catalog');
-  const { filters, set, page, setPage } = useAddressFilters({ q: '', grade: '' });
+  const { filters, set, page, setPage } = useAddressFilters(
+    { q: '', grade: '' },
+    { grade: offeredIn(library.data?.books, ({ grade_level }) => grade_level) },
+  );
   const { q: search, grade } = filters;
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const archiving = useOperation();
