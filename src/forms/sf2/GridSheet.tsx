@@ -12,6 +12,7 @@ import { LearnerTagIcons } from './LearnerTagIcons';
 import { learnerGroups } from './learnerGroups';
 import { sf2LearnerTags } from './learnerTags';
 import { sf2MonthName } from './monthName';
+import { openDaysText } from './openDays';
 import { Sf2Letterhead } from './Sf2Letterhead';
 import type { SheetProps } from './sheetActions';
 
@@ -106,6 +107,11 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
           </li>
         ))}
         <li>Multiple icons can apply to one learner.</li>
+        {openDaysText(report) && (
+          <li>
+            <span className="sf2-tags__open" /> <strong>Attendance not complete</strong>
+          </li>
+        )}
       </ul>
       <HoverGuide columns="date" label={longDateLabel}>
         <table className="records sf2-grid">
