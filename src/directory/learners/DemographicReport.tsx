@@ -44,7 +44,10 @@ export function DemographicReport({
     learners: rows.filter(({ sex }) => sexLabel(sex) === label),
   }));
   return (
-    <article className="demographic-report">
+    <article
+      className="demographic-report"
+      data-running-head={['Learner Profile and Demographic Report', school, year].filter(Boolean).join(' · ')}
+    >
       <header>
         <p>Republic of the Philippines · Morvad</p>
         <h2>{school || 'Authorized school'}</h2>
@@ -141,6 +144,7 @@ export function printDemographicReport(report: DemographicReportProps): void {
   openOfficialPrint({
     title: 'Learner Profile and Demographic Report',
     body: <DemographicReport {...report} />,
-    styles: `${style} @page { margin: 12mm; }`,
+    margin: 12,
+    styles: style,
   });
 }
