@@ -62,7 +62,7 @@ export const LearnerRow = memo(function LearnerRow({ learner, number, days, canM
     'daily conversions already included in full-day X',
   ];
   return (
-    <tr>
+    <tr data-listed>
       <td>{number}</td>
       <th scope="row" className="sf2-grid__name">
         <button type="button" data-cell="name" onClick={() => open({ what: 'learner', learner })}>
