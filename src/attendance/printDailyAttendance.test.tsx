@@ -3,7 +3,7 @@ import { printIntoFrame } from '@/papers/testPrintWindow';
 import type { DailyRoster } from './dailyRoster';
 import { printDailyAttendance } from './printDailyAttendance';
 
-printIntoFrame();
+const frame = printIntoFrame();
 
 const texts = (scope: ParentNode, selector: string) =>
   [...scope.querySelectorAll(selector)].map((element) => element.textContent);
@@ -16,8 +16,8 @@ test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
     ['ANA L. REYES', 'CLASS ADVISER'],
   ],
   ['no period', null, ['Unscheduled attendance', '', '—'], ['SUBJECT TEACHER', 'CLASS ADVISER']],
-])('the daily sheet of %s', (_what, selected_schedule, period, signatures) => {
-  const { document: page } = printDailyAttendance(
+])('the daily sheet of %s', async (_what, selected_schedule, period, signatures) => {
+  await printDailyAttendance(
     {
       section: { grade_name: 'Grade 7', section_name: 'Narra' },
       term: 2,
@@ -29,6 +29,7 @@ test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
     },
     '2026-10-06',
   );
+  const page = frame().contentDocument ?? document;
   expect(texts(page, '.meta td')).toEqual(['2026-10-06', 'Grade 7 - Narra', '2', ...period]);
   expect([...page.querySelectorAll('.records tbody tr')].map((row) => texts(row, 'td'))).toEqual([
     ['MALE'],

@@ -1,9 +1,9 @@
 import { splitBySex } from '@/papers/learnerOrder';
 import { officialLetterhead } from '@/papers/letterhead';
-import { openOfficialPrint } from '@/papers/officialPrint';
 import { orDash } from '@/papers/orDash';
 import { paperSettings } from '@/papers/paperSettings';
 import { DocumentTitle, LearnerGroup, MetaTable, Signature, Signatures } from '@/papers/pieces';
+import { printPaper } from '@/papers/printPaper';
 import type { DailyRoster, RosterLearner } from './dailyRoster';
 
 type PrintedRoster = Pick<DailyRoster, 'school' | 'section' | 'term' | 'selected_schedule' | 'students'>;
@@ -88,10 +88,12 @@ function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: s
   );
 }
 
-/** Prints the attendance of one section, date and period, with room for the learners' initials. */
-export function printDailyAttendance(roster: PrintedRoster, date: string): Window {
-  return openOfficialPrint({
+/**
+ * Prints the attendance of one section, date and period, with room for the learners' initials. Call it while the click
+ * is handled.
+ */
+export const printDailyAttendance = (roster: PrintedRoster, date: string): Promise<void> =>
+  printPaper(() => ({
     title: `Attendance - ${roster.section?.section_name ?? ''} - ${date}`,
     body: <DailyAttendanceSheet roster={roster} date={date} />,
-  });
-}
+  }));

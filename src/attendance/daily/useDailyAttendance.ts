@@ -1,5 +1,6 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { announce } from '@/app/events';
+import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
@@ -220,11 +221,10 @@ export function useDailyAttendance(): DailyAttendance {
     saveNow: marks.saveNow,
     saving: { standing: marks.standing, message, isByHand: marks.isByHand, isApplying: pattern.applying },
     print: () => {
-      try {
-        if (roster && learners) printDailyAttendance({ ...roster, students: learners.get() }, date);
-      } catch (failure) {
-        say((failure instanceof Error && failure.message) || 'The official print view could not be opened.');
-      }
+      if (!roster || !learners) return;
+      printDailyAttendance({ ...roster, students: learners.get() }, date).catch((failure) =>
+        say(describeRequestError(failure, 'The official print view could not be opened.')),
+      );
     },
     range,
     calendarLearner,

@@ -2,8 +2,8 @@ import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { directoryPersonName } from '@/app/personNames';
 import { Table } from '@/app/ui/table/Table';
-import { openOfficialPrint } from '@/papers/officialPrint';
 import { orDash } from '@/papers/orDash';
+import { printPaper } from '@/papers/printPaper';
 import {
   countsOf,
   type DemographicCounts,
@@ -140,11 +140,11 @@ function Counts({ total, male, female, ip, fourPs, both }: DemographicCounts) {
   );
 }
 
-export function printDemographicReport(report: DemographicReportProps): void {
-  openOfficialPrint({
+/** Call it while the click is handled. */
+export const printDemographicReport = (report: DemographicReportProps): Promise<void> =>
+  printPaper(() => ({
     title: 'Learner Profile and Demographic Report',
     body: <DemographicReport {...report} />,
     margin: 12,
     styles: style,
-  });
-}
+  }));

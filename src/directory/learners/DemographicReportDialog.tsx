@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -10,12 +11,10 @@ export function DemographicReportDialog({ report, onClose }: Props) {
   const [problem, setProblem] = useState('');
 
   function print() {
-    try {
-      printDemographicReport(report);
-      setProblem('');
-    } catch (failure) {
-      setProblem(failure instanceof Error ? failure.message : 'The report could not be printed.');
-    }
+    setProblem('');
+    printDemographicReport(report).catch((failure) =>
+      setProblem(describeRequestError(failure, 'The report could not be printed.')),
+    );
   }
 
   return (
