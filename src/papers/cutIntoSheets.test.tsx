@@ -1,5 +1,7 @@
+import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { officialPage } from './officialPrint';
+import { PaperSheet } from './PaperSheet';
 import { DocumentTitle, Signature, Signatures } from './pieces';
 
 const numbers = Array.from({ length: 100 }, (_, index) => `Learner ${index + 1}`);
@@ -30,8 +32,8 @@ function List({ rows }: { rows: string[] }) {
   );
 }
 
-async function sheetsOf(rows: string[]) {
-  const html = await officialPage({ title: 'Register', body: <List rows={rows} />, landscape: false });
+async function sheetsOf(body: ReactNode) {
+  const html = await officialPage({ title: 'Register', body, landscape: false });
   const frame = document.createElement('iframe');
   frame.style.width = '204mm';
   document.body.append(frame);
@@ -45,7 +47,7 @@ const texts = (sheet: Element, selector: string) =>
   [...sheet.querySelectorAll(selector)].map((element) => element.textContent);
 
 test('every sheet of a long list says what it belongs to, above the column heads, and fits its page', async () => {
-  const sheets = await sheetsOf(numbers);
+  const sheets = await sheetsOf(<List rows={numbers} />);
   expect(sheets.map((sheet) => texts(sheet, '.running-head span'))).toEqual([
     ['', 'Sheet 1 of 3'],
     ['Register · Narra · October 6', 'Sheet 2 of 3'],
@@ -58,7 +60,16 @@ test('every sheet of a long list says what it belongs to, above the column heads
   for (const sheet of sheets) expect(sheet.offsetHeight).toBeLessThanOrEqual(pageHeight);
 });
 
-test('a paper of one sheet stays as it is', async () => {
-  const [sheet, ...others] = await sheetsOf(numbers.slice(0, 10));
+test.each([
+  ['a short list', <List key="list" rows={numbers.slice(0, 10)} />],
+  [
+    'a slip whose foot stands at the end of the page',
+    <PaperSheet key="slip" paper="a4" width={726} margin={9} runningHead="Slip">
+      <p>Borrowed</p>
+      <footer style={{ marginTop: 'auto' }}>Generated</footer>
+    </PaperSheet>,
+  ],
+])('%s stays on its one sheet', async (_what, paper) => {
+  const [sheet, ...others] = await sheetsOf(paper);
   expect([others.length, sheet && texts(sheet, '.running-head')]).toEqual([0, []]);
 });

@@ -107,11 +107,15 @@ export function cutIntoSheets(papers: ParentNode, pageHeight: number): void {
     const text = paper.dataset.runningHead;
     const sample = headOf(paper, '1', text);
     paper.prepend(sample);
+    // Else the foot of a short paper stands at the very end of its page.
+    const { minHeight } = paper.style;
+    paper.style.minHeight = '0';
     const { marginBottom } = getComputedStyle(sample);
     const headHeight = sample.offsetHeight + Number.parseFloat(marginBottom) + gapOf(paper);
     sample.remove();
 
     const starts = beginnings(paper, room, headHeight);
+    paper.style.minHeight = minHeight;
     if (starts.length === 0) continue;
     for (const table of new Set(starts.map(tableCutBy))) if (table) keepWidths(table);
     const sheets = starts.reverse().map((beginning) => cutBefore(beginning, paper));
