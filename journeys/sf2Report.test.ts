@@ -91,9 +91,9 @@ test('an adviser corrects a day of the monthly report, prints it, and opens it a
   const names = classList().map(({ name }) => name);
   expect(names).toHaveLength(45);
   expect(names.filter((name) => !printed.includes(name))).toEqual([]);
-  // The second page says whose it is, and its totals have learners above them.
+  // The second page has the form's head, and its totals have learners above them.
   expect(pages[1]).toMatch(
-    /^ ?Maliwanag .* Sampaguita · October .* No\. Name of Learner .* COMBINED TOTAL Per Day/,
+    /October .* Sampaguita .* Page 2 of 3 No\. Name of Learner .* COMBINED TOTAL Per Day/,
   );
   expect(names.filter((name) => pages[1]?.includes(name)).length).toBeGreaterThanOrEqual(5);
   expect(pages[2]).toContain('Page 3 of 3');

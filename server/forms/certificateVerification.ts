@@ -47,7 +47,8 @@ function verifyLacCertificate(call: PublicCall): CertificateVerification {
   const { item, event } = found;
   return {
     type: `lac_${item.certificate_type}`,
-    ...standing(call, found),
+    // The day on the paper: the school may have completed its records later.
+    ...standing(call, { ...found, issued_at: `${found.given_on}T00:00:00+08:00` }),
     learner_name: item.name,
     position: item.position,
     designation: item.designation,

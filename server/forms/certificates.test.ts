@@ -300,7 +300,7 @@ describe('verification', () => {
       type: 'lac_participation',
       status: 'issued',
       serial_number: participant,
-      issued_at: expect.stringContaining('+08:00'),
+      issued_at: '2026-09-25T00:00:00+08:00',
       revoked_at: null,
       revocation_reason: null,
       verification_url: `http://school.test/certificates/lac/verify/${participant}`,

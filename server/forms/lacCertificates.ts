@@ -136,6 +136,12 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
   return settled;
 }
 
+/** The day that a certificate bears: that of the session led, or of the event's last one. */
+export function dayGiven({ event_date }: EventRow, sessions: SessionRow[], sessionLed = 0): string {
+  const session = sessions.find(({ id }) => id === sessionLed) ?? sessions.at(-1);
+  return session?.session_date ?? event_date;
+}
+
 /** What a teacher's certificate says. */
 export function lacItem(
   event: EventRow,
@@ -162,7 +168,7 @@ export function lacItem(
       certificate_event: {
         title,
         event_date: session_date,
-        given_date: givenDate(session_date),
+        given_date: givenDate(dayGiven(event, sessions, led.id)),
         date: longDate(session_date),
         venue: certificate_venue || event.venue,
       },
@@ -200,6 +206,7 @@ export function lacCertificate(db: Database, serial: string) {
   const record = sessions.map(({ completed }) => (completed.includes(row.teacher_id) ? 1 : 0)).join('');
   return {
     ...row,
+    given_on: dayGiven(event, sessions, row.session_id),
     event,
     item: lacItem(event, sessions, row, teacher),
     school_year: year?.label ?? null,

@@ -9,6 +9,7 @@ import { governsSchool } from '../directory/chartAccess.ts';
 import { verificationUrl } from './certificates.ts';
 import {
   type CertificateRow,
+  dayGiven,
   type EventRow,
   lacItem,
   type SessionRow,
@@ -134,7 +135,7 @@ function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
     venue,
     school_name,
     date: longDate(event_date),
-    given_date: givenDate(sessions.at(-1)?.session_date ?? event_date),
+    given_date: givenDate(dayGiven(event, sessions)),
   };
 }
 

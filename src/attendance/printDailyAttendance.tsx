@@ -47,19 +47,21 @@ function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: s
   const timeAndRoom = schedule
     ? `${schedule.time_start ?? ''}-${schedule.time_end ?? ''} · ${orDash(schedule.room)}`
     : '—';
+  const gradeAndSection = `${section?.grade_name ?? ''} - ${section?.section_name ?? ''}`;
+  const subject = schedule?.subject_name || 'Unscheduled attendance';
   return (
-    <>
+    <section data-running-head={['Daily attendance', subject, gradeAndSection, date].join(' · ')}>
       {officialLetterhead(school?.school_name || section?.school_name || paperSettings.schoolName)}
       <DocumentTitle title="SUBJECT-BASED DAILY ATTENDANCE" />
       <MetaTable
         rows={[
           [
             ['DATE', date],
-            ['GRADE & SECTION', `${section?.grade_name ?? ''} - ${section?.section_name ?? ''}`],
+            ['GRADE & SECTION', gradeAndSection],
             ['TERM', term],
           ],
           [
-            ['SUBJECT', schedule?.subject_name || 'Unscheduled attendance'],
+            ['SUBJECT', subject],
             ['TEACHER', schedule?.teacher],
             ['TIME / ROOM', timeAndRoom],
           ],
@@ -82,14 +84,16 @@ function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: s
         <Signature name={schedule?.signatory ?? schedule?.teacher} position="Subject Teacher" />
         <Signature name={section?.adviser_name} position="Class Adviser" />
       </Signatures>
-    </>
+    </section>
   );
 }
 
-/** Prints the attendance of one section, date and period, with room for the learners' initials. */
-export function printDailyAttendance(roster: PrintedRoster, date: string): Promise<void> {
-  return printPaper(() => ({
+/**
+ * Prints the attendance of one section, date and period, with room for the learners' initials. Call it while the click
+ * is handled.
+ */
+export const printDailyAttendance = (roster: PrintedRoster, date: string): Promise<void> =>
+  printPaper(() => ({
     title: `Attendance - ${roster.section?.section_name ?? ''} - ${date}`,
     body: <DailyAttendanceSheet roster={roster} date={date} />,
   }));
-}

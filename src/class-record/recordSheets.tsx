@@ -134,7 +134,19 @@ export function ClassRecordPages({ record, terms, title, className = '', childre
   ].filter(({ learners }) => learners.length > 0);
   if (groups.length === 0) groups.push({ label: 'MALE', learners: [] });
   return groups.map(({ label, learners }, index) => (
-    <section key={label} className={`print-page ${className}`.trim()}>
+    <section
+      key={label}
+      className={`print-page ${className}`.trim()}
+      data-running-head={[
+        title,
+        record.load.subject?.name,
+        record.load.section?.name,
+        record.period.label,
+        label,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+    >
       {officialLetterhead(schoolNameOf(record))}
       <DocumentTitle title={title} subtitle="Official Subject Class Record">
         {isProvisional(record, terms) && <strong className="failed">GRADES ARE NOT FINAL</strong>}

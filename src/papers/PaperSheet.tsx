@@ -10,6 +10,8 @@ type Props = PaperFormat & {
   /** The blank edge of the printed page in millimetres; 0 for papers that bring their own. */
   margin?: number;
   className?: string;
+  /** In the print window, what a sheet to which the paper runs on says of it: what it is, of whom and when. */
+  runningHead?: string;
   children: ReactNode;
 };
 
@@ -19,7 +21,15 @@ const pixelsPerMillimetre = 96 / 25.4;
  * A sheet of an official paper, shown in a `PaperPreview`, printed with `printElement` and drawn with `photograph`. A
  * list that doesn't fit runs on to further pages, each under the table's `thead`.
  */
-export function PaperSheet({ paper, landscape = false, width, margin = 5, className = '', children }: Props) {
+export function PaperSheet({
+  paper,
+  landscape = false,
+  width,
+  margin = 5,
+  className = '',
+  runningHead,
+  children,
+}: Props) {
   useTypeface();
   const page = paperSize({ paper, landscape });
   const inside = { width: page.width - 2 * margin, height: page.height - 2 * margin };
@@ -33,7 +43,7 @@ export function PaperSheet({ paper, landscape = false, width, margin = 5, classN
   };
 
   return (
-    <section className={`paper paper-sheet ${className}`.trim()} style={size}>
+    <section className={`paper paper-sheet ${className}`.trim()} style={size} data-running-head={runningHead}>
       <style href={pageName} precedence="page">
         {`@page ${pageName} { size: ${page.width}mm ${page.height}mm !important; margin: ${margin}mm !important; }`}
       </style>

@@ -19,7 +19,10 @@ type Props = {
 /** An official report about learners in the school's care: their health, or what happened to them. */
 export function SupportReport({ schoolName, title, subtitle, signatories, note, children }: Props) {
   return (
-    <section className="support-report">
+    <section
+      className="support-report"
+      data-running-head={[title, subtitle, schoolName].filter(Boolean).join(' · ')}
+    >
       {officialLetterhead(schoolName || undefined)}
       <DocumentTitle title={title} subtitle={subtitle} />
       {children}
@@ -48,5 +51,6 @@ export const supportPaper = (
   title,
   body,
   landscape,
-  styles: `@page { margin: 12mm; } ${style} ${styles}`,
+  margin: 12,
+  styles: `${style} ${styles}`,
 });

@@ -2,7 +2,9 @@ import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { openOwnWindow } from '@/app/export/ownWindows';
+import { paperSize } from '@/app/export/paperFormats';
 import { settled } from '@/app/export/settled';
+import { cutIntoSheets } from './cutIntoSheets';
 import gradeBandStyle from './gradeBands.css?inline';
 import letterheadStyle from './letterhead.css?inline';
 import windowStyle from './officialPrint.css?inline';
@@ -16,6 +18,8 @@ export type OfficialPaper = {
   /** The page; a `PaperSheet` brings its own. */
   landscape?: boolean;
   paper?: 'a4' | 'legal';
+  /** The blank edge in millimetres. */
+  margin?: number;
   /** The paper's own styles, from an import that ends in "?inline". */
   styles?: string;
 };
@@ -33,7 +37,10 @@ function pageSize(landscape: boolean, paper: OfficialPaper['paper']): string {
 }
 
 /** Makes the paper the whole content of an empty page; settles once everything on it is there. */
-function fillPage(page: Document, { title, body, landscape = true, paper, styles = '' }: OfficialPaper) {
+async function fillPage(
+  page: Document,
+  { title, body, landscape = true, paper, margin = 3, styles = '' }: OfficialPaper,
+): Promise<void> {
   page.open();
   page.write(`<!doctype html>
 <html lang="en">
@@ -43,12 +50,17 @@ function fillPage(page: Document, { title, body, landscape = true, paper, styles
   page.close();
   page.title = title;
   const style = page.querySelector('style');
-  const pageRule = `@page { size: ${pageSize(landscape, paper)}; margin: 3mm; }`;
+  const pageRule = `@page { size: ${pageSize(landscape, paper)}; margin: ${margin}mm; }`;
   if (style) style.textContent = [pageRule, ...paperStyles, styles].join('\n');
   const sheets = page.querySelector('main');
-  if (!sheets) return Promise.resolve();
+  if (!sheets) return;
   flushSync(() => createRoot(sheets).render(body));
-  return settled(sheets);
+  await settled(sheets);
+  const size = paperSize({ paper: landscape && paper === 'legal' ? 'legal' : 'a4', landscape });
+  // The sheets are measured as wide as they will be printed.
+  sheets.style.width = `${size.width - 2 * margin}mm`;
+  cutIntoSheets(sheets, ((size.height - 2 * margin) * 96) / 25.4);
+  sheets.style.width = '';
 }
 
 const actions =
@@ -97,7 +109,9 @@ function shareSeals(page: Document) {
 /** The same paper as a complete page of HTML, which needs nothing from elsewhere: for the Android app's printer. */
 export async function officialPage(paper: OfficialPaper): Promise<string> {
   const frame = document.createElement('iframe');
-  frame.hidden = true;
+  // Its papers are measured, which those of a hidden frame can't be.
+  frame.inert = true;
+  frame.style.cssText = 'position: fixed; top: 0; left: -20000px; width: 400mm; height: 400mm';
   document.body.append(frame);
   try {
     const page = frame.contentDocument;

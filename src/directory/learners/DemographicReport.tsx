@@ -44,7 +44,10 @@ export function DemographicReport({
     learners: rows.filter(({ sex }) => sexLabel(sex) === label),
   }));
   return (
-    <article className="demographic-report">
+    <article
+      className="demographic-report"
+      data-running-head={['Learner Profile and Demographic Report', school, year].filter(Boolean).join(' · ')}
+    >
       <header>
         <p>Republic of the Philippines · Morvad</p>
         <h2>{school || 'Authorized school'}</h2>
@@ -137,10 +140,11 @@ function Counts({ total, male, female, ip, fourPs, both }: DemographicCounts) {
   );
 }
 
-export function printDemographicReport(report: DemographicReportProps): Promise<void> {
-  return printPaper(() => ({
+/** Call it while the click is handled. */
+export const printDemographicReport = (report: DemographicReportProps): Promise<void> =>
+  printPaper(() => ({
     title: 'Learner Profile and Demographic Report',
     body: <DemographicReport {...report} />,
-    styles: `${style} @page { margin: 12mm; }`,
+    margin: 12,
+    styles: style,
   }));
-}

@@ -12,6 +12,7 @@ import { LearnerTagIcons } from './LearnerTagIcons';
 import { learnerGroups } from './learnerGroups';
 import { sf2LearnerTags } from './learnerTags';
 import { sf2MonthName } from './monthName';
+import { openDaysText } from './openDays';
 import { Sf2Letterhead } from './Sf2Letterhead';
 import type { SheetProps } from './sheetActions';
 
@@ -64,16 +65,29 @@ function TotalsRow({ label, learners, days }: TotalsProps) {
   );
 }
 
-type Props = SheetProps & { report: Sf2Report; pages: number };
+type Props = SheetProps & {
+  report: Sf2Report;
+  /** The learners of this sheet; the totals stand below the last of the class. */
+  listed: readonly Sf2Learner[];
+  page: number;
+  pages: number;
+};
 
-/** The first sheet: every learner's days of the month. */
-export function GridSheet({ report, pages, terms, canManageRemarks, open }: Props) {
+/** The learners' days of the month. */
+export function GridSheet({ report, listed, page, pages, terms, canManageRemarks, open }: Props) {
   const { school, school_year, section, students } = report;
   const days = report.dates.filter(({ day }) => day !== 'Sat' && day !== 'Sun');
   const groups = learnerGroups(students);
+  const isHere = (learner: Sf2Learner) => listed.includes(learner);
+  const here = groups.filter(({ learners }) => learners.length === 0 || learners.some(isHere));
   return (
     <>
-      <Sf2Letterhead report={report} subtitle="Daily Attendance Report of Learners" page={1} pages={pages} />
+      <Sf2Letterhead
+        report={report}
+        subtitle="Daily Attendance Report of Learners"
+        page={page}
+        pages={pages}
+      />
       <MetaTable
         rows={[
           [
@@ -106,6 +120,11 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
           </li>
         ))}
         <li>Multiple icons can apply to one learner.</li>
+        {openDaysText(report) && (
+          <li>
+            <span className="sf2-tags__open" /> <strong>Attendance not complete</strong>
+          </li>
+        )}
       </ul>
       <HoverGuide columns="date" label={longDateLabel}>
         <table className="records sf2-grid">
@@ -120,14 +139,6 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
             <col style={{ width: 170 }} />
           </colgroup>
           <thead>
-            {pages > 2 && (
-              <tr>
-                <td colSpan={days.length + 5} className="sf2-grid__whose">
-                  {orDash(school?.school_name)} · {section?.grade_name} — {section?.section_name} ·{' '}
-                  {sf2MonthName(report.month)} · {orDash(school_year?.year_label)}
-                </td>
-              </tr>
-            )}
             <tr>
               <th scope="col" rowSpan={2}>
                 No.
@@ -156,13 +167,18 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
             </tr>
           </thead>
           <tbody onKeyDown={moveByKey}>
-            {groups.map(({ label, learners }) => (
-              <LearnerGroup key={label} label={label} learners={learners} columnCount={days.length + 5}>
-                {(learner, number) => (
+            {here.map(({ label, learners }) => (
+              <LearnerGroup
+                key={label}
+                label={label}
+                learners={learners.filter(isHere)}
+                columnCount={days.length + 5}
+              >
+                {(learner) => (
                   <LearnerRow
                     key={learner.id}
                     learner={learner}
-                    number={number}
+                    number={learners.indexOf(learner) + 1}
                     days={days}
                     canManageRemarks={canManageRemarks}
                     open={open}
@@ -170,10 +186,14 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
                 )}
               </LearnerGroup>
             ))}
-            {groups.map(({ label, learners }) => (
-              <TotalsRow key={label} label={`${label} | TOTAL`} learners={learners} days={days} />
-            ))}
-            <TotalsRow label="COMBINED TOTAL" learners={students} days={days} />
+            {page === pages - 1 && (
+              <>
+                {groups.map(({ label, learners }) => (
+                  <TotalsRow key={label} label={`${label} | TOTAL`} learners={learners} days={days} />
+                ))}
+                <TotalsRow label="COMBINED TOTAL" learners={students} days={days} />
+              </>
+            )}
           </tbody>
         </table>
       </HoverGuide>

@@ -3,7 +3,14 @@ import { memo } from 'react';
 import { longDateLabel } from '@/app/dates/calendarDates';
 import type { Sf2Date, Sf2Learner } from '../api';
 import { shortenSf2Remarks } from '../sf2Reasons';
-import { gridDayText, isExcludedDate, isIncompleteDay, needsRemark, sf2GridLetter } from './dayStatus';
+import {
+  gridDayText,
+  isExcludedDate,
+  isIncompleteDay,
+  isOpenDate,
+  needsRemark,
+  sf2GridLetter,
+} from './dayStatus';
 import { LearnerTagIcons } from './LearnerTagIcons';
 import type { Open } from './sheetActions';
 
@@ -22,6 +29,7 @@ function DayCell({ learner, day, open }: DayProps) {
       data-date={date}
       data-half={day.class_session || undefined}
       data-status={isIncompleteDay(learner, date) ? 'incomplete' : status}
+      data-open={isOpenDate(learner, date) || undefined}
       data-result={status}
       title={title}
     >
@@ -54,7 +62,7 @@ export const LearnerRow = memo(function LearnerRow({ learner, number, days, canM
     'daily conversions already included in full-day X',
   ];
   return (
-    <tr>
+    <tr data-listed>
       <td>{number}</td>
       <th scope="row" className="sf2-grid__name">
         <button type="button" data-cell="name" onClick={() => open({ what: 'learner', learner })}>

@@ -5,6 +5,7 @@ import { Notice } from '@/app/ui/Notice';
 import type { AttendanceOptions } from '@/attendance/api';
 import type { Sf2Report } from '../api';
 import { sf2MonthName } from './monthName';
+import { openDaysText } from './openDays';
 
 /** How much of the report the user answers for. */
 export function AccessScope({ scope, report }: { scope: AttendanceOptions['sf2_scope']; report: Sf2Report }) {
@@ -27,6 +28,7 @@ type Props = { report: Sf2Report; cachedAt?: string; termCount: number };
 /** What must be known before the report is used. */
 export function ReportNotices({ report, cachedAt, termCount }: Props) {
   const { term_segment: part, month } = report;
+  const openDays = openDaysText(report);
   return (
     <>
       {cachedAt && <Notice tone="warning">Working offline · saved {momentText(cachedAt)}</Notice>}
@@ -45,6 +47,11 @@ export function ReportNotices({ report, cachedAt, termCount }: Props) {
             {sf2MonthName(month)}.
           </Notice>
         )
+      )}
+      {openDays && (
+        <Notice tone="warning" title={openDays}>
+          The sheet shows these days striped, as a blank cell says “present”.
+        </Notice>
       )}
     </>
   );

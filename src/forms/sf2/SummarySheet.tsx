@@ -2,7 +2,7 @@ import { namePartsIn } from '@/app/personNames';
 import { Signature, Signatures } from '@/papers/pieces';
 import type { Sf2Report } from '../api';
 import { sf2AbsenceReasons } from '../sf2Reasons';
-import { codes, codesNote, guidelines, steps } from './guidelines';
+import { codes, codesNote, guidelines, openDayNote, steps } from './guidelines';
 import { sf2MonthName } from './monthName';
 import { monthSummary } from './monthSummary';
 import { Sf2Letterhead } from './Sf2Letterhead';
@@ -26,7 +26,9 @@ export function SummarySheet({ report, pages }: { report: Sf2Report; pages: numb
           <p>
             <strong>{codes}</strong>
           </p>
-          <p>{codesNote}</p>
+          <p>
+            {codesNote} {openDayNote}
+          </p>
           <ol>
             {steps.map((step) => (
               <li key={step}>{step}</li>

@@ -31,6 +31,11 @@ export function isExcludedDate(learner: Days, date: string): boolean {
   return learner.excluded_dates?.includes(date) ?? false;
 }
 
+/** Whether marks are still to come in, today or ahead: a blank cell says nothing about such a day. */
+export function isOpenDate(learner: Days, date: string): boolean {
+  return isIncompleteDay(learner, date) || (date >= manilaDate() && !learner.days?.[date]);
+}
+
 /** `day` is the report's entry of the date; a date that the report doesn't list is a weekend. */
 export function learnerCalendarDayStatus(learner: Days, day: Sf2Date | null | undefined): CalendarDayStatus {
   if (!day) return 'weekend';

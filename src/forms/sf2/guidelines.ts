@@ -25,6 +25,8 @@ export const codes =
 export const codesNote =
   'C and L are shown only when the corresponding period is explicitly recorded as Cutting Class or Late.';
 
+export const openDayNote = 'Striped days are not complete: some of their attendance is still to be recorded.';
+
 export const steps = [
   'Accomplish attendance daily using the prescribed codes.',
   'Percentage of enrollment = registered learners at month end ÷ enrollment as of the first Friday of the school year × 100.',

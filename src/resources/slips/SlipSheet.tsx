@@ -10,9 +10,15 @@ export const slipPage = { width: 726, margin: 9 };
 /** One slip as an A4 sheet; a long table runs on to further pages. */
 export function SlipSheet<Row extends object>({ slip }: { slip: SlipDocument<Row> }) {
   const { title, subtitle, school, meta = [], sections = [], qrDataUrl, verificationUrl } = slip;
+  const schoolName = school?.school_name || school?.name;
   return (
-    <PaperSheet paper="a4" {...slipPage} className="slip">
-      {officialLetterhead(school?.school_name || school?.name || 'Authorized Morvad School')}
+    <PaperSheet
+      paper="a4"
+      {...slipPage}
+      className="slip"
+      runningHead={[title, subtitle, schoolName].filter(Boolean).join(' · ')}
+    >
+      {officialLetterhead(schoolName || 'Authorized Morvad School')}
       <header className="slip-title">
         <p>NIMBRA ACCOUNTABILITY DOCUMENT</p>
         <h1>{title}</h1>

@@ -18,7 +18,7 @@ type RowProps = { learner: Sf3Learner; number: number; titles: readonly string[]
 
 function LearnerRow({ learner, number, titles }: RowProps) {
   return (
-    <tr>
+    <tr data-listed>
       <td>{number}</td>
       <th scope="row" className="sf3-grid__name">
         {learner.name}

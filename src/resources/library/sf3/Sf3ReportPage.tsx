@@ -9,11 +9,9 @@ import { IconButton } from '@/app/ui/IconButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
-import { PaperPreview } from '@/papers/PaperPreview';
 import { getSf3Report, listLibrarySections } from '../api';
 import { sectionChoices } from '../classPrograms';
-import { Sf3Sheet, sheetWidth } from './Sf3Sheet';
-import { sheetsOf } from './sheets';
+import { Sf3Sheets } from './Sf3Sheets';
 
 const terms = ['1', '2', '3'].map((term) => ({ value: term, label: `Term ${term}` }));
 
@@ -61,21 +59,9 @@ function Sf3Report({ year }: { year: number | undefined }) {
       );
     }
     if (!report.data) return <StatePanel title="Preparing official SF3" />;
-    const data = report.data;
-    const sheets = sheetsOf(data);
     return (
       <div className="sf3-sheets" ref={paper}>
-        <PaperPreview paperWidth={sheetWidth} fitWidth>
-          {sheets.map((sheet, index) => (
-            <Sf3Sheet
-              key={`${sheet.firstTitle} ${sheet.learners[0]?.id}`}
-              data={data}
-              sheet={sheet}
-              page={index + 1}
-              pages={sheets.length}
-            />
-          ))}
-        </PaperPreview>
+        <Sf3Sheets data={report.data} />
       </div>
     );
   }

@@ -11,19 +11,23 @@ const learner = (id: number, sex: string | null, returned: string | null): Sf3Le
 const learners = [learner(1, 'M', '2027-03-26'), learner(2, 'F', null), learner(3, null, null)];
 
 test.each([
-  [0, 3, [[1, 0, 3]]],
-  [10, 24, [[1, 10, 24]]],
+  [0, [3], [[1, 0, 3]]],
+  [10, [24], [[1, 10, 24]]],
   // biome-ignore format: a row of the table
-  [12, 50, [[1, 10, 26], [1, 10, 24], [11, 2, 26], [11, 2, 24]]],
-  // biome-ignore format: a row of the table
-  [1, 60, [[1, 1, 20], [1, 1, 20], [1, 1, 20]]],
-])('%i titles of a class of %i take a number on each piece of paper', (titleCount, classSize, papers) => {
-  const sheets = sheetsOf({
-    subject_titles: Array.from({ length: titleCount }, (_, at) => `Title ${at + 1}`),
-    students: Array.from({ length: classSize }, (_, at) => learner(at, at % 2 ? 'M' : 'F', null)),
-  });
-  expect(sheets.map((one) => [one.firstTitle, one.titles.length, one.learners.length])).toEqual(papers);
-});
+  [12, [26, 24], [[1, 10, 26], [1, 10, 24], [11, 2, 26], [11, 2, 24]]],
+])(
+  '%i titles of a class on sheets of %j take a number on each piece of paper',
+  (titleCount, counts, papers) => {
+    const classSize = counts.reduce((sum, count) => sum + count);
+    const report = {
+      subject_titles: Array.from({ length: titleCount }, (_, at) => `Title ${at + 1}`),
+      students: Array.from({ length: classSize }, (_, at) => learner(at, at % 2 ? 'M' : 'F', null)),
+    };
+    expect(
+      sheetsOf(report, counts).map((one) => [one.firstTitle, one.titles.length, one.learners.length]),
+    ).toEqual(papers);
+  },
+);
 
 test('lists every learner whom the totals count', () => {
   const { male, female, others } = learnerGroups(learners);

@@ -1,10 +1,7 @@
+import { splitRows } from '@/papers/rowsPerSheet';
 import type { Sf3Book, Sf3Learner, Sf3Report } from '../api';
 
 export const titlesOnSheet = 10;
-
-/** So many fit on the paper, some of their names in two lines; below the last ones stand totals and signatures. */
-const learnersOnSheet = 32;
-const learnersOnLastSheet = 24;
 
 /** One piece of paper: some of the titles, and some of the class. */
 export type Sheet = {
@@ -16,9 +13,13 @@ export type Sheet = {
   endsClass: boolean;
 };
 
-/** A class without textbooks still has a form. */
-export function sheetsOf({ subject_titles, students }: Pick<Sf3Report, 'subject_titles' | 'students'>) {
-  const parts = classParts(students);
+/** A class without textbooks still has a form. `counts` says how many learners fit on each piece of paper. */
+export function sheetsOf(
+  { subject_titles, students }: Pick<Sf3Report, 'subject_titles' | 'students'>,
+  counts: readonly number[],
+) {
+  const { male, female, others } = learnerGroups(students);
+  const parts = splitRows([...male, ...female, ...others], counts);
   const count = Math.max(1, Math.ceil(subject_titles.length / titlesOnSheet));
   return Array.from({ length: count }, (_, at) => at * titlesOnSheet).flatMap((from) =>
     parts.map(
@@ -30,19 +31,6 @@ export function sheetsOf({ subject_titles, students }: Pick<Sf3Report, 'subject_
       }),
     ),
   );
-}
-
-/** The learners of each sheet, about as many on the last as on the others. */
-function classParts(students: readonly Sf3Learner[]): Sf3Learner[][] {
-  const { male, female, others } = learnerGroups(students);
-  const all = [...male, ...female, ...others];
-  const before = Math.max(0, Math.ceil((all.length - learnersOnLastSheet) / learnersOnSheet));
-  if (before === 0) return [all];
-  const size = Math.max(
-    Math.ceil(all.length / (before + 1)),
-    Math.ceil((all.length - learnersOnLastSheet) / before),
-  );
-  return Array.from({ length: before + 1 }, (_, at) => all.slice(at * size, (at + 1) * size));
 }
 
 /** The learner's copy of a title; after a loss, the one that took its place. */
