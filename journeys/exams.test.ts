@@ -160,7 +160,12 @@ test('a session that ends costs nothing, and an exam handed in without signal le
   await page.getByRole('button', { name: 'Submit and leave' }).click();
   await page.getByRole('button', { name: /^Offline · 1 pending/ }).waitFor();
   expect(handedIn()).toEqual([]);
+  school.db.run('DELETE FROM tokens');
+  await page.goto('about:blank');
   await device.setOffline(false);
+  await page.goto('/');
+  await text('1 exam waits on this device for you.').waitFor();
+  await school.giveCredentials(page, 'learner');
   await page.getByRole('button', { name: /^Online · Synchronized/ }).waitFor();
   expect(handedIn()).toEqual([{ integrity_reason: 'screen_switch', answers: paper }]);
   await page.goto('/exams');

@@ -92,3 +92,17 @@ test('a damaged PDF can still be downloaded; an address of another kind opens no
   await expect.element(page.getByRole('alert')).toHaveTextContent('does not lead to a document');
   await expect.element(page.getByRole('link')).not.toBeInTheDocument();
 });
+
+test('the app’s printer gets a picture of each page', async () => {
+  const pdf = await pdfWithPages(2);
+  startTestServer(() => ({ data: pdf }));
+  const print = vi.fn((_page, _job, done) => done());
+  window.nimbraShell = { exec: vi.fn(), plugins: { printer: { print } } };
+  await render(<DocumentPreviewDialog url={order} title="Order 8" onClose={vi.fn()} />);
+  await page.getByRole('button', { name: 'Print / save PDF' }).click();
+  await vi.waitFor(() => expect(print).toHaveBeenCalledOnce(), patience);
+  window.nimbraShell = undefined;
+  const [html, job] = print.mock.calls[0] ?? [];
+  expect(job).toBe('Order 8');
+  expect(html.match(/<img [^>]*src="data:image\/jpeg;base64,/g)).toHaveLength(2);
+});

@@ -2,6 +2,7 @@ import { Download, ExternalLink, Printer, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { openExternal } from '@/app/config/addresses';
 import { downloadFile } from '@/app/export/download';
+import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -87,6 +88,16 @@ function Citation({ title, description }: Pick<Props, 'title' | 'description'>) 
 
 function Actions({ source, pdf, title }: { source: string; pdf: ArrayBuffer | null; title?: string }) {
   const [problem, setProblem] = useState('');
+  const [printing, setPrinting] = useState(false);
+
+  function print(bytes: ArrayBuffer) {
+    setProblem('');
+    setPrinting(true);
+    printPdf(asPdf(bytes), title)
+      .catch((failure) => setProblem(describeRequestError(failure, 'The document could not be printed.')))
+      .finally(() => setPrinting(false));
+  }
+
   return (
     <>
       {problem && <Notice tone="warning">{problem}</Notice>}
@@ -115,11 +126,7 @@ function Actions({ source, pdf, title }: { source: string; pdf: ArrayBuffer | nu
           >
             <span>Download cached PDF</span>
           </Button>
-          <Button
-            icon={Printer}
-            aria-label="Print / save PDF"
-            onClick={() => setProblem(printPdf(asPdf(pdf)))}
-          >
+          <Button icon={Printer} aria-label="Print / save PDF" busy={printing} onClick={() => print(pdf)}>
             <span>Print / save PDF</span>
           </Button>
         </>

@@ -1,7 +1,7 @@
-import { useSignOut } from '@/app/shell/useSignOut';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useAuth } from './useAuth';
+import { useLeaving } from './useLeaving';
 
 type Props = {
   /** What is said while the session is restored. */
@@ -12,7 +12,7 @@ type Props = {
 /** Stands in for a page until the saved session is taken up again. Whoever can't wait for that signs in anew. */
 export function SavedSessionPanel({ loading, failed }: Props) {
   const { initializationError, retryInitialization } = useAuth();
-  const { signOut, leaving, question } = useSignOut();
+  const { signOut, leaving, question } = useLeaving();
   if (!initializationError) return <StatePanel title={loading} />;
   return (
     <StatePanel type="error" title={failed} message={initializationError} onRetry={retryInitialization}>

@@ -6,7 +6,10 @@ import { clearSession } from './signOut';
 
 async function describeWaiting(userId: number | undefined): Promise<string> {
   if (!userId) return '';
-  const { describeLeft } = await import('@/app/saving/sendBeforeLeaving');
+  const [{ describeLeft }] = await Promise.all([
+    import('@/app/saving/sendBeforeLeaving'),
+    import('@/app/shell/knownExams'),
+  ]);
   return describeLeft(userId);
 }
 

@@ -1,18 +1,15 @@
 import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
-import { introduceExams } from '@/app/saving/handedInExams';
 import type { AuthUser } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useLate } from '@/app/ui/useLate';
-import { listWaitingExams, sendWaitingExams } from '@/class-record/waitingExams';
 import { useSchoolContext } from './useSchoolContext';
 import { useSignOut } from './useSignOut';
 import { WorkspaceFrame } from './WorkspaceFrame';
+import './knownExams';
 import './AppShell.css';
-
-introduceExams({ list: listWaitingExams, send: sendWaitingExams });
 
 type Props = {
   content?: ReactNode;

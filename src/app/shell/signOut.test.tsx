@@ -76,3 +76,14 @@ test('without a connection, which is the only way back in, it asks first', async
   await screen.getByRole('button', { name: 'Sign out anyway' }).click();
   await expect.element(screen.getByText('/login')).toBeVisible();
 });
+
+test('it asks as well when the school does not answer, though the device has a network', async () => {
+  const screen = await openWorkspace();
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  const signOut = screen.getByRole('button', { name: 'Sign out', exact: true });
+  await expect.element(signOut).toBeVisible();
+  startTestServer(() => 'unreachable');
+  await signOut.click();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(await readStoredToken()).toBe('token');
+});
