@@ -116,6 +116,8 @@ export const browserWorkspaceStore = {
   },
   set: (name: string, value: unknown) => change([[name, value]]),
   remove: (name: string) => change([], [name]),
+  /** In one step: each would wait for the disk, and a person who signs out for all of them. */
+  removeAll: (names: readonly string[]) => change([], names),
   change,
 
   async names(): Promise<string[]> {

@@ -68,10 +68,12 @@ export async function wipeOfflineWorkspace(
       const { identity, operations, snapshots } = await readStoredWorkspace();
       const staying = identity && stays(identity) ? identity : undefined;
       const left: OfflineWorkspace = { operations, snapshots: {}, identity: staying };
+      const leaving: string[] = [];
       for (const [key, entry] of Object.entries(snapshots)) {
         if (entry.actor_id === staying?.user.id) left.snapshots[key] = entry;
-        else await workspaceStore.remove(snapshotRecord(key));
+        else leaving.push(snapshotRecord(key));
       }
+      await workspaceStore.removeAll(leaving);
       if (!staying) forgetDownloads();
       if (staying || operations.length > 0) return writeStoredWorkspace(left);
       await workspaceStore.remove(documentName);

@@ -48,4 +48,10 @@ async function readOrSetAside(name: string): Promise<unknown> {
 }
 
 /** Named records that outlive the page, encrypted by the shell or the browser. */
-export const workspaceStore = isNativeShell ? { ...secureStore, get: readOrSetAside } : browserWorkspaceStore;
+export const workspaceStore = isNativeShell
+  ? {
+      ...secureStore,
+      get: readOrSetAside,
+      removeAll: async (names: readonly string[]) => void (await Promise.all(names.map(secureStore.remove))),
+    }
+  : browserWorkspaceStore;

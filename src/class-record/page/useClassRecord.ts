@@ -23,7 +23,7 @@ import { type TypedScores, typedLearners } from './typedScores';
 import { type PageMessage, usePageMessage } from './usePageMessage';
 import { useRecord } from './useRecord';
 import { type RecordDialog, useRecordDialog } from './useRecordDialog';
-import { type Question, useRecordWrites } from './useRecordWrites';
+import { type NewItem, type Question, useRecordWrites } from './useRecordWrites';
 import { type TeachingLoads, useTeachingLoads } from './useTeachingLoads';
 
 /**
@@ -104,8 +104,7 @@ export type ClassRecordPageState = {
     shown?: GradeItem | null,
     handOver?: HandOver,
   ) => Promise<Partial<GradeItem>>;
-  /** The item that the user has just added, until the focus is in its column. */
-  newItem: number | null;
+  newItem: NewItem;
   onNewItemEntered: () => void;
   /** Asks first. */
   deleteItem: (item: GradeItem) => Promise<void>;
@@ -147,8 +146,16 @@ export function useClassRecord(): ClassRecordPageState {
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)], { keepAs: 'calendar dates' });
   const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
   const { record, reload, settle, typed, putScores, saveNow } = scores;
-  const { dialog, openDialog, closeDialog } = useRecordDialog(record);
+  const { dialog, openDialog: showDialog, closeDialog } = useRecordDialog(record);
   const { message, say } = usePageMessage();
+  // The dialog would show what was said before as its own failure.
+  const openDialog = useCallback(
+    (next: RecordDialog) => {
+      say('');
+      showDialog(next);
+    },
+    [say, showDialog],
+  );
   const loads = useTeachingLoads({
     actorId,
     context,
@@ -157,7 +164,7 @@ export function useClassRecord(): ClassRecordPageState {
     openRecord,
     say,
   });
-  const [newItem, setNewItem] = useState<number | null>(null);
+  const [newItem, setNewItem] = useState<NewItem>(null);
   const { once, busy, ...writes } = useRecordWrites({
     actorId,
     load,

@@ -51,6 +51,9 @@ const refusedFor = (failure: unknown) => ({
 
 const asIs: HandOver = (sending) => sending;
 
+/** The item that the user has just added, until the focus is in its column. One that waits on the device has none yet. */
+export type NewItem = number | 'waiting' | null;
+
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
 type Options = {
@@ -64,7 +67,7 @@ type Options = {
   confirmAction: (question: Question) => Promise<boolean>;
   closeDialog: () => void;
   /** Called before the record is read anew. */
-  onItemAdded: (id: number, component: GradeComponentCode) => void;
+  onItemAdded: (item: NewItem, component: GradeComponentCode) => void;
   say: (message: string, refused?: Record<string, string>) => void;
 };
 
@@ -195,7 +198,7 @@ export function useRecordWrites(options: Options) {
           const { queued, response } = await handOver(sendItem(target(), draft, item));
           latest.current.closeDialog();
           const { id } = unwrapResponseData<{ id?: number }>(response);
-          if (!item && id) latest.current.onItemAdded(id, draft.component);
+          if (!item) latest.current.onItemAdded(id ?? 'waiting', draft.component);
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
           if (item && draft.assignment_mode !== 'individual') {

@@ -9,6 +9,7 @@ import { scoreGuideEvents } from '../../scoreGuide';
 import { termGradeOf } from '../../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../../types';
 import { LearnerRows, type ListedLearners } from '../../views/LearnerRows';
+import type { NewItem } from '../useRecordWrites';
 import { type GridColumns, gridColumns, newColumn } from './gridColumns';
 import { LearnerScoreCells, type RowActions } from './LearnerScoreCells';
 import './ScoresGrid.css';
@@ -22,8 +23,7 @@ type Props = RowActions & {
   narrow: boolean;
   openItem: (item: GradeItem) => void;
   deleteItem: (item: GradeItem) => Promise<void>;
-  /** The item that the user has just added, until the focus is in its column. */
-  newItem: number | null;
+  newItem: NewItem;
   onNewItemEntered: () => void;
 };
 
@@ -63,7 +63,11 @@ export function ScoresGrid(props: Props) {
   // Who adds an item means to fill it in.
   // biome-ignore lint/correctness/useExhaustiveDependencies: its column comes with them
   useEffect(() => {
-    if (newItem && grid.current?.enterColumn(String(newItem))) onNewItemEntered();
+    if (newItem === null) return;
+    // Its column may come late, when they type elsewhere.
+    const isElsewhere = document.activeElement?.matches('input, textarea, select');
+    if (isElsewhere || grid.current?.enterColumn(String(newItem)) || newItem === 'waiting')
+      onNewItemEntered();
   }, [newItem, columns, onNewItemEntered]);
 
   const rowClass = (learner: ClassRecordLearner) =>

@@ -70,7 +70,8 @@ test('adds a quiz by its title and highest score alone, from the keyboard', asyn
   await expect.element(heading('Quiz 9')).toBeVisible();
 });
 
-test('who has added an item goes on with its first score', async () => {
+/** The column of the new quiz comes once the function that this answers is called. */
+async function addQuizSlowly() {
   const answer = server.answer;
   let readRecord = () => {};
   server.answer = async (request) => {
@@ -79,6 +80,11 @@ test('who has added an item goes on with its first score', async () => {
     return answer(request);
   };
   await addQuiz();
+  return () => readRecord();
+}
+
+test('who has added an item goes on with its first score', async () => {
+  const readRecord = await addQuizSlowly();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   // Faster than the column.
   await userEvent.keyboard('9{Enter}');
@@ -88,6 +94,17 @@ test('who has added an item goes on with its first score', async () => {
   await userEvent.keyboard('12{Enter}14{Enter}');
   await expect.element(page.getByLabelText(/^L01.*, Quiz 9, 12 of 15/)).toBeVisible();
   await expect.element(page.getByLabelText(/^L02.*, Quiz 9, 14 of 15/)).toBeVisible();
+});
+
+test('a new column takes nobody out of the cell in which they type meanwhile', async () => {
+  const readRecord = await addQuizSlowly();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await page.getByLabelText(/^L02.*, Quiz 2/).click();
+  const cell = page.getByRole('textbox', { name: /^L02.*, Quiz 2/ });
+  await expect.element(cell).toHaveFocus();
+  readRecord();
+  await expect.element(heading('Quiz 9')).toBeVisible();
+  await expect.element(cell).toHaveFocus();
 });
 
 test('changes an item', async () => {
@@ -169,6 +186,12 @@ test('an item added without a connection waits on the device', async () => {
       payload: { title: 'Quiz 9', highest_possible_score: 15 },
     },
   ]);
+  // Scores typed next must not press the button that has opened the form.
+  await userEvent.keyboard('9{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await press('Add item');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await expect.element(page.getByText(/^Assessment item encrypted/)).not.toBeInTheDocument();
 });
 
 test('imports the scores of an examination', async () => {
