@@ -23,7 +23,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Data handled',
-      'Of a learner, the school keeps the name, photo, learner number, birthdate, sex and contacts; enrollment, attendance, grades and reading levels; health measurements and clinic visits; guidance and support records; contributions and receipts; and borrowed books and equipment. The official forms also ask whether a learner is Muslim, belongs to an indigenous people, or takes part in 4Ps, ALIVE or special needs education. Of parents, it keeps contacts, address, occupation, education, income and family status, and their part in the PTA and Brigada Eskwela; of staff, their posts, classes, training and health measurements. When a device has to prove that it is at school, its position is compared with the school’s boundary and not stored. For security, the school also keeps sign-ins, the devices and network addresses that changes came from, and who has opened protected records.',
+      'Of a learner, the school keeps the name, photo, learner number, birthdate, sex and contacts; enrollment, attendance, grades and reading levels; health measurements and clinic visits; guidance and support records; contributions and receipts; and borrowed books and equipment. The official forms also ask whether a learner is Muslim, belongs to an indigenous people, or takes part in 4Ps, ALIVE or special needs education. Of parents, it keeps contacts, address, occupation, education, income and family status, and their part in the PTA and Brigada Eskwela; of staff, their posts, classes, training and health measurements. Of the school’s games, it keeps the matches, the points and the messages. Learners and staff who play see each other’s names, classes and results in rooms and on leaderboards; a family’s account meets staff and its own children alone. What players write during a match can be read by these players only, and what spectators write by the spectators. When a device has to prove that it is at school, its position is compared with the school’s boundary and not stored. For security, the school also keeps sign-ins, the devices and network addresses that changes came from, and who has opened protected records.',
     ],
     [
       'Purpose and lawful use',
@@ -39,7 +39,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Grade and payment visibility',
-      'Learners, their families and the adviser see grades once the subject teacher has finalized a term. A teacher may also show them earlier; they are then marked as not final. Families see the payment notices, balances, receipts and approvals of their own children, and teachers those of the classes that they teach or advise. School heads and grade level coordinators see the grades and payments of the whole school; guidance, the disbursing officer and appointed collectors see its payments.',
+      'Learners, their families and the adviser see grades once the subject teacher has finalized a term. A teacher may also show them earlier; they are then marked as not final. Families see the payment notices, balances, receipts and approvals of their own children, and teachers those of the classes that they teach or advise. School heads and coordinators see the grades and payments of the whole school, or of the grades and sections to which their account is limited; guidance, the disbursing officer and appointed collectors see its payments.',
     ],
     [
       'Library visibility',
@@ -63,7 +63,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Retention, rights, and incidents',
-      'School records are kept and disposed of under the schedules of the department and the law. You may ask to see the data about you or your child and to have mistakes corrected: turn to the school head or the school’s privacy contact. Report a lost device, a password that others know, or a record in the wrong hands to them at once, and never in public or on social media.',
+      'School records are kept and disposed of under the schedules of the department and the law. You may ask to see the data about you or your child and to have mistakes corrected: turn to the head or the privacy contact of the school that keeps your records: the one that you or your child attends or attended last, or where you work. Its name stands on every report card and certificate. Report a lost device, a password that others know, or a record in the wrong hands to them at once, and never in public or on social media.',
     ],
   ],
 };
