@@ -152,6 +152,7 @@ CREATE TABLE learners (
   learner_tags TEXT NOT NULL DEFAULT '{}',
   is_active INTEGER NOT NULL DEFAULT 1
 );
+CREATE INDEX learners_by_birthdate ON learners (birthdate);
 -- The stays of learners in classes, which are history: a change adds or ends one. No day belongs to two of them.
 CREATE TABLE enrollments (
   id INTEGER PRIMARY KEY,

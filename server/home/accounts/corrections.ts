@@ -1,8 +1,7 @@
 import { plainText } from '../../../src/app/textSearch.ts';
-import { settleNotices } from '../../app/staffNotices.ts';
 import type { Database } from '../../core/database.ts';
 import type { PublicCall } from '../../core/request.ts';
-import { type Details, detailsOf, pathOf } from './requests.ts';
+import { type Details, detailsOf, settleRequest } from './requests.ts';
 
 export type Waiting = {
   id: number;
@@ -54,10 +53,10 @@ export function isOfLearner(waiting: Waiting, details: Details): boolean {
 }
 
 /** Its place is taken by a new one, not changed: nobody approves what they haven't read. */
-export function withdraw(call: PublicCall, id: number): void {
+export function withdraw(call: PublicCall, request: Waiting): void {
   call.db.run(
     `UPDATE registration_requests SET status = 'rejected', reviewed_at = ?, password_hash = NULL WHERE id = ?`,
-    [call.now.toISOString(), id],
+    [call.now.toISOString(), request.id],
   );
-  settleNotices(call, pathOf(id));
+  settleRequest(call, request);
 }

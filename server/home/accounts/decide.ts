@@ -2,7 +2,6 @@ import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
-import { settleNotices } from '../../app/staffNotices.ts';
 import { Reply } from '../../core/api.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
@@ -12,7 +11,7 @@ import { insertLearner } from '../../directory/learners.ts';
 import { enroll } from '../../directory/placement.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
-import { detailsOf, pathOf, pathOfAll, pendingInScope, type Stored } from './requests.ts';
+import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
 
 export function decideRegistration(call: Call): Reply {
   const { db, body, now, viewer } = call;
@@ -47,13 +46,7 @@ export function decideRegistration(call: Call): Reply {
   );
   forgetPasswords(call, request, decision);
   if (decision === 'rejected' && request.user_id) removeWaitingAccount(call, request.user_id);
-  settleNotices(call, pathOf(id));
-  const { school_id } = request;
-  if (
-    !db.get("SELECT 1 FROM registration_requests WHERE school_id = ? AND status = 'pending'", [school_id])
-  ) {
-    settleNotices(call, pathOfAll(school_id));
-  }
+  settleRequest(call, request);
   call.event.details = `${person}: ${decision}`;
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }) });

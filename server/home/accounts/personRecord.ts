@@ -97,7 +97,7 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   if (namesake && !namesake.middlename !== !account.middlename) {
     const question = account.middlename
       ? 'A teacher on record has this name, without a middle name. Add it to that record first.'
-      : 'A teacher on record has this name. Enter the middle name too.';
+      : 'A teacher on record has this name. Enter the middle name too. Whoever has none registers with their employee ID.';
     throw invalid({ middlename: [question] });
   }
   const teacher =

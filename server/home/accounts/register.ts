@@ -216,7 +216,7 @@ export function keepRequest(
     waiting.school_id === request.school_id &&
     waiting.section_id === request.section_id;
   if (isSame) return done;
-  for (const { id } of own) withdraw(call, id);
+  for (const former of own) withdraw(call, former);
   const { id } = db.run(
     `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, user_id, created_at)
      VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :user_id, :now)`,

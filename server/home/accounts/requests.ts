@@ -1,7 +1,7 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
-import { notifyStaff } from '../../app/staffNotices.ts';
+import { notifyStaff, settleNotices } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
 import type { Account, Standing } from '../../core/viewer.ts';
@@ -117,6 +117,13 @@ export const pathOf = (request: number) => `/settings/accounts?request=${request
 
 /** Where one notice for all that wait at a school leads to. */
 export const pathOfAll = (school: number) => `/settings/accounts?requests=${school}`;
+
+/** Nobody needs to look for what doesn't wait any more. */
+export function settleRequest(call: PublicCall, { id, school_id }: Pick<Stored, 'id' | 'school_id'>): void {
+  settleNotices(call, pathOf(id));
+  const others = "SELECT 1 FROM registration_requests WHERE school_id = ? AND status = 'pending'";
+  if (!call.db.get(others, [school_id])) settleNotices(call, pathOfAll(school_id));
+}
 
 /** Those who may decide on a new registration read of it. */
 export function tellReviewers(call: PublicCall, id: number): void {

@@ -1,3 +1,4 @@
+import { groupedBy } from '../../../src/app/groupedBy.ts';
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
@@ -8,28 +9,39 @@ import { detailsOf, keeperOf, openedRecord, pendingInScope, type Stored } from '
 /** The requests that the viewer may decide on, as the page shows them. */
 export function requestsInScope(call: Call): RegistrationRequest[] {
   const keeps = keeperOf(call);
-  return pendingInScope(call).map((request) => ({
+  const pending = pendingInScope(call);
+  const colleagues = pending.some(isUnknownStaff) ? colleaguesByName(call) : new Map<string, Colleague[]>();
+  return pending.map((request) => ({
     ...presented(request),
     likely_learners: shownLikelyLearners(call, request, keeps),
-    namesakes: namesakesOf(call, request),
+    namesakes: isUnknownStaff(request)
+      ? (colleagues.get(nameAt(request.school_id, detailsOf(request))) ?? []).map(
+          ({ full_name, employee_id }) => ({ full_name, employee_id }),
+        )
+      : [],
   }));
 }
 
-/** Of a colleague whose employee ID is not on record: it may be mistyped, here or there. */
-function namesakesOf({ db }: Call, request: Stored): RegistrationRequest['namesakes'] {
-  if (request.request_type !== 'teacher' || request.teacher_id) return [];
-  const nameIn = ({ firstname, lastname }: { firstname: string; lastname: string }) =>
-    plainText(`${firstname} ${lastname}`);
-  const name = nameIn(detailsOf(request));
-  return db
-    .all<{ firstname: string; lastname: string; full_name: string; employee_id: string | null }>(
-      `SELECT t.firstname, t.lastname, t.spoken_name AS full_name, t.employee_id FROM teachers t
-       WHERE t.school_id = ? AND t.is_active = 1`,
-      [request.school_id],
-    )
-    .filter((teacher) => nameIn(teacher) === name)
-    .map(({ full_name, employee_id }) => ({ full_name, employee_id }));
-}
+type Colleague = RegistrationRequest['namesakes'][number] & {
+  school_id: number;
+  firstname: string;
+  lastname: string;
+};
+
+/** The employee ID may be mistyped, here or on the record of a colleague with the same name. */
+const isUnknownStaff = ({ request_type, teacher_id }: Stored) => request_type === 'teacher' && !teacher_id;
+
+const nameAt = (school: number, { firstname, lastname }: { firstname: string; lastname: string }) =>
+  `${school} ${plainText(`${firstname} ${lastname}`)}`;
+
+const colleaguesByName = ({ db }: Call) =>
+  groupedBy(
+    db.all<Colleague>(
+      `SELECT school_id, firstname, lastname, spoken_name AS full_name, employee_id FROM teachers
+       WHERE is_active = 1`,
+    ),
+    (teacher) => nameAt(teacher.school_id, teacher),
+  );
 
 const kinds = {
   student: 'Learner registration',

@@ -152,6 +152,14 @@ test('the link in an e-mail leads to the choice of a new password', async () => 
   expect(completeFirstLogin).toHaveBeenCalledWith(expect.objectContaining({ challenge: 'mailed-1' }));
 });
 
+test('the link in an e-mail does not open the records of whoever is signed in', async () => {
+  const user = { id: 5, name: 'Amihan Reyes' } as AuthSession['user'];
+  await open({ authenticated: true, user }, '/login#password=mailed-1');
+  await expect.element(page.getByText('Amihan Reyes is signed in on this device')).toBeVisible();
+  await page.getByRole('link').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('/ null');
+});
+
 test('the consent in the notice and in the form is one, and is not handed on to the next person', async () => {
   await open({ login: async () => ({ ok: false, message: '', gate: gate('privacy') }) });
   await signIn();

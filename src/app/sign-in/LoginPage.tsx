@@ -1,6 +1,6 @@
 import { CircleAlert, LockKeyhole, ShieldCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Navigate, useLocation } from 'react-router';
+import { Link, Navigate, useLocation } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
@@ -18,20 +18,21 @@ import { OtherWays } from './OtherWays';
 import { acknowledgeNotice, noticeAcknowledged } from './privacyNotice';
 import { SchoolMorning } from './SchoolMorning';
 import { SignInForm } from './SignInForm';
-import { useSignIn } from './useSignIn';
+import { gateOfLink, useSignIn } from './useSignIn';
 import './LoginPage.css';
 
 const restoring = 'Restoring your secure Nimbra session';
 
 export function LoginPage() {
-  const { ready, authenticated } = useAuth();
+  const { ready, authenticated, user } = useAuth();
   const location = useLocation();
 
   useEffect(() => {
     document.title = 'Sign in - Nimbra School Records';
   }, []);
 
-  if (ready && authenticated) {
+  // A link to choose a password may be for someone else's account.
+  if (ready && authenticated && !gateOfLink(location.hash)) {
     return <Navigate to={loginRedirectTarget(location.state?.from, location.search)} replace />;
   }
   return (
@@ -39,7 +40,20 @@ export function LoginPage() {
       <SchoolMorning />
       <main className="login-card">
         <BrandMark inverse />
-        {ready ? <SignIn /> : <SavedSessionPanel loading={restoring} failed={restoring} />}
+        {!ready && <SavedSessionPanel loading={restoring} failed={restoring} />}
+        {ready && !authenticated && <SignIn />}
+        {ready && authenticated && (
+          <StatePanel
+            type="forbidden"
+            title={`${user?.name} is signed in on this device`}
+            message="To choose a new password, sign out first. Then open the link in the e-mail again."
+            wholePage
+          >
+            <Link className="button button--primary button--md" to="/" replace>
+              Go to the open session
+            </Link>
+          </StatePanel>
+        )}
       </main>
     </div>
   );

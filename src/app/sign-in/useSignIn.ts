@@ -8,7 +8,7 @@ import { useAuth } from '@/app/session/useAuth';
 type StepResult = SignInResult | FirstLoginResult | GoogleResult;
 
 /** After a reset the owner gets a link by e-mail, which leads to the choice of a new password. */
-function gateOfLink(hash: string): AuthGate | null {
+export function gateOfLink(hash: string): AuthGate | null {
   const [, challenge] = hash.split('#password=');
   return challenge ? parseAuthGate({ password_change_required: true, challenge }) : null;
 }
