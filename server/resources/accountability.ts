@@ -12,13 +12,19 @@ import { knownBorrowers } from './borrowerReach.ts';
 import { isWithBorrower } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
+type Late = AccountableStudent & { since: string; late_items: string };
+
 /** Learners with something overdue, the longest first, and all that they still have. */
 export function accountableStudents(call: Call): AccountableStudent[] {
+  return lateLearners(call).map(({ since, late_items, ...student }) => student);
+}
+
+function lateLearners(call: Call): Late[] {
   const { db, viewer, now } = call;
   const present = stampOf(now);
-  const rows = db.all<AccountableStudent & { since: string }>(
+  const rows = db.all<Late>(
     `SELECT b.id AS student_id, b.list_name AS student_name, b.lrn, group_concat(w.name, ', ') AS items_summary,
-       SUM(w.units) AS outstanding_item_count, MIN(w.due) AS since
+       group_concat(iif(w.due < :now, w.name, NULL), ', ') AS late_items, SUM(w.units) AS outstanding_item_count, MIN(w.due) AS since
      FROM (
        SELECT r.borrower_learner_id AS learner, i.name, q.quantity AS units, r.return_due_date AS due
        FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
@@ -32,9 +38,9 @@ export function accountableStudents(call: Call): AccountableStudent[] {
      GROUP BY b.id HAVING MIN(w.due) < :now ORDER BY since, b.id`,
     { ...knownBorrowers(call), school: viewer.school_id, now: present },
   );
-  return rows.map(({ since, ...row }) => ({
+  return rows.map((row) => ({
     ...row,
-    days_overdue: daysBetween(since.slice(0, 10), present.slice(0, 10)),
+    days_overdue: daysBetween(row.since.slice(0, 10), present.slice(0, 10)),
   }));
 }
 
@@ -47,11 +53,11 @@ export function recommendSupport(call: Call): RecommendationReply {
   const { student_ids, reason } = readFields(call.body, { student_ids: ids, reason: text(2_000) });
   if (student_ids.length === 0) throw invalid({ student_ids: ['Choose at least one learner.'] });
   const chosen = new Set(student_ids);
-  const listed = accountableStudents(call).filter(({ student_id }) => chosen.has(student_id));
+  const listed = lateLearners(call).filter(({ student_id }) => chosen.has(student_id));
   const without = listed.filter((learner) => !hasRecord(call, learner.student_id));
   const created: AccountableStudent[] = [];
   for (const learner of without) {
-    const { student_id, items_summary } = learner;
+    const { student_id, late_items } = learner;
     const place = placeOf(db, student_id, viewer.school_year_id);
     const [section] = place ? sectionRows(db, [place.section_id]) : [];
     if (!section) continue;
@@ -61,7 +67,7 @@ export function recommendSupport(call: Call): RecommendationReply {
       incident_level: 'minor',
       offense_category: 'Overdue school property',
       observation_date: manilaDate(now),
-      narrative_description: `Not returned when due: ${items_summary}.`,
+      narrative_description: `Not returned when due: ${late_items}.`,
       action_taken: 'Recommended for learner support.',
       recommendations_notes: reason,
       evidence_selection: JSON.stringify(readSelection({ type: 'none' })),

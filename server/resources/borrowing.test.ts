@@ -164,17 +164,21 @@ it('releases the last piece once when fifty approved requests are released toget
   expect(bulk.data).toEqual({ processed_count: 0, failed_count: 50, processed_ids: [] });
 });
 
-it('restores no stock for what is lost, and leaves reported losses out of a bulk return', async () => {
+it('restores no stock for what is lost, and leaves reported loss and damage out of a bulk return', async () => {
   const item = itemNamed('Soldering iron');
   const before = stockOf(item) as { quantity: number; available: number };
-  const [lost, kept] = [await lend(item), await lend(item)];
-  await learner('POST', `/borrowing/self/${lost}/return-request`, { condition: 'lost', location: atSchool });
-  const bulk = { ids: [lost, kept, 999_999], action: 'approve', return_condition: 'good' };
+  const [lost, broken, kept] = [await lend(item), await lend(item), await lend(item)];
+  const report = (id: number, condition: string) =>
+    learner('POST', `/borrowing/self/${id}/return-request`, { condition, location: atSchool });
+  await report(lost, 'lost');
+  await report(broken, 'damaged');
+  const bulk = { ids: [lost, broken, kept, 999_999], action: 'approve', return_condition: 'good' };
   expect((await librarian('POST', '/borrowing/returns/bulk', bulk)).data).toEqual({
     processed_count: 1,
-    failed_count: 2,
+    failed_count: 3,
     processed_ids: [kept],
   });
+  await librarian('POST', `/borrowing/returns/${broken}`, { return_condition: 'damaged' });
   const ended = await librarian('POST', `/borrowing/returns/${lost}`, {
     return_condition: 'lost',
     condition_checklist: { good: true },

@@ -188,13 +188,23 @@ it('names learners only to those who choose one', async () => {
 
 it('recommends support once, and only for who still has something overdue', async () => {
   const { accountability_students } = (await librarian('GET', '/inventory/dashboard')).data;
-  const [{ student_id }] = accountability_students;
+  const [{ student_id, items_summary }] = accountability_students;
+  // What isn't due yet is no part of the record.
+  const lent = await librarian('POST', '/inventory/transactions', {
+    ...{ item_id: idOf('inventory_items', 'Globe'), transaction_type: 'borrow', quantity: 1, location },
+    ...{ borrower_type: 'student', borrower_student_id: student_id },
+  });
+  expect(lent.status).toBe(200);
   const recommend = () =>
     librarian('POST', '/inventory/dashboard/accountability/recommend', {
       student_ids: [student_id, 9_999],
       reason: 'Overdue',
     });
   expect((await recommend()).data.created_student_ids).toEqual([student_id]);
+  const [told] = school.server.db.all(
+    'SELECT narrative_description AS text FROM anecdotal_records ORDER BY id DESC LIMIT 1',
+  );
+  expect(told).toEqual({ text: `Not returned when due: ${items_summary}.` });
   expect((await recommend()).data).toEqual({
     created_student_ids: [],
     message: '0 learner-support records created; 1 already had one, 1 no longer had anything overdue.',

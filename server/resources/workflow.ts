@@ -134,10 +134,12 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   if (request.return_status !== 'active') return stageHasPassed;
   const isLost = state.return_condition === 'lost';
   const awaitsCheck = request.return_request_status === 'pending';
-  const reportedLost = awaitsCheck && request.return_request_condition === 'lost';
+  const reported = awaitsCheck ? request.return_request_condition : null;
   // Whoever brings a thing back in time isn't late because it is looked at later.
   const cameBackAt = (awaitsCheck && request.return_requested_at) || stampOf(recordedAt);
-  if (inBulk && reportedLost && !isLost) return 'The borrower reports this item lost: check it by itself.';
+  if (inBulk && (reported === 'lost' || reported === 'damaged') && reported !== state.return_condition) {
+    return `The borrower reports this item ${reported}: check it by itself.`;
+  }
   for (const item of items) {
     const move = isLost ? loseWhileOut : takeBack;
     if (!move(db, item.item_id, item.quantity)) {

@@ -19,15 +19,21 @@ export function tellOfPlan(call: Call, { before, after, since }: Change): void {
     if (before) tellOfHour(call, 'No longer in your program', before, since);
     if (after) tellOfHour(call, 'New in your program', after, since);
   } else if (hourText(before) !== hourText(after) || before.effective_start !== after.effective_start) {
-    tellOfHour(call, 'Changed in your program', after, since);
+    tellOfHour(call, 'Changed in your program', after, since, before);
   }
 }
 
 const hourText = ({ term, day, time_start, time_end, room }: Hour) =>
   [`Term ${term}, ${day} ${time_start}–${time_end}`, room].filter(Boolean).join(', ');
 
-/** The hours of a class are often changed one after another: until they are read, the newest notice has them all. */
-function tellOfHour(call: Call, what: string, hour: Hour, since: string | null): void {
+/** Whether a notice tells of that hour, planned for some day or not. */
+const isOf = (hour: Hour, text: string) => `${text}, from `.startsWith(`${hourText(hour)}, from `);
+
+/**
+ * The hours of a class are often changed one after another: until they are read, the newest notice has them all, and of an
+ * hour that was moved twice the last place alone.
+ */
+function tellOfHour(call: Call, what: string, hour: Hour, since: string | null, before?: Hour): void {
   const { db, viewer, now } = call;
   const today = manilaDate(now);
   const isOver = termsOf(db, viewer.school_year_id).some(
@@ -43,7 +49,9 @@ function tellOfHour(call: Call, what: string, hour: Hour, since: string | null):
       [user, programPath, title],
     );
     if (unread) db.run('UPDATE notifications SET read_at = ? WHERE id = ?', [now.toISOString(), unread.id]);
-    const hours = [...(unread?.body.split('; ') ?? []).filter((known) => known !== text), text];
+    const known =
+      unread?.body.split('; ').filter((one) => one !== text && !(before && isOf(before, one))) ?? [];
+    const hours = [...known, text];
     notify(call, { user }, { title, body: hours.join('; '), path: programPath });
   }
 }

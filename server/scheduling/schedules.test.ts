@@ -217,8 +217,11 @@ it('tells the teachers whose classes the office moves or gives away, in one noti
   await change(monday, {});
   expect(await news(asTeacher)).toEqual([]);
 
-  await change(monday, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
-  const moved = expect.stringMatching(/^Changed .* Monday 15:15–16:00, .*from Oct 19, 2026$/);
+  await change(monday, { time_start: '16:00', time_end: '16:45' });
+  expect(await news(asTeacher)).toEqual([expect.stringContaining('Monday 16:00–16:45')]);
+  const movedOnce = (await scienceWeek()).find(({ day }) => day === 'Monday') ?? monday;
+  await change(movedOnce, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  const moved = expect.stringMatching(/^Changed [^;]* Monday 15:15–16:00, .*from Oct 19, 2026$/);
   expect(await news(asTeacher)).toEqual([moved]);
 
   const teacher_id = addTeacher();

@@ -8,7 +8,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { ChecklistField } from '../ChecklistField';
 import type { ReturnCondition } from '../conditions';
-import { actionChoices, actionForm, conditionAfter, type RecordAction } from './actionForm';
+import { actionChoices, actionForm, conditionAfter, type RecordAction, withCondition } from './actionForm';
 import type { LibraryActionBody } from './api';
 import { releaseConditions, returnConditions } from './vocabulary';
 
@@ -52,7 +52,7 @@ export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
             {...field('action')}
             choices={actionChoices(about)}
             onChange={(chosen) =>
-              change({ action: chosen, condition: conditionAfter(chosen, draft.condition) })
+              change({ action: chosen, ...withCondition(draft, conditionAfter(chosen, draft.condition)) })
             }
           />
           {isRelease && (
@@ -65,6 +65,7 @@ export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
             label="Condition"
             choices={isRelease ? releaseConditions : returnConditions}
             {...field('condition')}
+            onChange={(condition) => change(withCondition(draft, condition))}
           />
           {draft.condition !== 'lost' && (
             <ChecklistField

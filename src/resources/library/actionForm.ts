@@ -2,6 +2,7 @@ import { addDays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { ReturnCondition } from '../conditions';
+import { firstTicks, ticksAfter } from '../slips/conditionChecklist';
 import type { LibraryAction, LibraryActionBody, LibraryAssignment, LibraryBorrowing } from './api';
 
 /** What is done with a textbook or a loan, and to which. */
@@ -31,13 +32,12 @@ export function actionChoices({
 export function actionForm({ kind, action, record }: RecordAction): LibraryActionBody {
   const reported = kind === 'assignment' ? record.student_return_condition : record.return_condition;
   const found = action === 'release' ? record.release_condition : reported;
+  const condition = (found || 'good') as ReturnCondition;
   return {
     action: action === 'returned' && reported === 'lost' ? 'lost' : action,
-    condition: (found || 'good') as ReturnCondition,
-    condition_checklist: (action === 'returned' && record.return_condition_checklist) || {
-      good: true,
-      with_cover: true,
-    },
+    condition,
+    condition_checklist:
+      (action === 'returned' && record.return_condition_checklist) || firstTicks(condition, 'book'),
     remarks: '',
     fine_amount: 0,
     fine_paid: false,
@@ -51,3 +51,11 @@ export function conditionAfter(action: LibraryAction, condition: ReturnCondition
   if (action === 'lost' || action === 'damaged') return action;
   return condition === 'lost' ? 'good' : condition;
 }
+
+export const withCondition = (
+  form: Pick<LibraryActionBody, 'condition' | 'condition_checklist'>,
+  condition: ReturnCondition,
+) => ({
+  condition,
+  condition_checklist: ticksAfter(form.condition_checklist, [form.condition, condition], 'book'),
+});

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
-import { actionChoices, actionForm, type RecordAction } from './actionForm';
+import { actionChoices, actionForm, type RecordAction, withCondition } from './actionForm';
 import type { TeacherLoad } from './api';
 import { impliedSubject, teacherChoices } from './classPrograms';
 import { libraryFacts } from './recordFacts';
@@ -42,7 +42,15 @@ test('a book that its learner has reported lost is not taken back as good', () =
     record: { ...record, student_return_condition: 'lost' },
   };
   expect(actionForm(returned)).toMatchObject({ action: 'lost', condition: 'lost' });
-  expect(actionForm({ ...returned, record })).toMatchObject({ action: 'returned', condition: 'good' });
+  const sound = actionForm({ ...returned, record });
+  expect(sound).toMatchObject({
+    action: 'returned',
+    condition: 'good',
+    condition_checklist: { good: true, with_cover: true },
+  });
+  expect(withCondition(sound, 'damaged').condition_checklist).toEqual({ damaged: true });
+  const looked = { ...sound, condition_checklist: { torn_pages: true } };
+  expect(withCondition(looked, 'damaged').condition_checklist).toEqual({ torn_pages: true });
 });
 
 test('offers the action that a form is opened for', () => {

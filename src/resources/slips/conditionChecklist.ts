@@ -1,4 +1,4 @@
-import type { StoredChecklist } from '../conditions';
+import type { ReturnCondition, StoredChecklist } from '../conditions';
 
 export type ChecklistKind = 'book' | 'item';
 
@@ -30,13 +30,34 @@ const equipmentChecklistItems: readonly ChecklistItem[] = [
 export const checklistItems = { book: bookChecklistItems, item: equipmentChecklistItems };
 
 /** What the overall condition says where nobody has ticked anything. */
-export const ticksOfCondition: Record<string, readonly string[]> = {
+const ticksOfCondition: Record<string, readonly string[]> = {
   new: ['brand_new', 'functional'],
   good: ['good', 'functional'],
   fair: ['good', 'functional'],
   poor: ['damaged'],
   damaged: ['damaged'],
 };
+
+const whole = { book: 'with_cover', item: 'complete_accessories' };
+
+/** What is ticked before anybody has touched a box. */
+export function firstTicks(condition: ReturnCondition, kind: ChecklistKind): StoredChecklist {
+  const said = ticksOfCondition[condition] ?? [];
+  const ticked = said.includes('functional') ? [...said, whole[kind]] : said;
+  return Object.fromEntries(
+    checklistItems[kind].flatMap(([key]) => (ticked.includes(key) ? [[key, true]] : [])),
+  );
+}
+
+/** The ticks follow the condition until somebody has set them otherwise. */
+export function ticksAfter(
+  ticks: StoredChecklist,
+  [before, after]: readonly [ReturnCondition, ReturnCondition],
+  kind: ChecklistKind,
+): StoredChecklist {
+  const untouched = JSON.stringify(ticks) === JSON.stringify(firstTicks(before, kind));
+  return untouched ? firstTicks(after, kind) : ticks;
+}
 
 /** Whether each box of the list is ticked. */
 export function conditionChecklistState(

@@ -1,7 +1,7 @@
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { Condition, ReturnCondition, StoredChecklist } from '../../conditions';
 import { withHeld } from '../../heldChoice';
-import { ticksOfCondition } from '../../slips/conditionChecklist';
+import { firstTicks, ticksAfter } from '../../slips/conditionChecklist';
 import type { BorrowingRequest, WorkflowBody } from '../api';
 import type { WorkflowAction } from './actions';
 import type { BulkAction } from './stages';
@@ -13,25 +13,17 @@ export type Inspection = {
   remarks: string;
 };
 
-/** What is ticked before anybody has touched a box. */
-function firstTicks(condition: ReturnCondition): StoredChecklist {
-  const said = ticksOfCondition[condition] ?? [];
-  const ticked = said.includes('functional') ? [...said, 'complete_accessories'] : said;
-  return Object.fromEntries(ticked.map((key) => [key, true]));
-}
-
 export const uninspected: Inspection = {
   condition: 'good',
-  condition_checklist: firstTicks('good'),
+  condition_checklist: firstTicks('good', 'item'),
   remarks: '',
 };
 
-/** Its ticks follow until somebody has set them otherwise. */
-export function withCondition(inspection: Inspection, condition: ReturnCondition): Inspection {
-  const untouched =
-    JSON.stringify(inspection.condition_checklist) === JSON.stringify(firstTicks(inspection.condition));
-  return { ...inspection, condition, ...(untouched && { condition_checklist: firstTicks(condition) }) };
-}
+export const withCondition = (inspection: Inspection, condition: ReturnCondition): Inspection => ({
+  ...inspection,
+  condition,
+  condition_checklist: ticksAfter(inspection.condition_checklist, [inspection.condition, condition], 'item'),
+});
 
 /** Either the item changes hands and is looked at, or the record is discarded for a reason. */
 export const inspectionOf = {
