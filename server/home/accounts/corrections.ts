@@ -1,18 +1,12 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { Database } from '../../core/database.ts';
 import type { PublicCall } from '../../core/request.ts';
-import { type Details, detailsOf, settleRequest } from './requests.ts';
+import { type Details, detailsOf, type Stored, settleRequest } from './requests.ts';
 
-export type Waiting = {
-  id: number;
-  request_type: 'student' | 'teacher';
-  identifier: string;
-  school_id: number;
-  section_id: number | null;
-  details: string;
-  password_hash: string | null;
-  user_id: number | null;
-};
+export type Waiting = Pick<
+  Stored,
+  'id' | 'request_type' | 'identifier' | 'school_id' | 'section_id' | 'details' | 'password_hash' | 'user_id'
+>;
 
 /** Why a request with the number of a waiting one isn't taken for its correction. */
 export const notOwn = {
