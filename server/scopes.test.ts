@@ -83,19 +83,32 @@ function addressesFor(level: number): string[] {
 const own = addressesFor(7);
 const other = addressesFor(9);
 
-type Rights = { role: string; roles?: string[]; grades?: number[]; sections?: number[] };
+type Rights = {
+  role: string;
+  roles?: string[];
+  grades?: number[];
+  sections?: number[];
+  teacher?: number | null;
+};
+const headTeacher = idOf("SELECT teacher_id AS id FROM users WHERE username = 'headteacher'");
 
 /** As the head teacher with other rights. */
-async function signInAs({ role, roles = [], grades = [], sections = [] }: Rights) {
+async function signInAs({ role, roles = [], grades = [], sections = [], teacher = headTeacher }: Rights) {
   db.run(
-    `UPDATE users SET role = ?, roles = ?, grade_scope = ?, section_scope = ? WHERE username = 'headteacher'`,
-    [role, JSON.stringify(roles), JSON.stringify(grades.map(gradeId)), JSON.stringify(sections)],
+    `UPDATE users SET role = ?, roles = ?, grade_scope = ?, section_scope = ?, teacher_id = ? WHERE username = 'headteacher'`,
+    [role, JSON.stringify(roles), JSON.stringify(grades.map(gradeId)), JSON.stringify(sections), teacher],
   );
   const identifier = 'headteacher';
   const { data } = await school.send('POST', '/auth/login', { identifier, password: demoPassword });
   const headers = { Authorization: `Bearer ${data.access_token}` };
-  return async (address: string) => {
-    const reply = await school.server.fetch(new Request(`http://school.test/api/v1${address}`, { headers }));
+  return async (address: string, method = 'GET', sent?: object) => {
+    const body = sent && JSON.stringify(sent);
+    const request = new Request(`http://school.test/api/v1${address}`, {
+      method,
+      headers: { ...headers, 'Content-Type': 'application/json' },
+      body,
+    });
+    const reply = await school.server.fetch(request);
     return { status: reply.status, text: await reply.text() };
   };
 }
@@ -109,7 +122,7 @@ test.each([
   async (role, ofWholeSchool) => {
     const namesOthers = ({ text }: { text: string }) => /~Grade \d+~/.test(text);
     const ask = async (grades: number[], addresses: string[]) => {
-      const send = await signInAs({ role, grades });
+      const send = await signInAs({ role, grades, teacher: null });
       const replies = [];
       for (const address of addresses) replies.push({ address, ...(await send(address)) });
       return replies;
@@ -132,19 +145,20 @@ const sectionsOf = async (send: Awaited<ReturnType<typeof signInAs>>) => {
 };
 
 test('a head teacher for Grade 7 who also teaches keeps the own classes, and the records of no colleague there', async () => {
-  const teacher = "(SELECT teacher_id FROM users WHERE username = 'headteacher')";
   const taught = db.all<{ id: number; colleague: number }>(
-    `SELECT s.id, (SELECT MIN(o.id) FROM teaching_loads o WHERE o.section_id = s.id AND o.teacher_id <> ${teacher}) AS colleague
+    `SELECT s.id, (SELECT MIN(o.id) FROM teaching_loads o WHERE o.section_id = s.id AND o.teacher_id <> :teacher) AS colleague
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE s.school_year_id = ? AND g.level > 7 AND s.id IN (
-       SELECT section_id FROM schedule_entries WHERE teacher_id = ${teacher})`,
-    [year],
+     WHERE s.school_year_id = :year AND g.level > 7 AND s.id IN (
+       SELECT section_id FROM schedule_entries WHERE teacher_id = :teacher)`,
+    { year, teacher: headTeacher },
   );
   expect(taught.length).toBeGreaterThan(0);
-  const alone = await sectionsOf(await signInAs({ role: 'head_teacher', grades: [7] }));
-  const send = await signInAs({ role: 'head_teacher', roles: ['subject_teacher'], grades: [7] });
-  expect(await sectionsOf(send)).toEqual([...alone, ...taught.map(({ id }) => id)].sort());
-  expect((await send(`/tavrel/class-records/${taught[0]?.colleague}`)).status).toBe(404);
+  const alone = await sectionsOf(await signInAs({ role: 'head_teacher', grades: [7], teacher: null }));
+  for (const roles of [[], ['subject_teacher']]) {
+    const send = await signInAs({ role: 'head_teacher', roles, grades: [7] });
+    expect(await sectionsOf(send)).toEqual([...alone, ...taught.map(({ id }) => id)].sort());
+    expect((await send(`/tavrel/class-records/${taught[0]?.colleague}`)).status).toBe(404);
+  }
 });
 
 test('figures of the whole school count the scope, and say so', async () => {
@@ -170,7 +184,7 @@ test('figures of the whole school count the scope, and say so', async () => {
 
 test('whoever was limited to a class of last year reaches nothing until the office takes the limit away', async () => {
   const last = idOf('SELECT id FROM sections WHERE school_id = 1 AND school_year_id = 1');
-  const send = await signInAs({ role: 'head_teacher', sections: [last] });
+  const send = await signInAs({ role: 'head_teacher', sections: [last], teacher: null });
   expect(await sectionsOf(send)).toEqual([]);
   const principal = await school.signIn('principal');
   const { data } = await principal('GET', '/tavrel/accounts?q=headteacher');
@@ -181,4 +195,28 @@ test('whoever was limited to a class of last year reaches nothing until the offi
     200,
   );
   expect((await sectionsOf(send)).length).toBeGreaterThan(10);
+});
+
+test('a head teacher for Grade 7 plans, moves and ends no class of another grade', async () => {
+  const send = await signInAs({ role: 'head_teacher', grades: [7], teacher: null });
+  const entryOf = (level: number) =>
+    idOf(
+      `SELECT e.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+       WHERE s.school_id = 1 AND s.school_year_id = ? AND s.grade_level_id = ? AND e.archived_on IS NULL AND e.term = 3`,
+      [year, gradeId(level)],
+    );
+  const path = '/tavrel/class-program/schedules';
+  const move = (entry: number) => send(`${path}/location`, 'PATCH', { schedule_ids: [entry], room: 'Gym' });
+  expect([(await move(entryOf(9))).status, (await move(entryOf(7))).status]).toEqual([403, 200]);
+  const end = async (entry: number) => (await send(`${path}/${entry}`, 'DELETE')).status;
+  expect([await end(entryOf(9)), await end(entryOf(7))]).toEqual([404, 200]);
+});
+
+test('a principal for Grade 7 gives a teacher no class of another grade', async () => {
+  const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
+  const { items } = JSON.parse((await send('/tavrel/accounts?q=teacher')).text).data;
+  const { id, ...account } = items.find(({ username }: { username: string }) => username === 'teacher');
+  const give = async (level: number) =>
+    (await send(`/tavrel/accounts/${id}`, 'PUT', { ...account, grade_level_ids: [gradeId(level)] })).status;
+  expect([await give(9), await give(7)]).toEqual([422, 200]);
 });

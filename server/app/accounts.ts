@@ -50,7 +50,10 @@ export function workModeOf(account: Account, asked = ''): string | null {
 export function accountStanding(account: Account, workMode: string | null): Standing {
   const slugs = workMode ? [workMode] : heldRoles(account);
   const standing = standingOf([...new Set(slugs)], textList(account.permissions));
-  return { ...standing, scope: scopeOf(account) };
+  const scope = scopeOf(account);
+  // Who supervises a part of the school may teach in another.
+  const teaches = scope !== null && standing.capabilities.has('tavrel.encode');
+  return { ...standing, scope, reach: teaches ? new Set([...standing.reach, 'classes']) : standing.reach };
 }
 
 /** Whoever is limited to sections that are gone by now reaches nothing until the office names others. */

@@ -10,7 +10,7 @@ import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
-import { libraryPermissions, requireReader } from './libraryRights.ts';
+import { isReaderKnown, libraryPermissions, requireReader } from './libraryRights.ts';
 import { newSlipToken } from './slipToken.ts';
 import { tellReader } from './tellReader.ts';
 
@@ -126,7 +126,8 @@ function openAssignment(call: Call): Stored {
      WHERE a.id = ? AND b.school_id = ?`,
     [pathId(call), call.viewer.school_id],
   );
-  if (!found) throw notFound('This textbook assignment was not found.');
+  if (!found || !isReaderKnown(call, found.learner_id))
+    throw notFound('This textbook assignment was not found.');
   if (!libraryPermissions(call.viewer).can_manage) requireReader(call, found.learner_id);
   if (found.status !== 'assigned') throw new RequestError(422, 'This textbook has been taken back already.');
   return found;

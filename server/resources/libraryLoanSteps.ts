@@ -7,7 +7,7 @@ import { date, flag, number, oneOf, optional, readFields, text } from '../core/f
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
-import { libraryPermissions } from './libraryRights.ts';
+import { isReaderKnown, libraryPermissions } from './libraryRights.ts';
 import { tellReader } from './tellReader.ts';
 
 type Stored = {
@@ -41,7 +41,8 @@ export function takeLoanStep(call: Call) {
     [pathId(call), viewer.school_id],
   );
   const isOwn = loan !== undefined && loan.learner_id === viewer.account.student_id;
-  if (!loan || !(can_manage || isOwn)) throw notFound('This loan was not found.');
+  if (!loan || !(isOwn || (can_manage && isReaderKnown(call, loan.learner_id))))
+    throw notFound('This loan was not found.');
   const { action } = readFields(body, {
     action: oneOf(...(Object.keys(steps) as (keyof typeof steps)[])),
   });

@@ -18,6 +18,10 @@ export function readersInReach({ db, viewer }: Call): string | null {
   return reachesSchool(viewer) ? null : idList(learnerIdsInReach(db, viewer));
 }
 
+/** Of whoever keeps the books of a part of the school, those of others are none of their business. */
+export const isReaderKnown = ({ db, viewer }: Call, learner: number): boolean =>
+  reachesSchool(viewer) || learnerIdsInReach(db, viewer, learner).includes(learner);
+
 export type Reader = { id: number; section_id: number };
 
 /** A learner of this school year whom the viewer may give a book. */

@@ -3,6 +3,7 @@ import { requireLocation } from '../attendance/boundary.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { invalid, notFound, RequestError } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { loseWhileOut, takeBack } from './stock.ts';
 import { stampOf } from './times.ts';
 
@@ -12,8 +13,9 @@ type Open = { id: number; item_id: number; quantity: number; status: string };
 export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const { db, viewer, recordedAt } = call;
   const transaction = db.get<Open>(
-    'SELECT id, item_id, quantity, status FROM inventory_transactions WHERE id = ? AND school_id = ?',
-    [pathId(call), viewer.school_id],
+    `SELECT x.id, x.item_id, x.quantity, x.status FROM inventory_transactions x
+     WHERE x.id = :id AND x.school_id = :school AND ${isBorrowerKnown('x')}`,
+    { ...knownBorrowers(call), id: pathId(call), school: viewer.school_id },
   );
   if (!transaction) throw notFound('This transaction was not found.');
   if (transaction.status !== 'active') throw new RequestError(422, 'This transaction is closed already.');

@@ -214,7 +214,7 @@ function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boole
 }
 
 function moveClasses(call: Call) {
-  const { db, viewer } = call;
+  const { db } = call;
   const { schedule_ids } = readFields(call.body, { schedule_ids: ids });
   const entries = [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId));
   const { room, apply_to_all } = readFields(upToDateBody(call, { room: entries[0]?.room }), {
@@ -223,7 +223,8 @@ function moveClasses(call: Call) {
   });
   const moved = new Set<number>();
   for (const entry of entries) {
-    if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
+    if (!mayMove(call, entry.section_id, entry.teacher_id))
+      throw forbidden('You may not change the location of this class.');
     for (const id of apply_to_all ? hoursWith(db, entry) : [entry.id]) moved.add(id);
   }
   for (const id of moved) {

@@ -2,9 +2,9 @@ import type { SectionMetrics } from '../../src/scheduling/programEntries.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
-import type { Call, Viewer } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
-import { sectionRows } from '../directory/reach.ts';
+import { isWithinScope, sectionRows } from '../directory/reach.ts';
 import { countedInSql, countedMarksOfLearners } from './countedPeriods.ts';
 import { goesOn } from './successors.ts';
 import type { Span } from './yearLimits.ts';
@@ -51,10 +51,11 @@ export const teacherOfEntry = `LEFT JOIN terms n ON n.school_year_id = s.school_
  * change.
  */
 export function scheduleEntries(
-  { db, viewer, now }: Call,
+  call: Call,
   filter: { section_id: number } | { teacher_id: number },
   term: number,
 ) {
+  const { db, viewer, now } = call;
   const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
   const today = manilaDate(now);
   const rows = db.all<EntryRow>(
@@ -112,15 +113,16 @@ export function scheduleEntries(
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
-    can_update_location: mayMove(viewer, row.present_teacher_id),
+    can_update_location: mayMove(call, row.section_id, row.present_teacher_id),
     staffing_marked: Boolean(row.staffing_marked),
     section_metrics: metrics.get(row.section_id),
   }));
 }
 
 /** Whoever plans the schedules, and the teacher whose class it is. */
-export function mayMove({ capabilities, account }: Viewer, teacherId: number | null): boolean {
-  if (capabilities.has('tavrel.schedules.write')) return true;
+export function mayMove({ db, viewer }: Call, section: number, teacherId: number | null): boolean {
+  const { capabilities, account } = viewer;
+  if (capabilities.has('tavrel.schedules.write') && isWithinScope(db, viewer, section)) return true;
   return capabilities.has('tavrel.encode') && teacherId !== null && teacherId === account.teacher_id;
 }
 

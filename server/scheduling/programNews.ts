@@ -2,6 +2,7 @@ import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import { notifyStaff } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
+import { isWithinScope } from '../directory/reach.ts';
 import { leadersOf, planning } from './planners.ts';
 import { goesOn } from './successors.ts';
 import type { Place } from './timetable.ts';
@@ -61,10 +62,10 @@ export function tellingOfNewTeacher(call: Call, place: Place, change: () => void
   notifyStaff(
     call,
     school,
-    ({ capabilities }, account) =>
+    (standing, account) =>
       account.id !== viewer.account.id &&
       account.teacher_id !== teacher_id &&
-      (capabilities.has(planning) ||
+      ((standing.capabilities.has(planning) && isWithinScope(db, standing, section_id)) ||
         leaders.has(account.id) ||
         (adviser !== null && account.teacher_id === adviser)),
     {

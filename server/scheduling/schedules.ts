@@ -175,6 +175,8 @@ function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
 function archiveSchedule(call: Call): null {
-  cancelClass(call, requireSchedule(call, pathId(call)));
+  const stored = requireSchedule(call, pathId(call));
+  requirePlanned(call, stored.section_id);
+  cancelClass(call, stored);
   return null;
 }

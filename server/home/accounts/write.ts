@@ -11,7 +11,7 @@ import { type Call, pathId } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
-import { idList } from '../../directory/reach.ts';
+import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
 import { accountInReach } from './list.ts';
 import { joinPersonRecord } from './personRecord.ts';
 import { roleChoices, roleColumns } from './rights.ts';
@@ -46,6 +46,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
   const { db, body } = call;
   const account = { ...readAccount(body), is_active: true };
   requireAssignable(call, account);
+  requireWithinScope(call, account);
   const password_hash = yield* outcomeOf(hashPassword(chosenPassword(body)));
   requireFree(call, account, null);
   const { is_active: _, roles, role: _main, grade_level_ids, section_ids, ...person } = account;
@@ -79,6 +80,7 @@ export function updateAccount(call: Call): OpenedRecord | null {
   if (differ(account, shown, rightsFields)) {
     requireChangeable(shown, account);
     requireAssignable(call, account);
+    requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
   return joinPersonRecord(call, stored.id);
@@ -182,6 +184,19 @@ function requireAssignable(
   if (!grade_level_ids.every((level) => levels.includes(level))) {
     throw invalid({ grade_level_ids: ['A chosen grade level was not found.'] });
   }
+}
+
+/** Who manages accounts for a part of the school opens no class outside of it; what an account has already, it keeps. */
+function requireWithinScope({ db, viewer }: Call, account: AccountFields, held?: AccountFields): void {
+  const grade = account.grade_level_ids.find(
+    (one) => !held?.grade_level_ids.includes(one) && isLimited(viewer) && !viewer.scope?.grades.includes(one),
+  );
+  const section = account.section_ids.find(
+    (one) => !held?.section_ids.includes(one) && !isWithinScope(db, viewer, one),
+  );
+  const refusal = ["You can't assign classes outside of your own scope."];
+  if (grade !== undefined) throw invalid({ grade_level_ids: refusal });
+  if (section !== undefined) throw invalid({ section_ids: refusal });
 }
 
 /**

@@ -41,7 +41,7 @@ export function PopulationStatisticsPage() {
 
 /** How many learners the school has, and has had. */
 function Statistics() {
-  const { school } = useWorkspace().nimbraContext;
+  const { school, scope_label } = useWorkspace().nimbraContext;
   const [scope, setScope] = useState<PopulationScope>('all');
   const [metric, setMetric] = useState<PopulationMetric | null>(null);
   const { data, error, loading, reload } = useLoad(
@@ -75,9 +75,12 @@ function Statistics() {
         </>
       }
       choices={
-        <Toolbar summary={populationScopes[scope]}>
-          <ChoiceField label="Population scope" value={scope} choices={scopeChoices} onChange={setScope} />
-        </Toolbar>
+        // Other grades would stand there as if they had no learners.
+        scope_label === undefined && (
+          <Toolbar summary={populationScopes[scope]}>
+            <ChoiceField label="Population scope" value={scope} choices={scopeChoices} onChange={setScope} />
+          </Toolbar>
+        )
       }
       counts={
         shown && (

@@ -20,14 +20,17 @@ export const recorders = [
 export type StoredIntervention = Omit<InterventionRecord, 'evidence_used'> & {
   evidence_used: string;
   created_by: number;
+  section_id: number | null;
 };
 
 export function interventionReport(call: Call): InterventionReport {
   return {
-    interventions: knownInterventions(call).map(({ created_by: _, ...intervention }) => ({
-      ...intervention,
-      evidence_used: JSON.parse(intervention.evidence_used),
-    })),
+    interventions: knownInterventions(call).map(
+      ({ created_by: _, section_id: _section, ...intervention }) => ({
+        ...intervention,
+        evidence_used: JSON.parse(intervention.evidence_used),
+      }),
+    ),
     // Whoever was asked to help reads what for, not the whole report.
     findings: call.viewer.flags.has('view_statistics') ? presentFindings(call) : [],
     people: assignablePeople(call),
@@ -40,7 +43,8 @@ export function knownInterventions({ db, viewer }: Call, only: number | null = n
   const { account, capabilities, school_id, school_year_id } = viewer;
   return db.all<StoredIntervention>(
     `SELECT i.id, i.finding_id, i.finding_title, i.action_taken, i.assigned_to, u.spoken_name AS assigned_name,
-       i.target_date, i.supporting_notes, i.follow_up_result, i.status, i.evidence_used, i.created_by
+       i.target_date, i.supporting_notes, i.follow_up_result, i.status, i.evidence_used, i.created_by,
+       i.section_id
      FROM interventions i LEFT JOIN users u ON u.id = i.assigned_to
      WHERE i.school_id = :school AND i.school_year_id = :year AND (:only IS NULL OR i.id = :only)
        AND ((:leads AND (:classes IS NULL OR i.section_id IN (SELECT value FROM json_each(:classes))))

@@ -3,6 +3,7 @@ import { upToDateBody } from '../../../core/changes.ts';
 import { forbidden, invalid, notFound } from '../../../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text } from '../../../core/fields.ts';
 import { type Call, pathId } from '../../../core/request.ts';
+import { isWithinScope } from '../../../directory/reach.ts';
 import { assignablePeople, knownInterventions, presentFindings, type StoredIntervention } from './report.ts';
 
 const fields = {
@@ -42,7 +43,8 @@ export function changeIntervention(call: Call): { id: number } {
   const { db, viewer } = call;
   const [stored] = knownInterventions(call, pathId(call));
   if (!stored) throw notFound('This intervention was not found.');
-  const owns = viewer.capabilities.has('governance.manage') || stored.created_by === viewer.account.id;
+  const leads = viewer.capabilities.has('governance.manage') && isWithinScope(db, viewer, stored.section_id);
+  const owns = leads || stored.created_by === viewer.account.id;
   if (!owns && stored.assigned_to !== viewer.account.id)
     throw forbidden('Only its author, the assigned person and the school’s heads may change it.');
   const values = read(call, upToDateBody(call, stored), stored);
