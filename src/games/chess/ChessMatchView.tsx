@@ -2,6 +2,7 @@ import { copyText } from '@/app/copyText';
 import { Button } from '@/app/ui/Button';
 import { printGameRecord } from '../print/PrintedGameRecord';
 import { sideToMove } from '../rules/chess/position';
+import { ResignButton } from '../table/ResignButton';
 import type { ChessColor } from '../table/types';
 import { useMoment } from '../table/useMoment';
 import { ChessBoard } from './ChessBoard';
@@ -70,8 +71,11 @@ export function ChessMatchView(props: Props) {
             {match.code}
           </Button>
         )}
-        {isRunning && (
-          <Button size="sm" disabled={busy || isPending} onClick={() => onAct('resign')}>
+        {isRunning && match && (
+          <ResignButton isPending={busy || isPending} onResign={() => onAct('resign')} />
+        )}
+        {isRunning && !match && (
+          <Button size="sm" onClick={() => onAct('resign')}>
             Resign
           </Button>
         )}
