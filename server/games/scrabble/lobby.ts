@@ -109,16 +109,21 @@ function openRooms({ db, viewer }: Call) {
   });
 }
 
+const mostGhosts = 20;
+
 /** Schoolmates who have come far enough to be imitated. */
 export function listGhosts(call: Call) {
-  const people = schoolPlayers(
-    call,
-    `u.id <> :own AND xp >= 4500 AND EXISTS
-       (SELECT 1 FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL AND c.is_valid)
-     ORDER BY xp DESC LIMIT 20`,
-    { own: call.viewer.account.id },
+  const { db, viewer } = call;
+  const people = db.remembered(`ghosts ${viewer.school_id} ${viewer.school_year_id}`, () =>
+    schoolPlayers(
+      call,
+      `xp >= 4500 AND EXISTS
+         (SELECT 1 FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL AND c.is_valid)
+       ORDER BY xp DESC LIMIT ${mostGhosts + 1}`,
+    ),
   );
-  return people.map(({ id, name, xp }) => {
+  const others = people.filter(({ id }) => id !== viewer.account.id).slice(0, mostGhosts);
+  return others.map(({ id, name, xp }) => {
     const profile = profileOf({ xp });
     const tier = Math.min(scrabbleBotLevels.length - 1, Math.floor(profile.level / 10));
     return { user_id: id, name, profile, bot_level: scrabbleBotLevels[tier]?.id };

@@ -11,15 +11,23 @@ import { isAmongPeople } from '../table/results.ts';
 import { ownProfile, playersById, profileOf } from './people.ts';
 import { isValidResult, roundsThatCount, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
+/** The whole school waits for it: of an old file, the others follow with the next requests. */
+const mostAtOnce = 100;
+
 /** Takes the matches that have ended since into the records. */
 export function keepNewScores(db: Database): void {
   const matches = db.all<{ id: number }>(
-    `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND m.status = 'finished'
-     AND NOT EXISTS (SELECT 1 FROM scrabble_scores c WHERE c.match_id = m.id)`,
+    `SELECT id FROM game_matches INDEXED BY scrabble_matches_to_score
+     WHERE kind = 'scrabble' AND status = 'finished' AND is_scored = 0
+     ORDER BY id DESC LIMIT ${mostAtOnce}`,
   );
   for (const { id } of matches) {
-    const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
-    for (const { side, user_id } of match.seats) if (user_id !== null) keepScore(db, match, side, user_id);
+    // A file from before the matches were marked has the scores already.
+    if (!db.get('SELECT 1 FROM scrabble_scores WHERE match_id = ?', [id])) {
+      const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
+      for (const { side, user_id } of match.seats) if (user_id !== null) keepScore(db, match, side, user_id);
+    }
+    db.run('UPDATE game_matches SET is_scored = 1 WHERE id = ?', [id]);
   }
 }
 
@@ -119,12 +127,28 @@ export function scrabbleStats(call: Call) {
   const { db, viewer, query } = call;
   keepNewScores(db);
   const school = viewer.school_id;
-  const values = {
+  const values: Asked = {
     school,
     mode: query.play_mode === 'team' ? 'team' : 'individual',
     category: query.category === 'ranked' ? 'ranked' : 'classic',
     clock: query.turn_minutes ?? '',
   };
+  return {
+    my_profile: ownProfile(call),
+    can_admin: managers.include(viewer),
+    my_word_achievements: achievementsOf(db, viewer.account.id),
+    ...db.remembered(`scrabble leaders ${viewer.school_year_id} ${JSON.stringify(values)}`, () =>
+      findLeaders(call, values),
+    ),
+  };
+}
+
+type Asked = { school: number | null; mode: string; category: string; clock: string };
+
+/** The same for the whole school. */
+function findLeaders(call: Call, values: Asked) {
+  const { db } = call;
+  const { school } = values;
   const top = db.all<{ user_id: number; total_score: number }>(
     `SELECT c.user_id, sum(c.score) AS total_score FROM ${asked}
      GROUP BY c.user_id ORDER BY total_score DESC, u.spoken_name LIMIT 10`,
@@ -142,9 +166,6 @@ export function scrabbleStats(call: Call) {
     ) ?? null;
   const ofTeams = { ...values, mode: 'team' };
   return {
-    my_profile: ownProfile(call),
-    can_admin: managers.include(viewer),
-    my_word_achievements: achievementsOf(db, viewer.account.id),
     top: top.map(({ user_id, total_score }) => {
       const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
       return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
@@ -170,7 +191,7 @@ export function scrabbleStats(call: Call) {
   };
 }
 
-const botLeaders = (db: Database, school: number, level: string) =>
+const botLeaders = (db: Database, school: number | null, level: string) =>
   db.all(
     `SELECT c.user_id, u.spoken_name AS name, sum(c.xp) AS total_xp FROM ${ofSchool} AND c.bot_level = :level
      GROUP BY c.user_id ORDER BY total_xp DESC, name LIMIT 10`,
