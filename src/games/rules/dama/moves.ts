@@ -79,6 +79,16 @@ export function boardAfter(board: DamaBoard, { from, to, taken }: DamaStep): (Da
   return next;
 }
 
+/** Whether a piece is taken on the way. */
+export function isJump(pieces: readonly { square: number }[], from: number, to: number): boolean {
+  const distance = Math.abs(rowOf(to) - rowOf(from));
+  const passed = Array.from(
+    { length: distance - 1 },
+    (_, index) => from + ((to - from) / distance) * (index + 1),
+  );
+  return pieces.some(({ square }) => passed.includes(square));
+}
+
 /** How many pieces a capture can take that begins with this jump. */
 function chainLength(board: DamaBoard, jump: DamaStep): number {
   const next = boardAfter(board, jump);
