@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { gunzipSync, gzipSync } from 'node:zlib';
+import { isForSchool } from './schoolMeanings.ts';
 
 /**
  * Makes the two word files of the games from the word packages. They are too large to keep in the project, and even for
@@ -48,13 +49,17 @@ function readMeanings(files: Map<string, string>, allowed: Set<string>): Map<str
       const word = fields[0] ?? '';
       if (!allowed.has(word)) continue;
       const senses = Number(fields[2]);
+      const definitions = fields.slice(-senses).flatMap((offset) => {
+        const start = Number(offset);
+        const line = data.slice(start, data.indexOf('\n', start));
+        const definition = definitionOf(line);
+        return isForSchool(word, line, definition) ? [definition] : [];
+      });
+      if (definitions.length === 0) continue;
       const entry = meanings.get(word) ?? { part_of_speech: '', definitions: [], definition_types: [] };
       entry.part_of_speech = [entry.part_of_speech, wordClass].filter(Boolean).join(', ');
-      for (const offset of fields.slice(-senses)) {
-        const start = Number(offset);
-        entry.definitions.push(definitionOf(data.slice(start, data.indexOf('\n', start))));
-        entry.definition_types.push(wordClass);
-      }
+      entry.definitions.push(...definitions);
+      entry.definition_types.push(...definitions.map(() => wordClass));
       meanings.set(word, entry);
     }
   }
@@ -78,8 +83,10 @@ function addIrregularForms(meanings: Map<string, Meaning>, allowed: Set<string>)
 }
 
 const made = `${target}/wordnet.json.gz`;
+const changedAt = (file: string) => statSync(fileURLToPath(new URL(file, import.meta.url))).mtimeMs;
 const isCurrent =
-  existsSync(made) && statSync(made).mtimeMs > statSync(fileURLToPath(import.meta.url)).mtimeMs;
+  existsSync(made) &&
+  statSync(made).mtimeMs > Math.max(changedAt('word-files.ts'), changedAt('schoolMeanings.ts'));
 
 if (!isCurrent) {
   rmSync(target, { recursive: true, force: true });

@@ -3,6 +3,8 @@ export type Definition = { type: string; name: string; tbl_name: string; sql: st
 
 type Concern = { tables: string[]; writes: boolean };
 
+const removing = /\b(DELETE|REPLACE)\b/i;
+
 /**
  * The function that answers which tables a statement reads or changes, from the words of its text: rather one too many
  * than one too few.
@@ -18,15 +20,17 @@ export function tableFinder(definitions: Definition[]): (statement: string) => C
     return [...new Set(text.match(/\w+/g))].flatMap((word) => named.get(word) ?? []);
   }
 
-  /** With those that change by themselves: through a trigger, or because their rows go with others. */
-  function withFollowers(tables: string[]): string[] {
+  /** With those that change by themselves: through a trigger, or because their rows go with others that are removed. */
+  function withFollowers(tables: string[], removes: boolean): string[] {
     const found = new Set(tables);
     for (const table of found) {
       const goesWith = new RegExp(`REFERENCES ${table}\\b[^,]* ON DELETE (CASCADE|SET)`);
       for (const { type, name, tbl_name, sql } of definitions) {
-        if (type === 'trigger' && tbl_name === table)
+        if (type === 'trigger' && tbl_name === table) {
+          if (!removes && removing.test(sql ?? '')) return withFollowers(tables, true);
           for (const other of tablesIn(sql ?? '')) found.add(other);
-        if (type === 'table' && goesWith.test(sql ?? '')) found.add(name);
+        }
+        if (removes && type === 'table' && goesWith.test(sql ?? '')) found.add(name);
       }
     }
     return [...found];
@@ -37,7 +41,7 @@ export function tableFinder(definitions: Definition[]): (statement: string) => C
     if (found) return found;
     const writes = !/^\s*SELECT\b/i.test(statement) && /\b(INSERT|UPDATE|DELETE|REPLACE)\b/i.test(statement);
     const tables = [...new Set(tablesIn(statement))];
-    const concern = { tables: writes ? withFollowers(tables) : tables, writes };
+    const concern = { tables: writes ? withFollowers(tables, removing.test(statement)) : tables, writes };
     // Few texts are put together for a request, such as the page of a list.
     if (known.size > 5_000) known.clear();
     known.set(statement, concern);

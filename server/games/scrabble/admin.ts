@@ -14,8 +14,8 @@ const perPage = 20;
 /** A game of less than four rounds disappears by itself so long after its end. */
 const invalidStay = 5 * 60_000;
 
-const isInvalid = `m.status = 'finished' AND EXISTS
-  (SELECT 1 FROM scrabble_scores c WHERE c.match_id = m.id AND NOT c.is_valid)`;
+const isInvalid = `m.status = 'finished' AND m.id IN
+  (SELECT c.match_id FROM scrabble_scores c WHERE c.is_valid = 0 AND c.match_id IS NOT NULL)`;
 /** A short match counts in its tournament, which may not have read its result yet. */
 const isAwaited = `EXISTS (SELECT 1 FROM scrabble_season_matches t WHERE t.game_id = m.id AND t.status = 'active')
   OR EXISTS (SELECT 1 FROM tournament_matches t WHERE t.game_id = m.id AND t.status = 'active')`;
@@ -30,7 +30,7 @@ const modes: Record<string, string> = {
 
 export function removeOldInvalidGames({ db, now, viewer }: Call): void {
   keepNewScores(db);
-  removeMatches(db, `${isRubbish} AND m.finished_at < ? AND m.school_id = ?`, [
+  removeMatches(db, `${isRubbish} AND m.finished_at < ? AND +m.school_id = ?`, [
     new Date(now.getTime() - invalidStay).toISOString(),
     viewer.school_id,
   ]);
@@ -97,8 +97,9 @@ export function endGame(call: Call): null {
 
 /** With them go what their players have earned. */
 export function removeMatches(db: Database, where: string, values: (string | number)[]): number {
+  // The signs keep SQLite from going through all matches of the year for the few that are named.
   const ids = db.all<{ id: number }>(
-    `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND ${where}`,
+    `SELECT m.id FROM game_matches m WHERE +m.kind = 'scrabble' AND ${where}`,
     values,
   );
   for (const { id } of ids) {

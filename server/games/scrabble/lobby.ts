@@ -2,7 +2,7 @@ import { scrabbleBotLevels } from '../../../src/games/rules/scrabble/bots.ts';
 import type { Call } from '../../core/request.ts';
 import { noteSeen, whoIsHere } from '../presence.ts';
 import { wordsOfSearch } from '../search.ts';
-import { hasStranger, isFamily, isStranger } from '../table/families.ts';
+import { hasStranger, isFamily, isStranger, strangersAmong } from '../table/families.ts';
 import { pendingInvitations } from '../table/invitations.ts';
 import { isFree, readMatch, sideOf } from '../table/matches.ts';
 import { profileOf, type SchoolPlayer, schoolPlayers } from './people.ts';
@@ -104,16 +104,27 @@ function openRooms({ db, viewer }: Call) {
   });
 }
 
+const mostGhosts = 20;
+
 /** Schoolmates who have come far enough to be imitated. */
 export function listGhosts(call: Call) {
-  const people = schoolPlayers(
-    call,
-    `u.id <> :own AND NOT ${isStranger} AND xp >= 4500 AND EXISTS
-       (SELECT 1 FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL AND c.is_valid)
-     ORDER BY xp DESC LIMIT 20`,
-    { own: call.viewer.account.id },
+  const { db, viewer } = call;
+  const people = db.remembered(`ghosts ${viewer.school_id} ${viewer.school_year_id}`, () =>
+    schoolPlayers(
+      call,
+      `xp >= 4500 AND EXISTS
+         (SELECT 1 FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL AND c.is_valid)
+       ORDER BY xp DESC`,
+    ),
   );
-  return people.map(({ id, name, xp }) => {
+  const own = viewer.account.id;
+  const strangers = strangersAmong(
+    db,
+    own,
+    people.map(({ id }) => id),
+  );
+  const others = people.filter(({ id }) => id !== own && !strangers.has(id)).slice(0, mostGhosts);
+  return others.map(({ id, name, xp }) => {
     const profile = profileOf({ xp });
     const tier = Math.min(scrabbleBotLevels.length - 1, Math.floor(profile.level / 10));
     return { user_id: id, name, profile, bot_level: scrabbleBotLevels[tier]?.id };

@@ -4,7 +4,6 @@ import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
 import { beginWhenFull } from '../table/beginning.ts';
 import { keepMessage } from '../table/chat.ts';
-import { hasStranger } from '../table/families.ts';
 import { answerInvitation, invite } from '../table/invitations.ts';
 import {
   isFree,
@@ -15,14 +14,12 @@ import {
   refusing,
   type Stored,
   saveMatch,
-  settledMatch,
   sideOf,
 } from '../table/matches.ts';
 import type { Moment } from '../table/referee.ts';
 import { leaveRoom, openMatch, roomWithCode, takeFreeSeat } from '../table/rooms.ts';
-import { removeOldInvalidGames } from './admin.ts';
 import { ownProfile } from './people.ts';
-import { playerRecord, resultOf, watchersOf, watchPlace, watchRecord } from './records.ts';
+import { playerRecord, watchPlace, watchRecord } from './records.ts';
 import { readPlacement, scrabbleReferee } from './referee.ts';
 import { countFocusLoss, finish, leaveMatch, pause, resume, type ScrabbleRoom, voteOnEnd } from './room.ts';
 
@@ -205,54 +202,4 @@ export function sendSpectatorMessage(call: Call) {
   if (!watchRecord(call, match).can_chat) throw forbidden('Only spectators can write here.');
   keepMessage(call, match.id, 'spectators', messageIn(call));
   return watchRecord(call, match);
-}
-
-/** The viewer's own matches, or those of the school that may be watched. */
-function summaries(call: Call, where: string) {
-  const ids = call.db.all<{ id: number; changed_at: string }>(
-    `SELECT id, changed_at FROM game_matches m
-     WHERE kind = 'scrabble' AND school_id = :school AND ${where} AND NOT ${hasStranger}
-     ORDER BY status = 'finished', changed_at DESC LIMIT 40`,
-    { school: call.viewer.school_id, own: call.viewer.account.id },
-  );
-  return ids.map(({ id, changed_at }) => ({
-    match: settledMatch(call, scrabbleReferee, matchOf<ScrabbleRoom>(call, 'scrabble', id)),
-    changed_at,
-  }));
-}
-
-export const listOwnMatches = (call: Call) => {
-  const user = call.viewer.account.id;
-  const isOwn = 'EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id = :own)';
-  return summaries(call, isOwn).map(({ match, changed_at }) => {
-    const people = match.seats.filter((seat) => !isFree(seat));
-    return {
-      id: match.id,
-      code: match.code,
-      ...resultOf(match),
-      your_turn: match.status === 'active' && match.game.turn === sideOf(match, user),
-      players: people.map(({ name }) => name),
-      player_profiles: people.flatMap(({ user_id, name }) =>
-        user_id === null ? [] : [{ id: user_id, name }],
-      ),
-      updated_at: changed_at,
-    };
-  });
-};
-
-export function listWatchable(call: Call) {
-  removeOldInvalidGames(call);
-  const matches = summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL");
-  return matches.map(({ match }) => ({
-    id: match.id,
-    code: match.code,
-    ...resultOf(match),
-    players: match.seats.map(({ name, side }) => ({
-      name,
-      seat: side,
-      score: match.game.players[side]?.score ?? 0,
-      resigned: Boolean(match.game.players[side]?.resigned_at),
-    })),
-    watchers_count: watchersOf(call, match.id),
-  }));
 }

@@ -3,6 +3,7 @@ import { whoIsHere } from '../presence.ts';
 import { messagesOf } from '../table/chat.ts';
 import { isStranger } from '../table/families.ts';
 import { awaitedIn, isFree, type Stored, sideOf } from '../table/matches.ts';
+import type { Seat } from '../table/referee.ts';
 import { playersById, profileOf } from './people.ts';
 import { eligibleSeats, isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
@@ -42,8 +43,17 @@ function playersOf(call: Call, match: Room) {
     });
 }
 
+/** As much of a match as a list tells. */
+export type ScrabbleResult = Pick<Room, 'status'> & {
+  seats: Seat[];
+  game: Pick<
+    ScrabbleRoom,
+    'play_mode' | 'turn_minutes' | 'finish_reason' | 'winner_seats' | 'turn' | 'players'
+  >;
+};
+
 /** How a match is going, or has ended. */
-export function resultOf({ status, game, seats }: Room) {
+export function resultOf({ status, game, seats }: ScrabbleResult) {
   const winner_seats = game.winner_seats ?? [];
   return {
     status,

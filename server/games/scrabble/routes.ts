@@ -10,6 +10,7 @@ import {
   listGames,
   saveDictionaryKey,
 } from './admin.ts';
+import { listOwnMatches, listWatchable } from './lists.ts';
 import { findPlayers, listGhosts, notePresence, showLobby } from './lobby.ts';
 import {
   act,
@@ -19,8 +20,6 @@ import {
   joinRoom,
   keepDraft,
   leave,
-  listOwnMatches,
-  listWatchable,
   recordFocusLoss,
   respond,
   sendPlayerMessage,

@@ -25,6 +25,12 @@ CREATE TABLE scrabble_scores (
   UNIQUE (user_id, client_id)
 );
 CREATE INDEX scrabble_scores_by_user ON scrabble_scores (user_id);
+CREATE INDEX scrabble_scores_invalid ON scrabble_scores (match_id) WHERE is_valid = 0 AND match_id IS NOT NULL;
+-- Every open lobby asks for these again and again.
+CREATE INDEX scrabble_matches_to_score ON game_matches (id)
+  WHERE kind = 'scrabble' AND status = 'finished' AND is_scored = 0;
+CREATE INDEX scrabble_matches_to_watch ON game_matches (school_id, status = 'finished', changed_at DESC)
+  WHERE kind = 'scrabble' AND status <> 'waiting' AND game ->> 'started_at' IS NOT NULL;
 CREATE TABLE scrabble_settings (
   school_id INTEGER PRIMARY KEY REFERENCES schools(id),
   -- The key itself is only ever handed on to the dictionary.

@@ -12,15 +12,23 @@ import { isAmongPeople } from '../table/results.ts';
 import { ownProfile, playersById, profileOf } from './people.ts';
 import { isValidResult, roundsThatCount, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
+/** The whole school waits for it: of an old file, the others follow with the next requests. */
+const mostAtOnce = 100;
+
 /** Takes the matches that have ended since into the records. */
 export function keepNewScores(db: Database): void {
   const matches = db.all<{ id: number }>(
-    `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND m.status = 'finished'
-     AND NOT EXISTS (SELECT 1 FROM scrabble_scores c WHERE c.match_id = m.id)`,
+    `SELECT id FROM game_matches INDEXED BY scrabble_matches_to_score
+     WHERE kind = 'scrabble' AND status = 'finished' AND is_scored = 0
+     ORDER BY id DESC LIMIT ${mostAtOnce}`,
   );
   for (const { id } of matches) {
-    const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
-    for (const { side, user_id } of match.seats) if (user_id !== null) keepScore(db, match, side, user_id);
+    // A file from before the matches were marked has the scores already.
+    if (!db.get('SELECT 1 FROM scrabble_scores WHERE match_id = ?', [id])) {
+      const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
+      for (const { side, user_id } of match.seats) if (user_id !== null) keepScore(db, match, side, user_id);
+    }
+    db.run('UPDATE game_matches SET is_scored = 1 WHERE id = ?', [id]);
   }
 }
 
@@ -117,23 +125,36 @@ const teamGames = `SELECT group_concat(user_id) AS pair, sum(score) AS score,
         ORDER BY c.match_id, side, c.user_id)
   GROUP BY match_id, side`;
 
-type Team = { members: string };
-
-function withNames<Line extends Team>(call: Call, { members, ...line }: Line) {
-  const people = withoutStrangers(call, JSON.parse(members) as { user_id: number; name: string }[]);
-  return { ...line, names: people.map(({ name }) => name).join(' + ') };
-}
-
 export function scrabbleStats(call: Call) {
   const { db, viewer, query } = call;
   keepNewScores(db);
   const school = viewer.school_id;
-  const values = {
+  const values: Asked = {
     school,
     mode: query.play_mode === 'team' ? 'team' : 'individual',
     category: query.category === 'ranked' ? 'ranked' : 'classic',
     clock: query.turn_minutes ?? '',
   };
+  return {
+    my_profile: ownProfile(call),
+    can_admin: managers.include(viewer),
+    my_word_achievements: achievementsOf(db, viewer.account.id),
+    ...shownTo(
+      call,
+      db.remembered(`scrabble leaders ${viewer.school_year_id} ${JSON.stringify(values)}`, () =>
+        findLeaders(call, values),
+      ),
+    ),
+  };
+}
+
+type Asked = { school: number | null; mode: string; category: string; clock: string };
+type Named = { user_id: number; name: string };
+
+/** The same for the whole school. */
+function findLeaders(call: Call, values: Asked) {
+  const { db } = call;
+  const { school } = values;
   const top = db.all<{ user_id: number; total_score: number }>(
     `SELECT c.user_id, sum(c.score) AS total_score FROM ${asked}
      GROUP BY c.user_id ORDER BY total_score DESC, u.spoken_name LIMIT 10`,
@@ -143,38 +164,29 @@ export function scrabbleStats(call: Call) {
     call,
     top.map(({ user_id }) => user_id),
   );
-  const best = (column: string, what: string) => {
-    const found = db.all<{ user_id: number; name: string }>(
+  const best = (column: string, what: string) =>
+    db.all<Named>(
       `SELECT ${what}, c.user_id, u.spoken_name AS name FROM ${asked} AND c.${column} > 0
        ORDER BY c.${column} DESC, c.id LIMIT 1`,
       values,
     );
-    return withoutStrangers(call, found)[0] ?? null;
-  };
   const teams = (what: string) =>
-    db.all<Team>(`SELECT members, ${what}`, { ...values, mode: 'team' }).map((team) => withNames(call, team));
+    db
+      .all<{ members: string }>(`SELECT members, ${what}`, { ...values, mode: 'team' })
+      .map(({ members, ...team }) => ({ ...team, members: JSON.parse(members) as Named[] }));
   return {
-    my_profile: ownProfile(call),
-    can_admin: managers.include(viewer),
-    my_word_achievements: achievementsOf(db, viewer.account.id),
-    top: withoutStrangers(
-      call,
-      top.map(({ user_id, total_score }) => {
-        const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
-        return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
-      }),
-    ),
+    top: top.map(({ user_id, total_score }) => {
+      const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
+      return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
+    }),
     top_teams: teams(
       `sum(score) AS total_score FROM (${teamGames}) GROUP BY pair ORDER BY total_score DESC, members LIMIT 10`,
     ),
-    bot_leaderboards: Object.fromEntries(
-      ['college', 'professional', 'expert'].map((level) => [
-        level,
-        withoutStrangers(call, botLeaders(db, school, level)),
-      ]),
+    bot_leaderboards: ['college', 'professional', 'expert'].map(
+      (level) => [level, botLeaders(db, school, level)] as const,
     ),
     highest_game: best('score', 'c.score'),
-    highest_team_game: teams(`score FROM (${teamGames}) ORDER BY score DESC LIMIT 1`)[0] ?? null,
+    highest_team_game: teams(`score FROM (${teamGames}) ORDER BY score DESC LIMIT 1`),
     highest_word: best('best_word_points', 'c.best_word AS word, c.best_word_points AS points'),
     highest_play: best('best_play_points', 'c.best_play AS words, c.best_play_points AS points'),
     longest_words: db.all(
@@ -185,8 +197,30 @@ export function scrabbleStats(call: Call) {
   };
 }
 
-const botLeaders = (db: Database, school: number, level: string) =>
-  db.all<{ user_id: number; name: string; total_xp: number }>(
+/** The leaders as the viewer may read them: some are strangers to a family. */
+function shownTo(call: Call, leaders: ReturnType<typeof findLeaders>) {
+  const withNames = ({ members, ...team }: (typeof leaders.top_teams)[number]) => ({
+    ...team,
+    names: withoutStrangers(call, members)
+      .map(({ name }) => name)
+      .join(' + '),
+  });
+  return {
+    ...leaders,
+    top: withoutStrangers(call, leaders.top),
+    top_teams: leaders.top_teams.map(withNames),
+    bot_leaderboards: Object.fromEntries(
+      leaders.bot_leaderboards.map(([level, lines]) => [level, withoutStrangers(call, lines)]),
+    ),
+    highest_game: withoutStrangers(call, leaders.highest_game)[0] ?? null,
+    highest_team_game: leaders.highest_team_game.map(withNames)[0] ?? null,
+    highest_word: withoutStrangers(call, leaders.highest_word)[0] ?? null,
+    highest_play: withoutStrangers(call, leaders.highest_play)[0] ?? null,
+  };
+}
+
+const botLeaders = (db: Database, school: number | null, level: string) =>
+  db.all<Named & { total_xp: number }>(
     `SELECT c.user_id, u.spoken_name AS name, sum(c.xp) AS total_xp FROM ${ofSchool} AND c.bot_level = :level
      GROUP BY c.user_id ORDER BY total_xp DESC, name LIMIT 10`,
     { school, level },

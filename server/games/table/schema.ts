@@ -13,7 +13,9 @@ CREATE TABLE game_matches (
   changed_at TEXT NOT NULL,
   finished_at TEXT,
   -- The others have voted that the player to move is gone: until then that one may answer.
-  answer_by TEXT
+  answer_by TEXT,
+  -- The scores of a Scrabble match stand in the records of its players.
+  is_scored INTEGER NOT NULL DEFAULT 0
 );
 CREATE INDEX game_matches_by_status ON game_matches (kind, school_id, status, changed_at);
 CREATE INDEX game_matches_by_time ON game_matches (kind, school_id, changed_at);

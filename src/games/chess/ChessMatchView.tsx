@@ -3,6 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { printGameRecord } from '../print/PrintedGameRecord';
 import { sideToMove } from '../rules/chess/position';
 import { clocksWait } from '../table/clocksWait';
+import { ResignButton } from '../table/ResignButton';
 import type { ChessColor } from '../table/types';
 import { useMoment } from '../table/useMoment';
 import { ChessBoard } from './ChessBoard';
@@ -73,8 +74,11 @@ export function ChessMatchView(props: Props) {
             {match.code}
           </Button>
         )}
-        {isRunning && (
-          <Button size="sm" disabled={busy || isPending} onClick={() => onAct('resign')}>
+        {isRunning && match && (
+          <ResignButton isPending={busy || isPending} onResign={() => onAct('resign')} />
+        )}
+        {isRunning && !match && (
+          <Button size="sm" onClick={() => onAct('resign')}>
             Resign
           </Button>
         )}

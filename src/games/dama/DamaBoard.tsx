@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { damaSquareName, damathOperationAt, isDark } from '../rules/dama/board';
+import { isJump } from '../rules/dama/moves';
 import { GameBoard, type SquareLook, type SquareMark } from '../table/board/GameBoard';
 import { DamaPiece } from '../table/draughts/DamaPiece';
 import type { BoardPiece } from '../table/types';
@@ -36,6 +37,9 @@ export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) 
   const isLegal = (from: number, to: number) =>
     mayMove && legal.some((move) => move.from === from && move.to === to);
 
+  // Who must take can't move any other piece: without a mark, the board would seem broken.
+  const mustTake = mayMove && legal.some(({ from, to }) => isJump(pieces, from, to));
+
   function move(from: number, to: number): void {
     setSelected(null);
     onMove(from, to);
@@ -58,7 +62,9 @@ export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) 
   function look(square: number): SquareLook {
     const piece = pieces.find((each) => each.square === square);
     const marks: SquareMark[] = [];
+    const canMove = mayMove && legal.some(({ from }) => from === square);
     if (square === chosen) marks.push('selected');
+    else if (mustTake && canMove) marks.push('due');
     if (chosen !== null && isLegal(chosen, square)) marks.push('target');
     if (square === last?.from || square === last?.to) marks.push('last');
     return {
@@ -73,7 +79,8 @@ export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) 
         <DamaPiece side={piece.side} king={piece.king} value={isDamath ? piece.value : undefined} />
       ),
       marks,
-      canDrag: mayMove && legal.some(({ from }) => from === square),
+      canDrag: canMove,
+      title: mustTake && canMove ? 'Must capture' : undefined,
       isResting: !mayMove || !isDark(square),
     };
   }

@@ -1,10 +1,10 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { clocksWait } from '../table/clocksWait';
 import { MatchLayout } from '../table/MatchLayout';
 import { MatchToolbar, type PageActions } from '../table/MatchToolbar';
+import { ResignButton } from '../table/ResignButton';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
 import { useMoment } from '../table/useMoment';
@@ -38,11 +38,6 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
     wait: 700,
     ask: () => sync.submit({ action: 'bot' }),
   });
-
-  const { confirmAction, confirmationModal } = useConfirmDialog();
-  async function resign(): Promise<void> {
-    if (await confirmAction('Resign this game?')) sync.submit({ action: 'resign' });
-  }
 
   const record = useRef<HTMLOListElement>(null);
   useNewestInSight(record, state.moves.length);
@@ -81,11 +76,8 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
           </Button>
         )}
         {my_side !== null && status === 'active' && (
-          <Button size="sm" disabled={isPending} onClick={() => void resign()}>
-            Resign
-          </Button>
+          <ResignButton isPending={isPending} onResign={() => sync.submit({ action: 'resign' })} />
         )}
-        {confirmationModal}
       </MatchToolbar>
     </>
   );

@@ -4,6 +4,7 @@ import { Card } from '@/app/ui/Card';
 import type { Stance } from '../rules/generals/targets';
 import { MatchLayout } from '../table/MatchLayout';
 import { MatchToolbar, type PageActions } from '../table/MatchToolbar';
+import { ResignButton } from '../table/ResignButton';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
 import type { useOpenGame } from '../table/useOpenGame';
@@ -11,7 +12,6 @@ import { ArmyCards } from './ArmyCards';
 import type { GeneralsGame } from './api';
 import { GeneralsBoard } from './GeneralsBoard';
 import { MoveRecord } from './MoveRecord';
-import { ResignButton } from './ResignButton';
 import { stanceOf, turnLine } from './texts';
 
 type Props = PageActions & {

@@ -80,18 +80,23 @@ test('hundreds of random games keep to the rules and come to an end', () => {
   }
 });
 
-test('a better bot wins', () => {
+test.each([
+  ['elementary', 'random', 30],
+  ['junior_high', 'elementary', 30],
+  ['senior_high', 'junior_high', 30],
+  ['college', 'senior_high', 20],
+  ['expert', 'college', 8],
+])('%s plays better than %s', (better, worse, rounds) => {
   const random = luck(11);
-  const wins = [0, 0];
-  for (let round = 0; round < 10; round += 1) {
+  let wins = 0;
+  for (let round = 0; round < rounds; round += 1) {
     let game = newDamaGame('dama', 'whole', 0);
     const strong = round % 2;
     while (!game.reason) {
-      const { from, to } = chooseDamaBotMove(game, game.turn === strong ? 'college' : 'elementary', random);
+      const { from, to } = chooseDamaBotMove(game, game.turn === strong ? better : worse, random);
       game = playDama(game, from, to);
     }
-    if (game.winner !== null)
-      wins[game.winner === strong ? 0 : 1] = (wins[game.winner === strong ? 0 : 1] ?? 0) + 1;
+    if (game.winner === strong) wins += 1;
   }
-  expect(wins[0]).toBeGreaterThan(7);
+  expect(wins).toBeGreaterThan(rounds / 2);
 });

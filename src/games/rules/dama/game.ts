@@ -69,35 +69,50 @@ export const legalDamaMoves = ({ board, turn, chain, reason }: DamaGame) =>
 
 const longestIdle = 80;
 
+export type DamaPosition = Pick<DamaGame, 'kind' | 'board' | 'turn' | 'chain'>;
+
+/** What a legal step leads to, and the points that it brings in damath. */
+export function afterStep({ kind, board, turn }: DamaPosition, step: DamaStep) {
+  const { from, to, taken: square } = step;
+  const piece = board[from] as DamaPiece;
+  const taken = square === null ? null : (board[square] ?? null);
+  const next = boardAfter(board, step);
+  const goesOn = taken !== null && jumpsFrom(next, to).length > 0;
+  if (!goesOn) crowned(next, to);
+  return {
+    kind,
+    board: next as DamaBoard,
+    turn: goesOn ? turn : other(turn),
+    chain: goesOn ? to : null,
+    points: taken && kind === 'damath' ? pointsOf(piece, taken, damathOperationAt(to)) : 0,
+  };
+}
+
 /** The game after one step or jump of the side to move. */
 export function playDama(game: DamaGame, from: number, to: number): DamaGame {
   const step = legalDamaMoves(game).find((legal) => legal.from === from && legal.to === to);
   if (!step) throw new RuleViolation('That move is not allowed.');
-  const { board, turn, kind } = game;
-  const piece = board[from] as DamaPiece;
-  const taken = step.taken === null ? null : (board[step.taken] ?? null);
-  const next = boardAfter(board, step);
-  const goesOn = taken !== null && jumpsFrom(next, to).length > 0;
-  if (!goesOn) crowned(next, to);
+  const { turn, kind } = game;
+  const piece = game.board[from] as DamaPiece;
+  const { points, ...position } = afterStep(game, step);
+  const captured = step.taken !== null;
 
-  const move: DamaMove = { ...step, side: turn, captured: taken !== null };
+  const move: DamaMove = { ...step, side: turn, captured };
   const scores: [number, number] = [...game.scores];
   if (kind === 'damath') {
     move.value = piece.value;
-    if (taken) {
+    if (captured) {
       move.operation = damathOperationAt(to);
-      move.points = pointsOf(piece, taken, move.operation);
-      scores[turn] = rounded(scores[turn] + move.points);
+      move.points = points;
+      scores[turn] = rounded(scores[turn] + points);
     }
   }
   return judged({
     ...game,
-    board: next,
-    turn: goesOn ? turn : other(turn),
-    chain: goesOn ? to : null,
+    ...position,
     moves: [...game.moves, move],
     scores,
-    idle: taken || !piece.king ? 0 : game.idle + 1,
+    idle: captured || !piece.king ? 0 : game.idle + 1,
   });
 }
 

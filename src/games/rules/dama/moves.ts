@@ -35,27 +35,40 @@ const lines = Array.from({ length: size * size }, (_, from) =>
   directions.map((direction) => ({ down: direction[0], squares: line(from, direction) })),
 );
 
-/** Men take in every direction; a king also from afar, and may land anywhere behind. */
+/** Bots look at thousands of boards for one move: hence the loops. */
 export function jumpsFrom(board: DamaBoard, from: number): DamaStep[] {
+  const jumps: DamaStep[] = [];
   const piece = board[from];
-  if (!piece) return [];
-  return (lines[from] ?? []).flatMap(({ squares }) => {
-    const met = piece.king ? squares.findIndex((square) => board[square]) : 0;
-    const taken = squares[met];
-    if (taken === undefined || !board[taken] || board[taken].side === piece.side) return [];
-    const behind = squares.slice(met + 1, piece.king ? undefined : met + 2);
-    const blocked = behind.findIndex((square) => board[square]);
-    return (blocked < 0 ? behind : behind.slice(0, blocked)).map((to) => ({ from, to, taken }));
-  });
+  if (!piece) return jumps;
+  for (const { squares } of lines[from] ?? []) {
+    // Men take in every direction; a king also from afar, and may land anywhere behind.
+    let taken: number | null = null;
+    for (const [distance, square] of squares.entries()) {
+      const met = board[square];
+      if (taken !== null) {
+        if (met) break;
+        jumps.push({ from, to: square, taken });
+        if (!piece.king) break;
+      } else if (met) {
+        if (met.side === piece.side) break;
+        taken = square;
+      } else if (!piece.king && distance === 0) break;
+    }
+  }
+  return jumps;
 }
 
 function stepsFrom(board: DamaBoard, from: number, piece: DamaPiece): DamaStep[] {
-  return (lines[from] ?? []).flatMap(({ down, squares }) => {
-    if (!piece.king && down !== forward(piece.side)) return [];
-    const reach = piece.king ? squares : squares.slice(0, 1);
-    const blocked = reach.findIndex((square) => board[square]);
-    return (blocked < 0 ? reach : reach.slice(0, blocked)).map((to) => ({ from, to, taken: null }));
-  });
+  const steps: DamaStep[] = [];
+  for (const { down, squares } of lines[from] ?? []) {
+    if (!piece.king && down !== forward(piece.side)) continue;
+    for (const to of squares) {
+      if (board[to]) break;
+      steps.push({ from, to, taken: null });
+      if (!piece.king) break;
+    }
+  }
+  return steps;
 }
 
 export function boardAfter(board: DamaBoard, { from, to, taken }: DamaStep): (DamaPiece | null)[] {
@@ -66,21 +79,37 @@ export function boardAfter(board: DamaBoard, { from, to, taken }: DamaStep): (Da
   return next;
 }
 
+/** Whether a piece is taken on the way. */
+export function isJump(pieces: readonly { square: number }[], from: number, to: number): boolean {
+  const distance = Math.abs(rowOf(to) - rowOf(from));
+  const passed = Array.from(
+    { length: distance - 1 },
+    (_, index) => from + ((to - from) / distance) * (index + 1),
+  );
+  return pieces.some(({ square }) => passed.includes(square));
+}
+
 /** How many pieces a capture can take that begins with this jump. */
 function chainLength(board: DamaBoard, jump: DamaStep): number {
   const next = boardAfter(board, jump);
-  return 1 + Math.max(0, ...jumpsFrom(next, jump.to).map((further) => chainLength(next, further)));
+  let most = 0;
+  for (const further of jumpsFrom(next, jump.to)) most = Math.max(most, chainLength(next, further));
+  return 1 + most;
 }
 
 /** Captures are compulsory, and the one that takes most comes first. `chain` is the piece in the middle of one. */
 export function legalSteps(board: DamaBoard, side: Side, chain: number | null = null): DamaStep[] {
-  const own = board.flatMap((piece, square) => (piece?.side === side ? [square] : []));
-  const jumps = (chain === null ? own : [chain]).flatMap((square) => jumpsFrom(board, square));
-  if (jumps.length === 0) {
-    return chain === null
-      ? own.flatMap((square) => stepsFrom(board, square, board[square] as DamaPiece))
-      : [];
+  const jumps: DamaStep[] = chain === null ? [] : jumpsFrom(board, chain);
+  const steps: DamaStep[] = [];
+  if (chain === null) {
+    for (const [square, piece] of board.entries()) {
+      if (piece?.side !== side) continue;
+      jumps.push(...jumpsFrom(board, square));
+      if (jumps.length === 0) steps.push(...stepsFrom(board, square, piece));
+    }
   }
+  if (jumps.length === 0) return steps;
+  if (jumps.length === 1) return jumps;
   const lengths = jumps.map((jump) => chainLength(board, jump));
   const most = Math.max(...lengths);
   return jumps.filter((_, index) => lengths[index] === most);

@@ -16,7 +16,7 @@ export type SquareLook = {
   isResting?: boolean;
   title?: string;
 };
-export type SquareMark = 'selected' | 'target' | 'capture' | 'last' | 'check' | 'home';
+export type SquareMark = 'selected' | 'target' | 'capture' | 'last' | 'check' | 'home' | 'due';
 
 /** What a game adds to its squares, such as a tooltip. */
 export type SquareEvents = Pick<

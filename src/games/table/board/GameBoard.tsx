@@ -69,7 +69,12 @@ export function GameBoard(props: Props) {
 
   const size = { '--board-columns': columns, '--board-rows': order.length / columns };
   return (
-    <div className={`game-board ${className}`} style={size} data-print="hide">
+    <div
+      className={`game-board ${className}`}
+      style={size}
+      data-large={isLarge || undefined}
+      data-print="hide"
+    >
       <div className="game-board__view" ref={view} data-enlarged={isEnlarged || undefined}>
         <div className="game-board__sheet">
           {edges && <Edge side="rows" names={edges.rows} />}

@@ -87,9 +87,26 @@ function drawn(rank: string | undefined): ReactNode {
   return <Row sign={sign} count={count} />;
 }
 
+/** Half the width and height of what is drawn, and how far its middle lies below the centre. */
+function extentOf(rank: string | undefined): [number, number, number?] {
+  if (!rank) return [21, 26];
+  if (rank === 'FLAG') return [32, 23];
+  if (rank === 'SPY') return [36, 12];
+  if (rank === 'PVT') return [24, 13];
+  if (rank === 'SGT') return [24, 24, 2];
+  if (rank === 'G5') return [25, 24, 2];
+  const count = rows[rank]?.[1] ?? (Number(rank[1]) || 1);
+  return [((count - 1) * rowStep) / 2 + 12, 13];
+}
+
+function frameOf(rank: string | undefined): string {
+  const [across, down, lower = 0] = extentOf(rank);
+  return [-across, lower - down, 2 * across, 2 * down].join(' ');
+}
+
 /** The insignia of a rank, as tall as the text around it; without a rank, the shield of a piece that is hidden. */
 export const GeneralsInsignia = ({ rank }: { rank?: string }) => (
-  <svg className="generals-insignia" viewBox="-42 -32 84 64" fill="currentColor" aria-hidden="true">
+  <svg className="generals-insignia" viewBox={frameOf(rank)} fill="currentColor" aria-hidden="true">
     {drawn(rank)}
   </svg>
 );

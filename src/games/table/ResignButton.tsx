@@ -4,6 +4,7 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 
 type Props = { isPending: boolean; onResign: () => void };
 
+/** Asks first: it stands among buttons that do no harm. */
 export function ResignButton({ isPending, onResign }: Props) {
   const [isAsking, setAsking] = useState(false);
   return (
