@@ -37,6 +37,9 @@ const lateGame: ScrabblePractice = {
   started_at: time,
 };
 
+/** Without it, a learner is asked for the place first. */
+const atSchool = { permissions: ['geolocation'], geolocation: { latitude: 14.6, longitude: 121 } };
+
 async function lay(page: Page, letter: string, square: number): Promise<void> {
   await page.getByRole('button', { name: new RegExp(`^${letter} tile`) }).click();
   await page.locator(`[data-square="${square}"]`).click();
@@ -48,6 +51,25 @@ const closeDialog = (page: Page, title: string) =>
     .getByRole('button', { name: /^(Close|OK)$/ })
     .click();
 
+test('who comes back from another page meets the lobby, from which the practice game goes on', async () => {
+  const player = school.db.get<{ id: number }>("SELECT id FROM users WHERE username = 'learner'")?.id ?? 0;
+  const page = await (await school.newDevice(atSchool)).newPage();
+  await school.signIn(page, 'learner');
+  await page.evaluate((games) => localStorage.setItem('nimbra:scrabble:local:v1', JSON.stringify(games)), {
+    [player]: lateGame,
+  });
+  school.db.run('INSERT INTO scrabble_guides_seen (user_id) VALUES (?)', [player]);
+  await page.goto('/games/scrabble');
+  const board = page.getByRole('button', { name: /^H tile/ });
+  await board.waitFor();
+  await page.getByRole('link', { name: 'Chess' }).click();
+  await page.getByRole('heading', { name: 'Your next match starts here' }).waitFor();
+  await page.getByRole('link', { name: 'Scrabble' }).click();
+  await page.getByRole('heading', { name: 'Solo practice' }).waitFor();
+  await page.getByRole('button', { name: /Juan · Bot 1/ }).click();
+  await board.waitFor();
+});
+
 test('a practice game without connection outlasts its tab, and its XP arrives once', async () => {
   const player = school.db.get<{ id: number }>("SELECT id FROM users WHERE username = 'learner'")?.id ?? 0;
   const recorded = () =>
@@ -55,10 +77,7 @@ test('a practice game without connection outlasts its tab, and its XP arrives on
       player,
       lateGame.id,
     ]);
-  const device = await school.newDevice({
-    permissions: ['geolocation'],
-    geolocation: { latitude: 14.6, longitude: 121 },
-  });
+  const device = await school.newDevice(atSchool);
   const page = await device.newPage();
   await school.signIn(page, 'learner');
   await school.prepareForOffline(page);

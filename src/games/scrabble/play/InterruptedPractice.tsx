@@ -3,7 +3,7 @@ import { GameRow, GameRows } from '../../table/GameRow';
 import { useScrabble } from '../ScrabbleContext';
 import { openPracticeOf } from './practiceStore';
 
-/** A match has taken the place of the practice game: here it goes on. */
+/** The practice game that another page or a match has cut off goes on from here. */
 export function InterruptedPractice() {
   const scrabble = useScrabble();
   const game = openPracticeOf(scrabble.get().userId);

@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
-import { useSearchParams } from 'react-router';
+import { useEffect, useState } from 'react';
+import { useNavigationType, useSearchParams } from 'react-router';
 import { nowIso } from '@/app/dates/clock';
 import { botThinkingDelay, thinkOfScrabblePlay } from '../../rules/scrabble/bots';
 import { applyScrabbleAction } from '../../rules/scrabble/game';
@@ -49,6 +49,28 @@ function whenRead({ get, subscribe }: Scrabble, act: () => void): void {
   });
 }
 
+/** Since the client was loaded. */
+let hasBeenOpen = false;
+
+/**
+ * After a reload the board is there again. Whoever comes from another page meets the lobby, with its rooms and scores,
+ * where the game is offered.
+ */
+function useReturnToBoard(): void {
+  const scrabble = useScrabble();
+  const { userId } = scrabble.get();
+  const way = useNavigationType();
+  const [params] = useSearchParams();
+  const [isReload] = useState(
+    () => way === 'POP' && !hasBeenOpen && !params.has('game') && !params.has('tournament'),
+  );
+  useEffect(() => {
+    hasBeenOpen = true;
+    const kept = isReload && !scrabble.get().game ? openPracticeOf(userId) : null;
+    if (kept) scrabble.open(kept);
+  }, [scrabble, userId, isReload]);
+}
+
 const pause = 30_000;
 
 /** Everything that a practice game needs beside its board: bots, a place on the device, its report. */
@@ -58,12 +80,7 @@ export function usePractice(): void {
   const due = useScrabbleState(gameForBot);
   const { userId } = scrabble.get();
 
-  const [params] = useSearchParams();
-  const asksForOther = useRef(params.has('game') || params.has('tournament'));
-  useEffect(() => {
-    const kept = scrabble.get().game || asksForOther.current ? null : openPracticeOf(userId);
-    if (kept) scrabble.open(kept);
-  }, [scrabble, userId]);
+  useReturnToBoard();
 
   useEffect(() => {
     if (!due) return;
