@@ -10,13 +10,18 @@ const Overlays = lazy<ComponentType>(() =>
   ),
 );
 
-const loadPages = () => import('./RoutedPages').then((file) => file.RoutedPages);
-const RoutedPages = lazyScreen(loadPages);
+const loadPages = () => import('./RoutedPages');
+const RoutedPages = lazyScreen(() => loadPages().then((file) => file.RoutedPages));
 
-/** Waits for no other page's file; the next page's are fetched while someone signs in. */
+async function prepareWorkspace(): Promise<void> {
+  const { loadShell } = await loadPages();
+  await loadShell();
+}
+
+/** Waits for no other page's files: those of the workspace are fetched while someone signs in. */
 const LoginPage = lazyScreen(async () => {
   const file = await import('@/app/sign-in/LoginPage');
-  setTimeout(() => void loadPages().catch(() => undefined));
+  setTimeout(() => void prepareWorkspace().catch(() => undefined));
   return file.LoginPage;
 });
 

@@ -5,7 +5,8 @@ import { useAuth } from '@/app/session/useAuth';
 import { useLate } from '@/app/ui/useLate';
 import { lazyScreen } from './lazyScreen';
 
-const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
+export const loadShell = () => import('@/app/shell/AppShell').then((file) => file.AppShell);
+const AppShell = lazyScreen(loadShell);
 
 type Props = {
   /** What is said while the session is restored. */
