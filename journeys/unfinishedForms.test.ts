@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openSchool, type School } from './support/school.ts';
+import { menuItem, openSchool, type School } from './support/school.ts';
 import { badWeather } from './support/weather.ts';
 
 let school: School;
@@ -144,4 +144,33 @@ test.each(forms)('what was typed into $what is there after all that can end its 
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
   expect(form.stored(text)).toBe(1);
+});
+
+test('Back closes the newest dialog, and the page with the form stays', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'registrar', '/notifications');
+  await menuItem(page, 'Family Directory & Tree').click();
+  const family = page.getByRole('button', { name: /^Open family tree for/ }).first();
+  const dialogs = page.getByRole('dialog');
+  await family.click();
+  await dialogs.waitFor();
+  await page.goBack();
+  await expect.poll(() => dialogs.count()).toBe(0);
+  await family.click();
+  await press(page, 'Close dialog');
+  await expect.poll(() => dialogs.count()).toBe(0);
+
+  await menuItem(page, 'Sections').click();
+  await press(page, 'Add Section');
+  const name = dialogs.getByRole('textbox').first();
+  await name.fill('Narra');
+  const question = page.getByRole('dialog', { name: 'Close without saving?' });
+  await page.evaluate(() => history.back());
+  await question.waitFor();
+  await page.evaluate(() => history.back());
+  await question.waitFor({ state: 'detached' });
+  expect(await name.inputValue()).toBe('Narra');
+  expect(new URL(page.url()).pathname).toBe('/sections');
+  await device.close();
 });

@@ -56,6 +56,8 @@ test('every sheet of a long list says what it belongs to, above the column heads
   expect(sheets.map((sheet) => texts(sheet, 'th'))).toEqual([['Name'], ['Name'], ['Name']]);
   expect(sheets.flatMap((sheet) => texts(sheet, 'td'))).toEqual(numbers);
   expect(sheets.map((sheet) => texts(sheet, '.signature').length)).toEqual([0, 0, 1]);
+  // The first sheet was measured without its number.
+  expect(sheets[0]?.querySelector<HTMLElement>('.document-title')?.offsetTop).toBeLessThan(6);
   const pageHeight = (291 * 96) / 25.4;
   for (const sheet of sheets) expect(sheet.offsetHeight).toBeLessThanOrEqual(pageHeight);
 });

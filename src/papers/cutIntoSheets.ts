@@ -89,7 +89,7 @@ function cutBefore(beginning: Element, paper: HTMLElement): HTMLElement {
 
 function headOf(paper: HTMLElement, number: string, text = ''): HTMLElement {
   const head = paper.ownerDocument.createElement('p');
-  head.className = 'running-head';
+  head.className = text ? 'running-head' : 'running-head running-head--first';
   for (const content of [text, number]) {
     head.append(Object.assign(paper.ownerDocument.createElement('span'), { textContent: content }));
   }

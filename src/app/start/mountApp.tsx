@@ -5,6 +5,7 @@ import { isNativeShell } from '@/app/config/config';
 import { AppRoutes } from '@/app/routes/AppRoutes';
 import { OpenRouter } from '@/app/routes/openRouter';
 import { AuthProvider } from '@/app/session/AuthProvider';
+import { listenForBack } from '@/app/ui/closeOnBack';
 import { StartupErrorBoundary } from './StartupErrorBoundary';
 
 const createRouter = isNativeShell ? createHashRouter : createBrowserRouter;
@@ -20,6 +21,7 @@ export function mountApp(): void {
   const root = document.getElementById('root');
   if (mounted || !root) return;
   mounted = true;
+  listenForBack();
   const router = createRouter([
     {
       path: '*',

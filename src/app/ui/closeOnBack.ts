@@ -19,27 +19,38 @@ function watch(): void {
 
 /** Where the page with the newest dialog stands in the browser's history, as the router counts. */
 let place = 0;
+/** How many dialogs the router closes: one that was opened by a link of its own goes with its address. */
+let routed = 0;
 let isReturning = false;
 const placeNow = () => Number(history.state?.idx);
 
-/** Any other Back has left the page already: this returns to it before the router hears of that. */
+function rememberPlace(): void {
+  place = placeNow();
+  routed = history.state?.usr?.isDialog ? 1 : 0;
+}
+
+/**
+ * Any other Back has left the page already: this returns to it before the router hears of that. Only then the dialog
+ * closes, since it may write into the address.
+ */
 function returnToDialog(event: PopStateEvent): void {
   const steps = place - placeNow();
-  if (!isReturning && (!open.length || !(steps > 0))) {
-    place = placeNow();
+  if (!isReturning && (open.length <= routed || !(steps > 0))) {
+    rememberPlace();
     return;
   }
   event.stopImmediatePropagation();
-  if (!isReturning) open.at(-1)?.();
-  isReturning = steps > 0 || steps < 0;
+  isReturning = Boolean(steps);
   if (isReturning) history.go(steps);
+  else open.at(-1)?.();
 }
 
-globalThis.addEventListener?.('popstate', returnToDialog, { capture: true });
+/** Call it before the router is made: browsers tell the window's listeners in the order in which they came. */
+export const listenForBack = () => window.addEventListener('popstate', returnToDialog);
 
 /** Back closes the dialog and not the page. Returns the function that ends it. */
 export function closeOnBack(close: () => void): () => void {
-  if (!isReturning) place = placeNow();
+  if (!isReturning) rememberPlace();
   open.push(close);
   watch();
   return () => {

@@ -30,9 +30,9 @@ export function useOverList(show: ReturnType<typeof useFamilyAddress>['show']) {
   const leaving = useRef('');
   if (leaving.current !== key) leaving.current = '';
   return {
-    open: (family: FamilyLinkSelection) => show(family, { state: { isOverList: true } }),
+    open: (family: FamilyLinkSelection) => show(family, { state: { isDialog: true } }),
     close(list: FamilyLinkSelection): void {
-      if (!state?.isOverList) show(list, { replace: true });
+      if (!state?.isDialog) show(list, { replace: true });
       // A second press must not leave the page.
       else if (!leaving.current) navigate(-1);
       leaving.current = key;
