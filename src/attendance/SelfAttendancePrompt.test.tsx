@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import type { AccessFlags } from '@/app/access/types';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
+import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
@@ -86,7 +87,9 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(async () => {
   await page.viewport(1280, 800);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
+  // What came up for the last person keeps nothing from the next one.
+  setAuthToken(crypto.randomUUID());
   time = Date.parse('2026-10-05T07:33:00+08:00');
   restore.push(setClock(() => new Date(time)));
   localStorage.clear();
@@ -104,6 +107,7 @@ beforeEach(async () => {
   );
 });
 afterEach(async () => {
+  setAuthToken(null);
   vi.useRealTimers();
   vi.restoreAllMocks();
   for (const undo of restore.splice(0)) undo();
@@ -227,6 +231,8 @@ test('confirmations come up once for each class, and wait behind their button af
   await expect.element(button('3 attendance approvals')).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
+  // By the next class.
+  await vi.advanceTimersByTimeAsync(15 * 60_000);
   approvals = [approval(7, 'Cruz, Ben'), approval(10, 'Ramos, Gil', '11:00')];
   await pass(15);
   await expect.element(title('2 learner confirmations')).toBeVisible();
@@ -264,7 +270,8 @@ test('a beadle gets one dialog at a time', async () => {
   expect(page.getByRole('dialog').elements()).toHaveLength(1);
   await page.getByRole('button', { name: 'Close dialog' }).click();
   await aWhile();
-  expect(page.getByRole('dialog').elements()).toHaveLength(1);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('1 attendance approval')).toBeVisible();
 });
 
 test('on a phone confirmations wait behind their button', async () => {
