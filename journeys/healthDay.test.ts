@@ -19,6 +19,16 @@ const rowOf = (page: Page, name: string) => page.getByRole('row').filter({ hasTe
 const focusedRow = (page: Page) =>
   page.evaluate(() => document.activeElement?.closest('tr')?.querySelector('strong')?.textContent ?? '');
 
+/** What the learner may have grown to since the last time. */
+function grownHeight(name: string): number {
+  const last = school.db.get<{ height_cm: number }>(
+    `SELECT m.height_cm FROM health_measurements m JOIN learners l ON l.id = m.learner_id
+     WHERE l.list_name = ? ORDER BY m.measurement_date DESC, m.id DESC LIMIT 1`,
+    [name],
+  );
+  return Math.ceil(last?.height_cm ?? 150) + 1;
+}
+
 test('a nurse measures ten learners in a row with the keyboard alone, and every view tells the same', async () => {
   const device = await school.newDevice();
   const page = await device.newPage();
@@ -28,30 +38,27 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
   await page.keyboard.press('Enter');
   await tabTo(page, '[data-measure]');
 
-  const measured: string[] = [];
+  const measured: { name: string; height: number }[] = [];
   for (let turn = 0; turn < 10; turn++) {
     const name = await focusedRow(page);
-    measured.push(name);
+    const height = grownHeight(name);
+    measured.push({ name, height });
     await page.keyboard.press('Enter');
     await page.getByRole('dialog').waitFor();
-    await page.keyboard.type(String(170 + turn));
+    await page.keyboard.type(String(height));
     await tabTo(page, '[name="weight_kg"]');
     await page.keyboard.type('50');
     await page.keyboard.press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
-    await rowOf(page, name)
-      .getByText(`${170 + turn} cm · 50 kg`)
-      .waitFor();
+    await rowOf(page, name).getByText(`${height} cm · 50 kg`).waitFor();
   }
-  expect(new Set(measured).size).toBe(10);
+  expect(new Set(measured.map(({ name }) => name)).size).toBe(10);
 
   const opening = device.waitForEvent('page');
   await page.getByRole('button', { name: 'Print / PDF', exact: true }).click();
   const report = await opening;
-  for (const [turn, name] of measured.entries()) {
-    await rowOf(report, name)
-      .getByText(`${170 + turn} cm / 50 kg`)
-      .waitFor();
+  for (const { name, height } of measured) {
+    await rowOf(report, name).getByText(`${height} cm / 50 kg`).waitFor();
   }
   const counts = (await figures(page)).match(/[\d.]+/g) ?? [];
   const [learners, done, missing, , coverage] = counts.map(Number);
@@ -62,10 +69,11 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
 
 test('what a learner has measured waits for the nurse, and counts only then', async () => {
   const name = 'Dela Cruz, Juan Carlos Bautista';
+  const height = grownHeight(name);
   const learner = await (await school.newDevice({ viewport: { width: 390, height: 844 } })).newPage();
   await school.signIn(learner, 'learner', '/health');
   await learner.getByRole('button', { name: 'Add height and weight' }).click();
-  await learner.getByLabel('Height (cm)').fill('171');
+  await learner.getByLabel('Height (cm)').fill(String(height));
   await learner.getByLabel('Weight (kg)').fill('90');
   await learner.getByRole('button', { name: 'Save measurement' }).click();
   await learner.getByText('It counts once the school nurse has approved it.').waitFor();
@@ -74,18 +82,21 @@ test('what a learner has measured waits for the nurse, and counts only then', as
   await school.signIn(nurse, 'nurse', '/health?section_id=12&bmi_status=pending');
   const row = rowOf(nurse, name);
   await row.getByText('Awaiting approval').waitFor();
-  expect(await row.innerText()).not.toContain('171 cm');
+  expect(await row.innerText()).not.toContain(`${height} cm`);
   await nurse.getByLabel('BMI record').selectOption('');
   await nurse.getByText(/^45$/).waitFor();
   const before = await figures(nurse);
 
   await row.getByRole('button', { name: 'View health history' }).click();
-  const waiting = nurse.getByRole('dialog').getByRole('row').filter({ hasText: '171 cm' });
+  const waiting = nurse
+    .getByRole('dialog')
+    .getByRole('row')
+    .filter({ hasText: `${height} cm` });
   await waiting.getByRole('button', { name: 'Approve' }).click();
   await nurse.getByRole('button', { name: 'Approve submission' }).click();
   await nurse.getByRole('button', { name: 'Approve submission' }).waitFor({ state: 'detached' });
   await nurse.keyboard.press('Escape');
-  await row.getByText('171 cm · 90 kg').waitFor();
+  await row.getByText(`${height} cm · 90 kg`).waitFor();
   await row.getByText('Obese').waitFor();
   const reviewed = (text: string) => Number(/(\d+)\s+Review needed/.exec(text)?.[1]);
   expect(reviewed(await figures(nurse))).toBe(reviewed(before) + 1);

@@ -64,7 +64,8 @@ test('a new teacher is let in, and finds the classes that the office gives away 
   const computer = await school.newDevice();
   const office = await computer.newPage();
   await school.signIn(office, 'principal', '/notifications');
-  await office.getByText(`${name} asks for an account`).click();
+  // Another registration waits already.
+  await office.getByText(`${name} and others ask for accounts`).click();
   await press(office, `Approve ${name}`);
   await press(office, 'Approve registration');
   await office.getByText(`${name} can sign in now.`).waitFor();

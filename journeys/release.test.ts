@@ -37,9 +37,10 @@ test.each([false, true])(
     const told = page.waitForResponse('**/releases/current');
     await page.clock.fastForward('16:00');
     await told;
-    // Nothing comes over a grid in which someone was typing a minute ago.
-    if (required) await page.clock.fastForward('01:10');
-    await page.getByText('A new Nimbra School Records web version is ready').waitFor();
+    const news = page.getByText('A new Nimbra School Records web version is ready');
+    // Nothing comes over a grid in which someone was typing a minute ago. The minute begins when the page has read the reply.
+    while (required && !(await news.isVisible())) await page.clock.fastForward('01:10');
+    await news.waitFor();
     if (!required) {
       // It takes neither the focus nor the place of the scores.
       await page.keyboard.type('7.25');
