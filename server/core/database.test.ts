@@ -90,6 +90,15 @@ it('takes all records along when the tables change, and does nothing twice', () 
   db.close();
 });
 
+it('takes the records along at the next start when it was killed on the way', () => {
+  writeFileSync(`${path}.new`, 'half of it');
+  writeFileSync(`${path}.new-journal`, 'what was undone');
+  mkdirSync(`${path}.new.lock`);
+  const db = openDatabase(path, [...schemas, 'CREATE TABLE notes (id INTEGER PRIMARY KEY);']);
+  expect(db.get('SELECT COUNT(*) AS n FROM marks')).toEqual({ n: 3000 });
+  db.close();
+});
+
 it('sets aside what the new tables refuse', () => {
   const db = openDatabase(path, [
     "CREATE TABLE marks (id INTEGER PRIMARY KEY, status TEXT NOT NULL CHECK (status = 'late'));",

@@ -65,7 +65,8 @@ export function openDatabase(path: string, schemas: string[]): Database {
 /** The path of a new file beside the former one, with its records. */
 function withNewTables(former: string, tables: string): string {
   const path = `${former}.new`;
-  fs.rmSync(path, { force: true });
+  // A start that was killed on the way leaves a lock, which would stop all later ones.
+  for (const rest of ['', '-journal', '.lock']) fs.rmSync(path + rest, { recursive: true, force: true });
   const file = openFile(path);
   try {
     file.exec(tables);

@@ -116,7 +116,7 @@ export const detailsOf = ({ details }: { details: string }) => JSON.parse(detail
 export const pathOf = (request: number) => `/settings/accounts?request=${request}`;
 
 /** Where one notice for all that wait at a school leads to. */
-export const pathOfAll = (school: number) => `/settings/accounts?requests=${school}`;
+const pathOfAll = (school: number) => `/settings/accounts?requests=${school}`;
 
 /** Nobody needs to look for what doesn't wait any more. */
 export function settleRequest(call: PublicCall, { id, school_id }: Pick<Stored, 'id' | 'school_id'>): void {
