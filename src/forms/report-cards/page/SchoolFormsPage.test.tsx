@@ -98,9 +98,16 @@ test('a whole section becomes one file, or none', async () => {
 });
 
 test('a cancelled download saves nothing', async () => {
-  await openForm('sf9b');
+  const server = await openForm('sf9b');
+  await expect.element(page.getByText('LEARNER 120, Ana')).toBeVisible();
+  let goOn = () => {};
+  const cancelled = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  server.answer = (request) => cancelled.then(() => answer(request));
   await page.getByRole('button', { name: 'Download all blank SF9 (5)' }).click();
   await page.getByRole('button', { name: 'Cancel' }).click();
+  goOn();
   await expect.element(page.getByText('The download was cancelled.')).toBeVisible();
   expect(files).toEqual([]);
 });
