@@ -38,6 +38,12 @@ export async function pressesInClient({ address, password, load, db }: School): 
       "a letter in the class record's search",
       await untilShown(page, 7, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : 'a')),
     );
+    await page.getByRole('button', { name: 'Add item' }).click();
+    await page.getByRole('dialog').getByLabel('Title').click();
+    times.set(
+      'a letter in a form',
+      await untilShown(page, 7, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : 'a')),
+    );
 
     await page.goto(`/attendance?section_id=${load.section_id}&date=2026-10-05`);
     const marks = page.locator('button[data-mark="late"]');
