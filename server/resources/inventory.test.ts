@@ -86,7 +86,9 @@ test.each([
       available_qty: before.available_qty + available,
     });
     const [latest] = (await librarian('GET', '/inventory/transactions')).data.items;
-    expect(latest).toMatchObject({ id: reply.data.id, status, due_time: '2026-10-06T10:05:00+08:00' });
+    // An hour after the school opened, and the moments since.
+    const due_time = expect.stringContaining('2026-10-06T10:');
+    expect(latest).toMatchObject({ id: reply.data.id, status, due_time });
   },
 );
 

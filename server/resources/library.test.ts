@@ -32,6 +32,17 @@ const assignment = (more = {}) => ({
   release_remarks: '',
   ...more,
 });
+/** Of a title for everyone, asked for on the school grounds. */
+const loanAtSchool = async () => {
+  const { latitude, longitude } = (await send('learner', 'GET', '/borrowing/self/options')).data.geofence;
+  return {
+    book_id: 20,
+    borrow_date: '2026-10-06',
+    due_date: '2026-10-13',
+    release_condition: 'good',
+    location: { latitude, longitude, accuracy_meters: 9, captured_at: '' },
+  };
+};
 const assignmentOf = async (id: number) =>
   (await send('librarian', 'GET', `/library/assignments?ids=${id}`)).data.items[0];
 
@@ -84,6 +95,21 @@ it('gives no textbook of today to last year', async () => {
   expect((await give('2026-03-02')).status).toBe(200);
 });
 
+it('shows this year who still has a book that was lent with last year chosen', async () => {
+  const former = school.server.db.get<{ id: number }>(
+    'SELECT learner_id AS id FROM enrollments WHERE school_year_id = 1 AND exit_date IS NULL',
+  );
+  const { id } = (
+    await send('librarian', 'POST', '/library/borrowings?school_year_id=1', {
+      ...(await loanAtSchool()),
+      book_number: 'L-1',
+      student_id: former?.id,
+    })
+  ).data;
+  const { items } = (await send('librarian', 'GET', `/library/borrowings?ids=${id}`)).data;
+  expect(items).toMatchObject([{ book_number: 'L-1', can_close: true }]);
+});
+
 it('names the learners of a class to whoever may give them a book, and of no other class', async () => {
   const named = async (user: string, query: string) => {
     const { students } = (await send(user, 'GET', `/library/workspace?${query}`)).data;
@@ -126,15 +152,8 @@ it('names each title on School Form 3 exactly as the learners’ books do', asyn
 });
 
 it('lends what a learner asks for, for the learner alone', async () => {
-  const { latitude, longitude } = (await send('learner', 'GET', '/borrowing/self/options')).data.geofence;
-  const location = { latitude, longitude, accuracy_meters: 9, captured_at: '' };
-  const loan = {
-    book_id: 20,
-    borrow_date: '2026-10-06',
-    due_date: '2026-10-13',
-    release_condition: 'good',
-    location,
-  };
+  const loan = await loanAtSchool();
+  const { location } = loan;
   const someoneElse = { ...loan, student_id: 2, book_number: 'mine' };
   const { id } = (await send('learner', 'POST', '/library/borrowings', someoneElse)).data;
   const act = (user: string, action: string, more = {}) =>

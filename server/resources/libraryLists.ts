@@ -59,7 +59,7 @@ export function circulationList<Row extends object>(
   const readers = conditionsOf({
     readers: ['a.learner_id IN (SELECT value FROM json_each(:readers))', readersInReach(call)],
   });
-  const base = `${from(kind)} WHERE s.school_id = :school AND ${ofYear('a', kind)}${readers.where}`;
+  const base = `${from(kind)} WHERE s.school_id = :school AND ${ofYear('a', kind.open)}${readers.where}`;
   const { where, values } = conditionsOf({
     student: ['a.learner_id = :student', student_id],
     ids: ['a.id IN (SELECT value FROM json_each(:ids))', ids && JSON.stringify(ids.split(',').map(Number))],

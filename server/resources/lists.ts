@@ -18,9 +18,14 @@ export const matches = (...expressions: string[]) =>
 /** In SQL, where only some columns look at the time: SQLite's driver refuses a bound value that has no use. */
 export const withTime = ':now IS NOT NULL';
 
-/** In SQL: records of the selected year, and those of earlier ones that are still open. */
-export const ofYear = (record: string, { open, date }: { open: string; date: string }) =>
-  `(${record}.school_year_id = :year OR (${open} AND ${date} < (SELECT start_date FROM school_years WHERE id = :year)))`;
+/**
+ * In SQL: records of the selected year, and those of earlier ones that are still open. What is lent today with a
+ * former year chosen belongs to that one.
+ */
+export const ofYear = (record: string, open: string) =>
+  `(${record}.school_year_id = :year OR (${open} AND ${record}.school_year_id IN (
+    SELECT former.id FROM school_years former JOIN school_years chosen ON chosen.id = :year
+    WHERE former.start_date < chosen.start_date)))`;
 
 type List = {
   columns: string;

@@ -81,7 +81,7 @@ export const requestReach = (call: Call) => ({
 
 /** Those of the selected year, and what is still out since earlier ones. */
 export const requestsInScope = `${isInReach} AND ${withTime}
-  AND ${ofYear('r', { open: stages.active, date: 'r.borrow_date' })}`;
+  AND ${ofYear('r', stages.active)}`;
 export const requestScope = (call: Call) => ({
   ...requestReach(call),
   year: call.viewer.school_year_id,
