@@ -154,11 +154,14 @@ function insertClass({ db }: Call, place: Place, follows: number | null = null) 
   return { id, effective_start: first };
 }
 
+/** The end that a planned change has set stays with that change, unless the form names another. */
 function updateClass({ db }: Call, place: Place, id: number): void {
+  const keepsEnd = "COALESCE(:effective_end = date(archived_on, '-1 day'), 0)";
   db.run(
     `UPDATE schedule_entries SET section_id = :section_id, subject_id = :subject_id, teacher_id = :teacher_id,
        term = :term, day = :day, time_start = :time_start, time_end = :time_end, room = :room,
-       effective_start = :effective_start, effective_end = :effective_end, staffing_marked = 0 WHERE id = :id`,
+       effective_start = :effective_start, effective_end = iif(${keepsEnd}, effective_end, :effective_end),
+       archived_on = iif(${keepsEnd}, archived_on, NULL), staffing_marked = 0 WHERE id = :id`,
     { ...place, id },
   );
 }
