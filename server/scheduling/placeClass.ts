@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { goOnCounting } from '../class-record/attendanceScores.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
@@ -6,7 +7,7 @@ import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts'
 import type { Call } from '../core/request.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
+import { neighboursOn, newClass, overlapsOf, type Place, type PlannedClass } from './timetable.ts';
 
 export type StoredClass = Omit<Place, 'teacher_id'> & { id: number; teacher_id: number | null };
 
@@ -38,9 +39,13 @@ export type Obstacle = { kind: OverlapKind; other: PlannedClass };
 
 /** What the class would get in the way of, beyond what the stored one does already. */
 export function obstaclesOf({ db, viewer, now }: Call, place: Place, stored?: StoredClass): Obstacle[] {
-  const timetable = timetableOf(db, viewer, place.term, now, place.day);
-  const others = timetable.filter(({ id }) => id !== stored?.id);
-  const before = timetable.find(({ id }) => id === stored?.id);
+  const neighbours = neighboursOn(db, viewer, place, now);
+  // The class that it follows ends on the day before, whatever day that becomes.
+  const former = db.get<{ id: number }>('SELECT follows AS id FROM schedule_entries WHERE id = ?', [
+    stored?.id ?? 0,
+  ]);
+  const others = neighbours.filter(({ id }) => id !== stored?.id && id !== former?.id);
+  const before = neighbours.find(({ id }) => id === stored?.id);
   const known = new Set(
     before && overlapsOf(before, others).flatMap(({ b, kinds }) => kinds.map((kind) => `${b.id} ${kind}`)),
   );
@@ -58,9 +63,10 @@ export function refusalOf(obstacles: Obstacle[]): RequestError {
 
 function sentenceOf(
   kind: OverlapKind,
-  { teacher_name, section_name, subject_name, room, day, time_start, time_end }: PlannedClass,
+  { teacher_name, section_name, subject_name, room, day, time_start, time_end, effective_end }: PlannedClass,
 ): string {
-  const when = `on ${day}, ${time_start}–${time_end}`;
+  const until = effective_end ? `, until ${dateLabel(effective_end)}` : '';
+  const when = `on ${day}, ${time_start}–${time_end}${until}`;
   if (kind === 'teacher')
     return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.`;
   if (kind === 'class') return `${section_name} already has ${subject_name} ${when}.`;
@@ -148,11 +154,14 @@ function insertClass({ db }: Call, place: Place, follows: number | null = null) 
   return { id, effective_start: first };
 }
 
+/** The end that a planned change has set stays with that change, unless the form names another. */
 function updateClass({ db }: Call, place: Place, id: number): void {
+  const keepsEnd = "COALESCE(:effective_end = date(archived_on, '-1 day'), 0)";
   db.run(
     `UPDATE schedule_entries SET section_id = :section_id, subject_id = :subject_id, teacher_id = :teacher_id,
        term = :term, day = :day, time_start = :time_start, time_end = :time_end, room = :room,
-       effective_start = :effective_start, effective_end = :effective_end, staffing_marked = 0 WHERE id = :id`,
+       effective_start = :effective_start, effective_end = iif(${keepsEnd}, effective_end, :effective_end),
+       archived_on = iif(${keepsEnd}, archived_on, NULL), staffing_marked = 0 WHERE id = :id`,
     { ...place, id },
   );
 }

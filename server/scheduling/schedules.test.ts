@@ -368,3 +368,45 @@ it('tells the leaders once that nobody is free for a class', async () => {
   await asPrincipal('POST', '/tavrel/class-program/staffing-alerts', need);
   expect(notices()).toBe(told);
 });
+
+it('gives nobody two classes at once until a planned change', async () => {
+  const former = (await scienceWeek()).find(({ day }) => day === 'Monday');
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  const teaching = (await asPrincipal('GET', `/tavrel/class-program/teachers/${former.teacher_id}?period=2`))
+    .data.entries as Entry[];
+  const other = teaching.find(({ day, section_id }) => day === 'Monday' && section_id !== section);
+  if (!other) throw new Error('The teacher of Science has no other class on Monday.');
+  school.server.db.run('DELETE FROM schedule_entries WHERE section_id = ? AND time_start = ?', [
+    other.section_id,
+    former.time_start,
+  ]);
+  const later = { effective_start: '2026-10-19' };
+  await change(former, { time_start: '15:15', time_end: '16:00', ...later });
+  const hour = { time_start: former.time_start, time_end: former.time_end };
+  const refused = await change(other, hour);
+  expect(refused.errors?.teacher_id?.[0]).toContain('07:30–08:15, until Oct 18, 2026');
+  expect((await change(other, { ...hour, ...later })).status).toBe(200);
+});
+
+it('changes the class that goes on until a planned change, and lets it go on when that is called off', async () => {
+  const science = async () =>
+    (await scienceWeek()).filter(({ day }) => day === 'Monday') as (Entry & {
+      effective_end: string | null;
+    })[];
+  const [former] = await science();
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  await change(former, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  const [present, next] = await science();
+  if (!present || !next) throw new Error('The change was not planned.');
+  const edit = (changes: object) => {
+    const shown = { ...bodyOf(present), effective_start: null, effective_end: present.effective_end };
+    const path = `/tavrel/class-program/schedules/${present.id}`;
+    return asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
+  };
+  await edit({ room: 'Garden' });
+  expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
+  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
+  expect(await science()).toMatchObject([{ effective_end: '2026-10-18' }]);
+  await edit({ effective_end: null });
+  expect(await science()).toMatchObject([{ room: 'Garden', effective_end: null }]);
+});

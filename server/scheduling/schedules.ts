@@ -98,7 +98,7 @@ function addSchedule(call: Call): Reply {
 export function requireSchedule({ db, viewer }: Call, scheduleId: number): StoredClass {
   const entry = db.get<StoredClass>(
     `SELECT e.id, e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end, e.room,
-       e.effective_start, e.effective_end
+       e.effective_start, COALESCE(date(e.archived_on, '-1 day'), e.effective_end) AS effective_end
      FROM schedule_entries e JOIN sections s ON s.id = e.section_id
      WHERE e.id = ? AND ${goesOn} AND s.school_id = ?`,
     [scheduleId, viewer.school_id],
@@ -108,8 +108,22 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
   return entry;
 }
 
+/**
+ * The class that a form is about. Until a planned change there are two: only a form that was opened since names the last
+ * day of the former one.
+ */
+function shownSchedule(call: Call): StoredClass {
+  const id = pathId(call);
+  const former = call.db.get<{ end: string | null }>(
+    `SELECT date(archived_on, '-1 day') AS end FROM schedule_entries WHERE id = ? AND ${goesOn}`,
+    [id],
+  );
+  const isFormer = Boolean(former?.end) && former?.end === call.body.effective_end;
+  return requireSchedule(call, isFormer ? id : entryOn(call.db, id));
+}
+
 function changeSchedule(call: Call): Reply {
-  const stored = requireSchedule(call, entryOn(call.db, pathId(call)));
+  const stored = shownSchedule(call);
   requirePlanned(call, stored.section_id);
   const offered = offeredWith(call.db, stored);
   const body = upToDateBody(call, {

@@ -3,6 +3,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { isServing } from '../directory/employment.ts';
+import { goesOn } from './successors.ts';
 
 /** A weekly class of the school, as the planning sees it. */
 export type PlannedClass = {
@@ -47,13 +48,30 @@ export type Place = Pick<
 
 type School = { school_id: number; school_year_id: number };
 
-/** What meets in a term, in all sections, or on one day of it: the classes that a new one must leave room for. */
+/** What is planned for a term, in all sections, or for one day of it. */
 export function timetableOf(
   db: Database,
-  { school_id, school_year_id }: School,
+  school: School,
   term: number,
   now: Date,
   day: string | null = null,
+): PlannedClass[] {
+  return readTimetable(db, school, { term, day, now }, 'archived_on IS NULL');
+}
+
+/** What a class on that day must leave room for: also those that go on until a planned change. */
+export const neighboursOn = (
+  db: Database,
+  school: School,
+  { term, day }: Pick<Place, 'term' | 'day'>,
+  now: Date,
+): PlannedClass[] => readTimetable(db, school, { term, day, now }, goesOn);
+
+function readTimetable(
+  db: Database,
+  { school_id, school_year_id }: School,
+  { term, day, now }: { term: number; day: string | null; now: Date },
+  standing: string,
 ): PlannedClass[] {
   const rows = manyRows<PlannedClass>(
     db,
@@ -61,8 +79,8 @@ export function timetableOf(
     `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, t.id AS teacher_id,
        t.spoken_name AS teacher_name
      FROM (SELECT id, section_id, subject_id, teacher_id AS planned_id, term, day, time_start, time_end, room,
-         effective_start, effective_end, staffing_marked
-       FROM schedule_entries WHERE archived_on IS NULL AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
+         effective_start, COALESCE(date(archived_on, '-1 day'), effective_end) AS effective_end, staffing_marked
+       FROM schedule_entries WHERE ${standing} AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id

@@ -19,12 +19,12 @@ export function SyncStatusChip() {
 function SignedInChip({ userId }: { userId: number }) {
   const [open, setOpen] = useState(false);
   const synchronization = useSynchronization(userId);
-  const { online, busy, count, refused, edits } = synchronization;
+  const { online, busy, count, refused, edits, setAside } = synchronization;
   const { label } = synchronization.texts;
   // Without a store there is nothing to tell, but what is typed still has to leave.
   if (!offlineStoreAvailable) return null;
   const Icon = online ? Wifi : WifiOff;
-  const isWaiting = count > 0 || edits !== 'saved';
+  const isWaiting = count > 0 || edits !== 'saved' || setAside;
   const tone = !online ? 'neutral' : isWaiting ? 'warning' : 'success';
 
   return (
@@ -37,7 +37,7 @@ function SignedInChip({ userId }: { userId: number }) {
         onClick={() => setOpen(true)}
       >
         {online && busy ? <Spinner size={16} /> : <Icon size={16} aria-hidden />}
-        {(refused > 0 || edits === 'unkept') && (
+        {(refused > 0 || edits === 'unkept' || setAside) && (
           <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />
         )}
         <span className="sync-status-chip__label">{label}</span>

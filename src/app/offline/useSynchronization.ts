@@ -75,6 +75,7 @@ export function useSynchronization(userId: number) {
     refused,
     busy,
     edits,
+    setAside,
     texts: synchronizationTexts({ online, busy, waiting: known, refused, edits, setAside }),
     message: outbox === 'unreadable' ? 'What waits on this device could not be read just now.' : message,
     synchronizeNow,

@@ -5,7 +5,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { Card } from '@/app/ui/Card';
 import { FactList } from '@/app/ui/FactList';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { Table } from '@/app/ui/table/Table';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { AttendanceHistory } from '../api';
 import { type AttendanceMark, palcLabels, palcLetters } from '../marks';
 import { RecorderIcon } from '../RecorderIcon';
@@ -69,7 +69,7 @@ function MonthlyRecord({ history: { data, loading, error } }: Pick<Props, 'histo
   return (
     <Card eyebrow="Shared Nimbra records" title="Attendance by month">
       <p>Present and late periods count as attended.</p>
-      <Table className="table--figures">
+      <ResponsiveRecordTable className="table--figures">
         <thead>
           <tr>
             {heads.map((head) => (
@@ -98,7 +98,7 @@ function MonthlyRecord({ history: { data, loading, error } }: Pick<Props, 'histo
             </tr>
           )}
         </tbody>
-      </Table>
+      </ResponsiveRecordTable>
     </Card>
   );
 }

@@ -118,3 +118,13 @@ test('asks again when the school has refused what had waited on the device', () 
   void changeOutbox({ put: [{ ...request, status: 'failed' }] });
   expect(offered()).toBe(1);
 });
+
+test('asks again for a check-in that this device has lost', () => {
+  vi.useFakeTimers({ now: at('07:30:00') });
+  rememberSubmitted(10, first);
+  vi.useRealTimers();
+  const offered = (time: string) =>
+    periodToOffer(10, eligible, { offline: false, at: at(time) })?.class_schedule_id;
+  expect(offered('07:30:20')).toBeUndefined();
+  expect(offered('07:40:00')).toBe(1);
+});

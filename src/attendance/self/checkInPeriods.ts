@@ -32,20 +32,33 @@ export function rememberSubmitted(userId: number, period: PeriodId): void {
   writeStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period), now().toISOString());
 }
 
-/** What waited on this device may have come from too far away: by now the learner may be at school. */
-function wasRefused(userId: number, { attendance_date, class_schedule_id }: PeriodId): boolean {
-  const sent = outboxOf(userId).filter(
+/** The check-ins for a period that this device has not delivered. */
+const undelivered = (userId: number, { attendance_date, class_schedule_id }: PeriodId) =>
+  outboxOf(userId).filter(
     ({ endpoint, payload, created_at }) =>
       endpoint === selfAttendancePath &&
       (payload as SelfAttendanceRequest).class_schedule_id === class_schedule_id &&
       manilaDate(new Date(created_at)) === (attendance_date || manilaDate()),
   );
-  return sent.length > 0 && sent.every(({ status }) => status === 'failed');
+
+const submittedAt = (userId: number, period: PeriodId) =>
+  readStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period));
+
+/** What waited on this device may have come from too far away: by now the learner may be at school. */
+function isSubmitted(userId: number, period: PeriodId): boolean {
+  const sent = undelivered(userId, period);
+  const wasRefused = sent.length > 0 && sent.every(({ status }) => status === 'failed');
+  return submittedAt(userId, period) !== null && !wasRefused;
 }
 
-const isSubmitted = (userId: number, period: PeriodId) =>
-  readStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period)) !== null &&
-  !wasRefused(userId, period);
+/** The server's answer may be this much older than a check-in that has just arrived. */
+const justNow = 60_000;
+
+/** When the school still asks for a check-in that neither waits here nor has just left, the device has lost it. */
+const isOnItsWay = (userId: number, period: PeriodId, at: Date) =>
+  isSubmitted(userId, period) &&
+  (undelivered(userId, period).length > 0 ||
+    at.getTime() - Date.parse(submittedAt(userId, period) ?? '') < justNow);
 
 export const isDismissed = (userId: number, period: PeriodId) =>
   readStorageSafely(pageStorage('session'), attendancePromptKey(userId, period)) !== null;
@@ -75,7 +88,9 @@ export function periodToOffer(
 ): SelfAttendancePeriod | null {
   if (status.reason === 'no_class_day') return null;
   const current = status.eligible ? status.period : null;
-  const isCurrent = current && (!offline || isOpen(current, at)) && !isSubmitted(userId, current);
+  const isCurrent =
+    current &&
+    (offline ? isOpen(current, at) && !isSubmitted(userId, current) : !isOnItsWay(userId, current, at));
   const period = isCurrent ? current : openPromptPeriod(userId, status.periods, at);
   return period && !isDismissed(userId, period) ? period : null;
 }

@@ -5,6 +5,7 @@ import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
+import { readOutbox } from '@/app/saving/outbox';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
 import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
@@ -23,6 +24,8 @@ async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance();
   if (!status) throw new Error('No periods are kept for today.');
   if (!offline) void keep(status);
+  // A check-in that waits there is not asked for again.
+  await readOutbox().catch(() => undefined);
   return { period: periodToOffer(userId, status, { offline }), offline };
 }
 
