@@ -11,6 +11,7 @@ import { documents, file, fileReply, images, keepFile, oldOffice } from '../core
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from '../directory/learners.ts';
 import { idList, reachesSchool, sectionsInReach } from '../directory/reach.ts';
+import { requireOwnYear } from './ownYear.ts';
 
 export const meetingKeepers = anyOf(classListKeepers, managers);
 // The file may have ten, and its form a little more.
@@ -156,24 +157,10 @@ function readMeeting(call: Call, body: Record<string, unknown>) {
   };
 }
 
-/** Families look for it in the year of its day. In the holidays it may belong to either. */
-function requireOwnYear({ db, viewer }: Call, day: string): void {
-  const other = db.get<{ label: string }>(
-    'SELECT label FROM school_years WHERE id <> ? AND ? BETWEEN start_date AND end_date',
-    [viewer.school_year_id, day],
-  );
-  if (!other) return;
-  throw invalid({
-    meeting_date: [
-      `This day is in school year ${other.label}. Choose that year at the top of the page first.`,
-    ],
-  });
-}
-
 function callMeeting(call: Call): PtaMeeting {
   const { db, viewer } = call;
   const { meeting, agenda_file_id } = readMeeting(call, textsOf(call.body));
-  requireOwnYear(call, meeting.date);
+  requireOwnYear(call, 'meeting_date', meeting.date);
   const { id } = db.run(
     `INSERT INTO pta_meetings (school_id, school_year_id, type, section_id, date, time, title, description, venue,
        agenda, agenda_file_id)
@@ -206,7 +193,7 @@ function changeMeeting(call: Call): PtaMeeting {
     call,
     upToDateBody({ body: textsOf(call.body), formerValues: call.formerValues }, stored),
   );
-  if (changed.meeting.date !== meeting.date) requireOwnYear(call, changed.meeting.date);
+  if (changed.meeting.date !== meeting.date) requireOwnYear(call, 'meeting_date', changed.meeting.date);
   call.db.run(
     `UPDATE pta_meetings SET type = :type, section_id = :section_id, date = :date, time = :time, title = :title,
        description = :description, venue = :venue, agenda = :agenda,
