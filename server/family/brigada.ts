@@ -6,6 +6,7 @@ import { invalid } from '../core/errors.ts';
 import { date, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { communitySections } from './communitySections.ts';
+import { requireOwnYear } from './ownYear.ts';
 import { keepsOfficers, requireKeeper } from './ptaOfficers.ts';
 
 export const brigadaRoutes: Routes = {
@@ -50,6 +51,7 @@ function addCampaign(call: Call): { id: number } {
   if (campaign.end_date < campaign.start_date) {
     throw invalid({ end_date: ['The campaign ends before it starts.'] });
   }
+  requireOwnYear(call, 'start_date', campaign.start_date);
   const { id } = db.run(
     `INSERT INTO brigada_campaigns (school_id, school_year_id, title, notes, start_date, end_date, coordinator, status)
      VALUES (:school_id, :school_year_id, :title, :notes, :start_date, :end_date, :coordinator, :status)`,

@@ -43,6 +43,19 @@ it('keeps a meeting’s agenda file when its texts are changed, and its record w
   school.server.close();
 });
 
+it('takes no meeting or campaign into a school year in which nobody looks for its day', async () => {
+  const school = openTestSchool();
+  const send = await school.signIn('principal');
+  const former = school.server.db.get<{ id: number }>('SELECT id FROM school_years WHERE is_current = 0');
+  const path = `/community/pta?school_year_id=${former?.id}`;
+  expect((await send('POST', path, meetingForm({}))).errors).toHaveProperty('meeting_date');
+  expect((await send('POST', path, meetingForm({ meeting_date: '2025-10-06' }))).status).toBe(200);
+  const campaign = { title: 'Repairs', start_date: today, end_date: today, status: 'active' };
+  const added = await send('POST', path.replace('pta', 'brigada'), campaign);
+  expect(added.errors).toHaveProperty('start_date');
+  school.server.close();
+});
+
 it('gives each reader the families that they may know, and learners none', async () => {
   const school = openTestSchool();
   const office = await school.signIn('principal');

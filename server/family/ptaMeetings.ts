@@ -11,6 +11,7 @@ import { documents, file, fileReply, images, keepFile, oldOffice } from '../core
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from '../directory/learners.ts';
 import { idList, reachesSchool, sectionsInReach } from '../directory/reach.ts';
+import { requireOwnYear } from './ownYear.ts';
 
 export const meetingKeepers = anyOf(classListKeepers, managers);
 // The file may have ten, and its form a little more.
@@ -159,6 +160,7 @@ function readMeeting(call: Call, body: Record<string, unknown>) {
 function callMeeting(call: Call): PtaMeeting {
   const { db, viewer } = call;
   const { meeting, agenda_file_id } = readMeeting(call, textsOf(call.body));
+  requireOwnYear(call, 'meeting_date', meeting.date);
   const { id } = db.run(
     `INSERT INTO pta_meetings (school_id, school_year_id, type, section_id, date, time, title, description, venue,
        agenda, agenda_file_id)
@@ -191,6 +193,7 @@ function changeMeeting(call: Call): PtaMeeting {
     call,
     upToDateBody({ body: textsOf(call.body), formerValues: call.formerValues }, stored),
   );
+  if (changed.meeting.date !== meeting.date) requireOwnYear(call, 'meeting_date', changed.meeting.date);
   call.db.run(
     `UPDATE pta_meetings SET type = :type, section_id = :section_id, date = :date, time = :time, title = :title,
        description = :description, venue = :venue, agenda = :agenda,

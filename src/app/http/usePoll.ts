@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { now } from '@/app/dates/clock';
 import { type AppEvents, listen } from '@/app/events';
 import { deviceIsOffline } from './retryable';
 import type { Loaded } from './useLoad';
@@ -10,6 +11,8 @@ type Options = {
   events?: readonly (keyof AppEvents)[];
   /** The screen has something to load without connection too. */
   alsoOffline?: boolean;
+  /** For a long reply: a page that comes back shows what it has, unless that is older than the pause. */
+  patient?: boolean;
 };
 
 /**
@@ -18,24 +21,25 @@ type Options = {
  */
 export function usePoll(
   { loading, reload }: Pick<Loaded<unknown>, 'loading' | 'reload'>,
-  { every, events = [], alsoOffline = false }: Options,
+  { every, events = [], alsoOffline = false, patient = false }: Options,
 ): void {
-  const state = useRef({ loading, asking: false, outdated: false });
+  const state = useRef({ loading, asking: false, outdated: false, readAt: 0 });
 
   const ask = useCallback(async () => {
-    const now = state.current;
+    const own = state.current;
     if (document.hidden || (deviceIsOffline() && !alsoOffline)) return;
-    now.outdated = now.loading || now.asking;
-    if (now.outdated) return;
-    now.asking = true;
+    own.outdated = own.loading || own.asking;
+    if (own.outdated) return;
+    own.asking = true;
     await reload();
-    now.asking = false;
-    if (now.outdated) void ask();
+    own.asking = false;
+    if (own.outdated) void ask();
   }, [reload, alsoOffline]);
 
   useEffect(() => {
     state.current.loading = loading;
     if (loading) return;
+    state.current.readAt = now().getTime();
     if (state.current.outdated && !state.current.asking) void ask();
     const timer = setInterval(() => {
       if (!state.current.asking) void ask();
@@ -46,16 +50,19 @@ export function usePoll(
   const names = events.join();
   useEffect(() => {
     const onChange = () => void ask();
+    const onReturn = () => {
+      if (!patient || now().getTime() - state.current.readAt >= every) void ask();
+    };
     const stops = names ? names.split(',').map((name) => listen(name as keyof AppEvents, onChange)) : [];
-    document.addEventListener('visibilitychange', onChange);
+    document.addEventListener('visibilitychange', onReturn);
     window.addEventListener('online', onChange);
     window.addEventListener('offline', onChange);
     return () => {
       for (const stop of stops) stop();
-      document.removeEventListener('visibilitychange', onChange);
+      document.removeEventListener('visibilitychange', onReturn);
       window.removeEventListener('online', onChange);
       window.removeEventListener('offline', onChange);
       state.current.outdated = false;
     };
-  }, [names, ask]);
+  }, [names, ask, patient, every]);
 }

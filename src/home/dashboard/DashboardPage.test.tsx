@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
+import { now, setClock } from '@/app/dates/clock';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { DashboardPage } from './DashboardPage';
@@ -188,4 +189,19 @@ test('a family sees its own cards only', async () => {
     screen.getByRole('region', { name: 'Tavrel analytics' }).getByRole('button').elements(),
   ).toHaveLength(1);
   expect(sent('/tavrel/data-quality')).toHaveLength(0);
+});
+
+test('the figures of a page that was open over night are those of the new day', async () => {
+  const { screen } = await open();
+  await expect.element(screen.getByText('1,234')).toBeVisible();
+  special.set('get /tavrel/dashboard', () => ({
+    data: { data: { ...dashboard, metrics: { learners: 987 } } },
+  }));
+  const comeBack = () => document.dispatchEvent(new Event('visibilitychange'));
+  comeBack();
+  expect(sent('/tavrel/dashboard')).toHaveLength(1);
+  const tomorrow = new Date(now().getTime() + 86_400_000);
+  onTestFinished(setClock(() => tomorrow));
+  comeBack();
+  await expect.element(screen.getByText('987')).toBeVisible();
 });

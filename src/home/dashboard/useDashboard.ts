@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { usePoll } from '@/app/http/usePoll';
 import { getPtaWorkspace } from '@/family/api';
 import { listPaymentNotices, type PaymentNotice } from '@/payments/api';
 import { getDashboard, getLearnerProfile } from './api';
@@ -13,6 +14,8 @@ export type LoadedDashboard = DashboardData & {
   payment_categories: PaymentNotice[];
   learner_profile: LearnerProfile | null;
 };
+
+const readEvery = 10 * 60_000;
 
 /** What the page shows; hidden parts aren't asked for. */
 type DashboardRequest = {
@@ -66,7 +69,9 @@ export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
     [events, quality, activeSubjects, attendanceRisk, isStudent, shown.schoolId, shown.schoolYearId],
     { enabled: workspace, keepAs: 'dashboard', fallback: 'The tavrel dashboard could not be loaded.' },
   );
-  const { reload } = dashboard;
+  const { loading, reload } = dashboard;
+  // It stays open all day and over night, and says what is so today.
+  usePoll({ loading: loading || !workspace, reload }, { every: readEvery, patient: true });
   // Learners are asked for what is missing over this page, which counts it.
   useEffect(() => listen('nimbra:learner-information-changed', () => void reload()), [reload]);
   return dashboard;

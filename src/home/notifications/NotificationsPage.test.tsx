@@ -32,7 +32,7 @@ async function openPage() {
     return { data: { data: { unread_count: unread.length, ...(method === 'get' && list) } } };
   });
   const { screen, router } = await openInWorkspace(<NotificationsPage />, '/notifications');
-  return { screen, router, counts, server };
+  return { screen, router, counts, server, items };
 }
 
 test('a notice that was read leaves the list, and what waits for approval still waits', async () => {
@@ -65,4 +65,12 @@ test('a family goes back to the learner only with a note', async () => {
   await expect.element(screen.getByRole('heading', { name: 'Correction requested' })).toBeVisible();
   const sent = server.requests.filter(({ url }) => url.endsWith('/review')).map(({ data }) => data);
   expect(sent).toEqual([JSON.stringify({ decision: 'rejected', note: 'Whose aunt?' })]);
+});
+
+test('what has come since the page was opened stands in it, as the bell counts it', async () => {
+  const { screen, items } = await openPage();
+  await expect.element(screen.getByText('A family', { exact: true })).toBeVisible();
+  items.push(item(4, 'A registration', '/settings/accounts'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(screen.getByText('A registration', { exact: true })).toBeVisible();
 });

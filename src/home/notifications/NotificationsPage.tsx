@@ -5,6 +5,7 @@ import { announce } from '@/app/events';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { usePoll } from '@/app/http/usePoll';
 import { ownPath } from '@/app/routes/ownPath';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -47,6 +48,8 @@ export function NotificationsPage() {
     keepAs: 'notifications',
   });
   const { data, loading, outdated, error, reload, change } = list;
+  // The bell above it counts on.
+  usePoll(list, { every: 60_000 });
   const { busy, outcome, run, clear } = useOperation();
   const [message, setMessage] = useState<Message | null>(null);
   const [approvesHealth, setApprovesHealth] = useState(false);

@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react';
 import { counted } from '@/app/ui/counted';
 import type { GradeEvidence } from './api';
 import { formatAttendanceRate } from './texts';
@@ -21,6 +22,7 @@ export function GradeProvenanceCards({ grades, onOpen }: Props) {
                 records
               </small>
             </span>
+            <ChevronDown size={16} aria-hidden />
           </summary>
           <ul>
             {grade.sections.map(({ id, name, subsection, learners_count, rate }) => (

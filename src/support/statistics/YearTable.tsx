@@ -31,7 +31,13 @@ export function YearTable({ statistics }: { statistics: PopulationStatistics }) 
   return (
     <Card title="Exact multi-year statistical table">
       <p>{trend}</p>
-      <RecordTable label="School years" columns={columns} rows={series} keyOf={({ id }) => id} />
+      <RecordTable
+        className="population__years"
+        label="School years"
+        columns={columns}
+        rows={series}
+        keyOf={({ id }) => id}
+      />
       <p className="population__method">{methodology}</p>
     </Card>
   );
