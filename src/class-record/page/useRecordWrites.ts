@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import {
+  changedText,
   conflictsOf,
   describeRequestError,
   fieldErrors,
@@ -9,7 +10,6 @@ import {
 } from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
-import { changedText } from '@/app/ui/useSaveForm';
 import type { HandOver } from '@/app/ui/useUnfinishedText';
 import {
   type ComponentWeights,
