@@ -209,7 +209,8 @@ function arrangements(
 
 function schoolOf(db: Database, id: number): ClassRecord['school'] {
   return db.get<NonNullable<ClassRecord['school']>>(
-    `SELECT name AS school_name, school_code AS school_id, city_name, province_name FROM schools WHERE id = ?`,
+    `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS city_name, s.province_name
+     FROM schools s JOIN districts d ON d.id = s.district_id WHERE s.id = ?`,
     [id],
   );
 }

@@ -1,3 +1,4 @@
+import { namedInLine } from '../../src/app/personNames.ts';
 import { weightsLine } from '../../src/class-record/gradeComponents.ts';
 import type { FinalizationReply } from '../../src/class-record/types.ts';
 import { Reply } from '../core/api.ts';
@@ -80,7 +81,7 @@ function finalization(
   done: string,
   ungraded_learners: FinalizationReply['data']['ungraded_learners'] = [],
 ): Reply {
-  const names = ungraded_learners.map(({ name }) => name).join('; ');
+  const names = namedInLine(ungraded_learners.map(({ name }) => name));
   const message = names ? `${done} They are incomplete, without a grade for ${names}.` : done;
   return new Reply({ message, data: { ungraded_learners } } satisfies FinalizationReply);
 }

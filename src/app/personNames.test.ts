@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { directoryPersonName, joinPersonName, namePartsIn, spokenName } from './personNames';
+import { directoryPersonName, joinPersonName, namedInLine, namePartsIn, spokenName } from './personNames';
 
 test.each([
   [
@@ -24,4 +24,12 @@ test('a record that knows someone by one text has no parts', () => {
   const section = { adviser_firstname: 'Ana', adviser_lastname: 'Reyes' };
   expect(namePartsIn(section, 'adviser')).toMatchObject({ firstname: 'Ana', lastname: 'Reyes' });
   expect(namePartsIn({ adviser_suffix: 'Jr.' }, 'adviser')).toBeUndefined();
+});
+
+test.each([
+  [2, 'Name 1; Name 2'],
+  [7, 'Name 1; Name 2; Name 3; Name 4; Name 5; Name 6; Name 7'],
+  [45, 'Name 1; Name 2; Name 3; Name 4; Name 5; Name 6; and 39 others'],
+])('%i names in a sentence', (count, text) => {
+  expect(namedInLine(Array.from({ length: count }, (_, at) => `Name ${at + 1}`))).toBe(text);
 });

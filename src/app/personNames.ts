@@ -43,6 +43,16 @@ export function joinPersonName({ firstname, middlename, lastname, suffix }: Pers
   return joined(...[firstname, middlename, lastname, suffix].map(partOrNone));
 }
 
+const namedAtMost = 6;
+
+/** Names as lists have them, in a sentence. Of many, the first ones are named and the others counted. */
+export function namedInLine(names: readonly string[]): string {
+  const others = names.length - namedAtMost;
+  // Nobody is counted where the name is as short.
+  if (others <= 1) return names.join('; ');
+  return `${names.slice(0, namedAtMost).join('; ')}; and ${others} others`;
+}
+
 /** The name of someone in the record of something else, in parts such as `adviser_firstname`. */
 export type NameParts<Role extends string> = {
   [Part in keyof PersonName as `${Role}_${Part}`]: PersonName[Part];

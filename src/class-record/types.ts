@@ -167,6 +167,7 @@ export type ClassRecord = {
   school?: {
     school_name?: string | null;
     school_id?: string | number | null;
+    /** The district, as on the other official papers. */
     city_name?: string | null;
     province_name?: string | null;
   } | null;

@@ -31,3 +31,10 @@ export function formerValues(shown: object, sent: readonly object[] = []): Recor
   });
   return { [formerValuesHeader]: new URLSearchParams(digests).toString() };
 }
+
+/** The headers of a write whose user has read what a colleague has saved meanwhile, and stands by the own values. */
+export function afterReading(headers: Record<string, string> = {}, theirs: object): Record<string, string> {
+  const digests = new URLSearchParams(headers[formerValuesHeader]);
+  for (const [name, saved] of Object.entries(theirs)) digests.set(name, digestOf(saved));
+  return { ...headers, [formerValuesHeader]: digests.toString() };
+}

@@ -56,6 +56,14 @@ export function conflictsOf(failure: unknown): Record<string, unknown> {
   return Object.fromEntries(conflicts.map(([field, { stored }]) => [field, stored]));
 }
 
+/** What a colleague has saved in a field, where that doesn't stand beside it. */
+export function changedText(field: string, saved: unknown): string {
+  const name = field.replace(/_ids?$/, '').replaceAll('_', ' ');
+  return typeof saved === 'object'
+    ? `Someone else has changed the ${name} too.`
+    : `Someone else saved “${saved}” as the ${name}.`;
+}
+
 /**
  * A write was changed after its reply had been lost, and sent again: what the first one has done, when the server
  * refuses the second for it.

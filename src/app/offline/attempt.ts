@@ -1,4 +1,6 @@
 import { type ApiOptions, apiClient } from '@/app/http/apiClient';
+import { afterReading } from '@/app/http/formerValues';
+import { changedText, conflictsOf } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { type Reply, RequestError } from '@/app/http/send';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
@@ -22,7 +24,7 @@ const replayHeaders = (createdAt: string) => ({
   'X-Device-Name': navigator.userAgent,
 });
 
-type Failure = Pick<OfflineOperation, 'status' | 'last_error'> & { error: unknown };
+type Failure = Pick<OfflineOperation, 'status' | 'last_error' | 'headers'> & { error: unknown };
 
 function describeFailure(error: unknown): Failure {
   const reply = error instanceof RequestError ? error.response?.data : undefined;
@@ -32,6 +34,15 @@ function describeFailure(error: unknown): Failure {
     last_error: texts.find(Boolean) ?? 'Synchronization failed.',
     error,
   };
+}
+
+/** The user reads what a colleague has saved in the same fields, and decides. */
+function describeConflict(error: unknown, headers: OfflineOperation['headers']): Partial<Failure> {
+  const theirs = conflictsOf(error);
+  const texts = Object.entries(theirs).map(([field, saved]) => changedText(field, saved));
+  if (texts.length === 0) return {};
+  const last_error = [...texts, '“Retry” replaces that, “Remove” keeps it.'].join(' ');
+  return { last_error, headers: afterReading(headers, theirs) };
 }
 
 /** In the school, year and work mode in which the write was made. */
@@ -54,5 +65,8 @@ export function attempt(
   { timeout, hasWaited }: { timeout: number; hasWaited: boolean },
 ): Promise<{ reply: Reply } | Failure> {
   const headers = { 'Idempotency-Key': write.id, ...(hasWaited && replayHeaders(write.created_at)) };
-  return sendWrite(write, { timeout, headers }).then((reply) => ({ reply }), describeFailure);
+  return sendWrite(write, { timeout, headers }).then(
+    (reply) => ({ reply }),
+    (error) => ({ ...describeFailure(error), ...describeConflict(error, write.headers) }),
+  );
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
+import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
@@ -269,5 +270,23 @@ describe('replayOfflineQueue', () => {
     expect(await waiting()).toMatchObject([
       { status: 'pending', attempts: 0, last_error: '', schedule_reconciliation_attempted: true },
     ]);
+  });
+
+  test('a change that a colleague was faster with waits for the user, whose retry then stands', async () => {
+    const item = '/tavrel/class-records/7/items/9';
+    const headers = formerValues({ title: 'Quiz 1', description: 'Matter' });
+    await appendOfflineOperation(buildOfflineOperation({ ...request, endpoint: item, headers }));
+    const conflicts = { title: { stored: 'First quiz', sent: 'Quiz one' } };
+    server.answer = () => ({ status: 409, data: { message: 'Changed.', conflicts } });
+    await replayOfflineQueue(5);
+    await replayOfflineQueue(5);
+    expect(server.requests).toHaveLength(1);
+    const [refused] = await waiting();
+    expect(refused?.last_error).toContain('Someone else saved “First quiz” as the title.');
+
+    await retryOfflineOperation(5, refused?.id ?? '');
+    await replayOfflineQueue(5);
+    const seen = formerValues({ title: 'First quiz', description: 'Matter' });
+    expect(server.header(formerValuesHeader)).toEqual([...Object.values(headers), ...Object.values(seen)]);
   });
 });

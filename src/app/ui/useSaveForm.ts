@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
-import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
+import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { withoutSecrets } from '@/app/saving/unfinishedTexts';
 import { takeBackSubmit } from './unfinishedForms';
@@ -54,14 +54,6 @@ type Unfinished<Item> = {
   shown: Record<string, unknown>;
   sent: Partial<Draft<Item>>[];
 };
-
-/** For what has no field to stand beside. */
-export function changedText(field: string, saved: unknown): string {
-  const name = field.replace(/_ids?$/, '').replaceAll('_', ' ');
-  return typeof saved === 'object'
-    ? `Someone else has changed the ${name} too.`
-    : `Someone else saved “${saved}” as the ${name}.`;
-}
 
 function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): typeof nothing {
   const errors = fieldErrors(failure);

@@ -22,6 +22,7 @@ import { LoadFilterBar } from './LoadFilterBar';
 import { PolicyPanel } from './PolicyPanel';
 import { headingOf, RecordActions, RecordSettings } from './RecordHeading';
 import { RecordStatus } from './RecordStatus';
+import { withoutGrade } from './recordRules';
 import type { ClassRecordPageState } from './useClassRecord';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
@@ -103,7 +104,9 @@ function RecordNotices({ record, scoring }: { record: ClassRecord; scoring: bool
     <>
       {record.viewer_mode === 'staff' && record.is_finalized && (
         <Notice tone="success" title="Term grades finalized.">
-          This class record is read-only{record.can_finalize && ' until you select Reopen term grades'}.
+          This class record is read-only{record.can_finalize && ' until you select Reopen term grades'}.{' '}
+          {/* Who came later, too: the scores they bring count once the term is reopened. */}
+          {withoutGrade(record.ungraded_learners ?? [])}
         </Notice>
       )}
       {scoring && record.component_complete === false && (

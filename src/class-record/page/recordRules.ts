@@ -1,3 +1,4 @@
+import { namedInLine } from '@/app/personNames';
 import type { ComponentWeights } from '../api';
 import { termGradeOf } from '../scores';
 import type { ClassRecord, UngradedLearner } from '../types';
@@ -25,6 +26,6 @@ export function ungradedLearners({
 
 export function withoutGrade(learners: readonly UngradedLearner[]): string {
   if (learners.length === 0) return '';
-  const names = learners.map(({ name }) => name).join('; ');
+  const names = namedInLine(learners.map(({ name }) => name));
   return `Without a grade: ${names} (${learners.length}).`;
 }

@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { watchOutbox } from '@/app/saving/outbox';
 import { useEdits } from '@/app/saving/useEdits';
-import { type ScoresReply, scoresTarget } from '../api';
+import { classRecordPath, type ScoresReply, scoresTarget } from '../api';
 import { rubricsComplete, type ScoreEntry, withScores } from '../scores';
 import type { ClassRecord } from '../types';
 import {
@@ -109,6 +110,16 @@ export function useRecord(key: RecordKey) {
         if (standing.get().state === 'refused') void reload();
       }),
     [standing, reload],
+  );
+
+  // An item or weights that have waited on the device show only in what the server answers now.
+  useEffect(
+    () =>
+      watchOutbox(({ delivery }) => {
+        const { endpoint = '', target: edits } = delivery?.request ?? {};
+        if (!edits && endpoint.startsWith(`${classRecordPath(load)}/`)) void reload();
+      }),
+    [load, reload],
   );
 
   // Meanwhile the record may have been changed on another device.

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import {
+  changedText,
   conflictsOf,
   describeRequestError,
   fieldErrors,
@@ -9,7 +10,6 @@ import {
 } from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
-import { changedText } from '@/app/ui/useSaveForm';
 import type { HandOver } from '@/app/ui/useUnfinishedText';
 import {
   type ComponentWeights,
@@ -140,7 +140,11 @@ export function useRecordWrites(options: Options) {
         if (latest.current.record?.is_finalized) return once(reopen);
         return afterScores(async () => {
           await requireDelivered(actorId, load);
-          const ungraded = ungradedLearners(await getClassRecord(load, period));
+          const record = await getClassRecord(load, period);
+          if (record.component_complete === false) {
+            throw new ShownError(`Add ${record.completion_requirements?.join(', ')} before finalizing.`);
+          }
+          const ungraded = ungradedLearners(record);
           const confirmed = await latest.current.confirmAction({
             title: `Finalize the grades of Term ${period}?`,
             text: `They are released to learners and families, and the record is locked. ${withoutGrade(ungraded)}`,

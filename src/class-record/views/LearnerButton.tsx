@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName } from '@/papers/learnerOrder';
@@ -27,7 +28,9 @@ export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
         </small>
         {brought && <small>{brought}</small>}
         {showExit && learner.exit_type === 'dropped_out' && (
-          <small className="learner-button__exit">Dropped out · {learner.attendance_end_date}</small>
+          <small className="learner-button__exit">
+            Dropped out · {dateLabel(learner.attendance_end_date)}
+          </small>
         )}
       </span>
     </NameButton>

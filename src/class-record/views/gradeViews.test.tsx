@@ -101,7 +101,7 @@ test('the final-grade table names who left and opens the learner', async () => {
     </main>,
   );
   const cells = [...screen.container.querySelectorAll('[data-learner] > *')].map((cell) => cell.textContent);
-  expect(cells[0]).toMatch(/DIAZ, Leo.*Dropped out · 2026-08-14$/);
+  expect(cells[0]).toMatch(/DIAZ, Leo.*Dropped out · Aug 14, 2026$/);
   expect(cells.slice(1)).toEqual(['17.5', ...Array(11).fill('—'), '74', 'Failed']);
   const guided = () => screen.container.querySelector('.tvr-hover-target')?.textContent;
   await screen.getByRole('gridcell', { name: '74' }).hover();

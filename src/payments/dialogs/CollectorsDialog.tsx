@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { changedText } from '@/app/http/reply';
 import { finderOf } from '@/app/textSearch';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
-import { changedText } from '@/app/ui/useSaveForm';
 import { designateCollectors } from '../operations/cash';
 import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import { PaymentForm } from './PaymentForm';

@@ -1,7 +1,6 @@
-import { conflictsOf, describeRequestError, fieldErrors } from '@/app/http/reply';
+import { changedText, conflictsOf, describeRequestError, fieldErrors } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import type { Message } from '@/app/ui/MessageModal';
-import { changedText } from '@/app/ui/useSaveForm';
 import { loadPayments } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
 

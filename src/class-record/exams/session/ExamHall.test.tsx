@@ -81,8 +81,12 @@ test('an examination from the warning to the receipt; what was answered survives
   expect(submissions).toHaveLength(2);
 });
 
+/** Whether the browser would ask before it closes the page. */
+const closingAsks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 test('a link out of the exam asks first, and leads on once the exam is handed in', async () => {
   const { screen, router } = await begin();
+  expect(closingAsks()).toBe(false);
   await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
   vi.advanceTimersByTime(3_000);
   void router.navigate('/notifications');
@@ -92,10 +96,15 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   const signOut = mayLeavePage();
   await screen.getByRole('button', { name: 'Cancel' }).click();
   expect(await signOut).toBe(false);
+  expect(closingAsks()).toBe(true);
+  setAuthToken(null);
+  expect(closingAsks()).toBe(false);
+  setAuthToken('token');
   expect(submissions).toEqual([]);
 
   void router.navigate('/notifications');
   await screen.getByRole('button', { name: 'Submit and leave' }).click();
   await expect.element(screen.getByText('Another page')).toBeVisible();
+  expect(closingAsks()).toBe(false);
   await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
 });

@@ -61,7 +61,7 @@ export function ExamHall({ children }: Props) {
   );
 }
 
-/** Asks before a link, Back, another school year or the sign-out takes the learner out of an open exam. */
+/** Asks before a link, Back, a reload, another school year or the sign-out takes the learner out of an open exam. */
 function useLeaveDialog(run: ExamRun, isAnswering: boolean): ReactNode {
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Quillet Courses & Assessments' });
   const mayLeave = useCallback(
@@ -70,6 +70,12 @@ function useLeaveDialog(run: ExamRun, isAnswering: boolean): ReactNode {
   );
   useWayOff(run.isHeld, mayLeave);
   useLayoutEffect(() => (isAnswering ? holdUnsavedWork(mayLeave) : undefined), [isAnswering, mayLeave]);
+  useEffect(() => {
+    // Back may lead to a page from before a new sign-in, which only the browser can hold up.
+    const ask = (event: BeforeUnloadEvent) => run.isHeld() && event.preventDefault();
+    window.addEventListener('beforeunload', ask);
+    return () => window.removeEventListener('beforeunload', ask);
+  }, [run]);
   return confirmationModal;
 }
 

@@ -133,10 +133,11 @@ export function createExamRun(actorId: number) {
     }
   }
 
-  /** Whether leaving now would hand in the exam. Just after its start nothing counts as leaving. */
+  /** Whether leaving now would hand in the exam. Just after its start, and once the session has ended, nothing does. */
   function isHeld(): boolean {
     const now = state.get();
-    return now.phase === 'answering' && !now.submitting && (attempt?.shownFor() ?? 0) >= armedAfter;
+    const isOpen = now.phase === 'answering' && !now.submitting && getAuthToken() !== null;
+    return isOpen && (attempt?.shownFor() ?? 0) >= armedAfter;
   }
 
   /**

@@ -1,5 +1,6 @@
 import { PencilLine } from 'lucide-react';
 import { useEffect, useRef } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
@@ -74,8 +75,8 @@ function describeItem(item: GradeItem): string {
   const { description, highest_possible_score, date_given, attendance_end_date } = item;
   return [
     description || `${highest_possible_score} points`,
-    date_given && ` · ${date_given}`,
-    attendance_end_date && ` to ${attendance_end_date}`,
+    date_given && ` · ${dateLabel(date_given)}`,
+    attendance_end_date && ` to ${dateLabel(attendance_end_date)}`,
   ]
     .filter(Boolean)
     .join('');

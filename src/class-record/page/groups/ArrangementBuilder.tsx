@@ -1,5 +1,6 @@
 import { Copy, Plus } from 'lucide-react';
 import { type Dispatch, memo, type SetStateAction, useMemo, useState } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -158,7 +159,7 @@ function FormerGroups({
         blank="Choose a performance activity"
         choices={templates.map(({ item_id, title, period: of, date_given }) => ({
           value: String(item_id),
-          label: [`${period} ${of}`, title, date_given].filter(Boolean).join(' · '),
+          label: [`${period} ${of}`, title, date_given && dateLabel(date_given)].filter(Boolean).join(' · '),
         }))}
         value={arrangement.template}
         onChange={(template) => {

@@ -30,6 +30,7 @@ export function AttendanceFields({
   context,
 }: Props & { change: (fields: Partial<ItemForm>) => void }) {
   const { record } = context;
+  const { coverage: term } = countedAttendance({ ...form, range: 'term' }, context);
   const { coverage, period, meetings } = countedAttendance(form, context);
   return (
     <>
@@ -50,6 +51,8 @@ export function AttendanceFields({
           hint={coverage && `Included range: ${daysOf(coverage)}`}
           type="month"
           value={form.month}
+          min={term?.start.slice(0, 7)}
+          max={term?.end.slice(0, 7)}
           onChange={(month) => change({ month })}
         />
       ) : (

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setAuthToken } from '@/app/http/apiClient';
 import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { GradeItemDraft } from '../../api';
 import type { ClassRecord } from '../../types';
@@ -23,6 +25,8 @@ beforeEach(async () => {
   await page.viewport(1440, 900);
   // Unsent writes outlive a test: each has a user of its own.
   actorId += 1;
+  // What waits on the device stays there until a test sends it.
+  setAuthToken(null);
   record = testRecord();
   writes = undefined;
   server = startTestServer(async (request) => {
@@ -176,7 +180,7 @@ test('keeps the form and what was typed when the server refuses', async () => {
   await expect.element(page.getByText('Assessment item added.')).toBeVisible();
 });
 
-test('an item added without a connection waits on the device', async () => {
+test('an item added without a connection waits on the device, and has its column once the server has it', async () => {
   writes = 'unreachable';
   await addQuiz();
   await expect.element(page.getByText(/^Assessment item encrypted on this device and queued/)).toBeVisible();
@@ -192,6 +196,11 @@ test('an item added without a connection waits on the device', async () => {
   await press('Add item');
   await expect.element(page.getByRole('dialog')).toBeVisible();
   await expect.element(page.getByText(/^Assessment item encrypted/)).not.toBeInTheDocument();
+  await press('Cancel');
+  writes = undefined;
+  setAuthToken('token');
+  await replayOfflineQueue(actorId);
+  await expect.element(heading('Quiz 9')).toBeVisible();
 });
 
 test('imports the scores of an examination', async () => {
