@@ -47,7 +47,10 @@ async function waitForHost(kind: string, form: object) {
 
 test('chess: the clock of a host who is elsewhere stands until they come', async () => {
   const path = await waitForHost('chess', { mode: 'blitz', time_seconds: 60 });
+  const unread = async () => (await host('GET', '/notifications')).data.unread_count;
+  const called = await unread();
   expect((await host('GET', path)).data).toMatchObject({ awaits: [], clocks: { w: 60, b: 60 } });
+  expect(await unread()).toBe(called - 1);
   pass(20);
   expect((await guest('GET', path)).data.clocks).toEqual({ w: 40, b: 60 });
   pass(41);

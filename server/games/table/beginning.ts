@@ -2,7 +2,7 @@ import { gameNames } from '../../../src/games/gameNames.ts';
 import { type News, notify } from '../../app/notify.ts';
 import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
-import { awaitedIn, isFree, momentOf, roomOf, type Stored } from './matches.ts';
+import { awaitedIn, boardOf, isFree, momentOf, roomOf, type Stored } from './matches.ts';
 import type { Referee } from './referee.ts';
 
 /** An open board asks more often than this. */
@@ -29,9 +29,9 @@ export function beginWhenFull<Game>(call: Call, referee: Referee<Game>, match: S
 export function tellPlayer<Game>(
   call: Call,
   { kind }: Referee<Game>,
-  { id }: Pick<Stored<Game>, 'id'>,
+  match: Pick<Stored<Game>, 'id'>,
   user: number,
   news: Omit<News, 'path'>,
 ): void {
-  notify(call, { user }, { ...news, path: `/games/${kind}?game=${id}` });
+  notify(call, { user }, { ...news, path: boardOf(kind, match) });
 }

@@ -89,6 +89,23 @@ export const isFree = ({ user_id, bot_level }: Seat) => user_id === null && bot_
 /** Where its players are seen. */
 export const roomOf = ({ id }: { id: number }) => `room-${id}`;
 
+/** Where what calls a player to the board leads. */
+export const boardOf = (kind: GameKind, { id }: { id: number }) => `/games/${kind}?game=${id}`;
+
+/** Nobody is called to a board any more where they are or where all is over. What else they were told stays unread. */
+export function endCalls(
+  { db, now }: Pick<Call, 'db' | 'now'>,
+  kind: GameKind,
+  match: { id: number },
+  player: number | null = null,
+): void {
+  db.run(
+    `UPDATE notifications SET read_at = :now WHERE path = :path AND read_at IS NULL AND tone <> 'info'
+       AND user_id = coalesce(:player, user_id)`,
+    { now: now.toISOString(), path: boardOf(kind, match), player },
+  );
+}
+
 /** The match that the viewer looks at, as it stands now. */
 export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
   const { db, now, viewer } = call;
@@ -106,6 +123,7 @@ function withViewerCome<Game>(
   const own = awaitedIn(match).find(({ user_id }) => user_id === viewer.account.id);
   if (!own) return match;
   db.run('UPDATE game_seats SET has_come = 1 WHERE match_id = ? AND side = ?', [match.id, own.side]);
+  endCalls({ db, now }, referee.kind, match, viewer.account.id);
   own.has_come = 1;
   if (awaitedIn(match).length > 0) return match;
   referee.setClocks?.(match, now);
@@ -146,6 +164,8 @@ export function saveMatch<Game>(
     { id: match.id, status: match.status, version, game: JSON.stringify(match.game), time },
   );
   const saved = { ...match, version, changed_at: time, answer_by: null };
+  const isAnswered = match.answer_by !== null && awaitedIn(match).length === 0;
+  if (match.status === 'finished' || isAnswered) endCalls({ db, now }, referee.kind, match);
   if (match.status === 'finished') keepResults(db, referee.kind, saved, referee.outcomeOf(saved), time);
   return saved;
 }

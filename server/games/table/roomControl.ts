@@ -4,7 +4,16 @@ import { oneOf, readFields } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { beginWhenFull, tellPlayer } from './beginning.ts';
-import { isFree, matchOf, presentMatch, roomOf, type Stored, saveMatch, sideOf } from './matches.ts';
+import {
+  endCalls,
+  isFree,
+  matchOf,
+  presentMatch,
+  roomOf,
+  type Stored,
+  saveMatch,
+  sideOf,
+} from './matches.ts';
 import type { Referee } from './referee.ts';
 
 /** In minutes. */
@@ -144,4 +153,5 @@ function answerVote<Game>(call: Call, referee: Referee<Game>, match: Stored<Game
     match.id,
   ]);
   call.db.run('UPDATE game_seats SET idle_vote = NULL WHERE match_id = ?', [match.id]);
+  endCalls(call, referee.kind, match, call.viewer.account.id);
 }

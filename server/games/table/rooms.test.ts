@@ -59,7 +59,8 @@ test('whoever has left the others waiting answers within five minutes, or resign
   expect(Date.parse(flagged.deadline) - Date.parse(flagged.server_now)).toBe(300_000);
   await ben('GET', `${room}/room-control`);
   // Whoever is elsewhere reads it there, once.
-  const told = "SELECT user_id, path FROM notifications WHERE title = 'Are you still playing?'";
+  const told =
+    "SELECT user_id, path FROM notifications WHERE title = 'Are you still playing?' AND read_at IS NULL";
   const { players } = (await ben('GET', room)).data;
   expect(table.db.all(told)).toEqual([{ user_id: players[0].id, path: `/games/dama?game=${room.slice(1)}` }]);
   expect((await ana('GET', `${room}/room-control`)).data).toMatchObject({
@@ -67,6 +68,7 @@ test('whoever has left the others waiting answers within five minutes, or resign
     can_vote_idle: false,
   });
   expect(await vote(ana, room, 'respond')).toMatchObject({ deadline: null, idle_votes: 0 });
+  expect(table.db.all(told)).toEqual([]);
   expect(await vote(ben, room, 'idle_vote')).toMatchObject({ my_idle_vote: false });
 
   table.pass(5);
@@ -86,6 +88,7 @@ test('a move answers the others too', async () => {
   await vote(ben, room, 'idle_vote');
   const { version } = (await ana('GET', room)).data;
   await ana('POST', `${room}/actions`, { action: 'move', by: 1, version });
+  expect(table.db.all("SELECT * FROM notifications WHERE tone = 'danger' AND read_at IS NULL")).toEqual([]);
   table.pass(5);
   expect((await ben('GET', room)).data.status).toBe('active');
 });

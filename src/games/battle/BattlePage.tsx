@@ -37,7 +37,9 @@ export function BattleGeneralsPage() {
         description="Three armies. Four armies. Or two allied teams."
         actions={
           <>
-            <Link to="/games/generals">Classic Generals</Link>
+            <Link className="button button--quiet" to="/games/generals">
+              Classic Generals
+            </Link>
             <Button size="sm" aria-expanded={showsGuide} onClick={() => setShowsGuide(!showsGuide)}>
               Game guide
             </Button>

@@ -42,3 +42,23 @@ test('an online match is resigned only after a question', async () => {
   await screen.getByRole('dialog').getByRole('button', { name: 'Resign' }).click();
   await expect.poll(() => sent).toEqual(['resign']);
 });
+
+test('a match that ends counts at once, in the list of matches and on the leaderboard', async () => {
+  let status: ChessMatch['status'] = 'active';
+  startTestServer(({ url }) => {
+    const now = { ...match, status, draw_offer: null };
+    if (url.endsWith('/stats')) {
+      const top =
+        status === 'finished' ? [{ user_id: 1, name: 'Ana', profile: { level: 2 }, wins: 1, draws: 0 }] : [];
+      return { data: { data: { my_profile: { level: 1 }, top } } };
+    }
+    if (url.endsWith('/chess/7')) return { data: { data: now } };
+    return { data: { data: url.endsWith('/chess') ? [now] : [] } };
+  });
+  const { screen } = await openInWorkspace(<ChessPage />, '/games/chess?game=7');
+  await expect.element(screen.getByText('White to move')).toBeVisible();
+  status = 'finished';
+  await screen.getByRole('button', { name: 'Review board' }).click();
+  await screen.getByText('Leaderboard', { exact: true }).click();
+  await expect.element(screen.getByText(/Level 2 · 1 wins/)).toBeVisible();
+});

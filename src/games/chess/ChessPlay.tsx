@@ -81,12 +81,7 @@ export function ChessPlay({ open, messages, ghosts, busy, onWrite, onStart, ...v
       {match?.status === 'waiting' && match.my_color && (
         <InviteCard
           busy={busy}
-          onChallenge={({ id, name }) =>
-            void onWrite('challenge', async () => {
-              await challengeToChess(match.id, id);
-              return `Challenge sent to ${name}.`;
-            })
-          }
+          onChallenge={({ id }) => onWrite('challenge', () => challengeToChess(match.id, id))}
         />
       )}
       {game && <MoveRecord moves={game.moves} onCopied={view.onNotice} />}

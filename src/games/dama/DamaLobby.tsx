@@ -46,7 +46,13 @@ export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Prop
   return (
     <>
       {failure && <Notice tone="danger">{failure}</Notice>}
-      <ChoiceField label="Who starts?" choices={firstPlayers} value={first_player} onChange={setFirst} />
+      <ChoiceField
+        className="game-first-player"
+        label="Who starts?"
+        choices={firstPlayers}
+        value={first_player}
+        onChange={setFirst}
+      />
       <div className="game-lobby">
         <Card eyebrow="SOLO PRACTICE" title="Play a bot" className="game-setup">
           <ChoiceField label="Bot level" choices={levels} value={bot_level} onChange={setLevel} />

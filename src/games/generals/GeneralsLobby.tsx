@@ -10,7 +10,6 @@ import { GameRow, GameRows } from '../table/GameRow';
 import { JoinForm } from '../table/JoinForm';
 import { usePolled } from '../table/usePolled';
 import { type GameSummary, type GeneralsGame, joinGenerals, listGenerals, openGenerals } from './api';
-import './GeneralsLobby.css';
 
 type Props = { onOpen: (game: GeneralsGame) => void; onOpenById: (id: number) => void };
 
@@ -31,7 +30,7 @@ export function GeneralsLobby({ onOpen, onOpenById }: Props) {
     <>
       {failure && <Notice tone="danger">{failure}</Notice>}
       <ChoiceField
-        className="generals-start"
+        className="game-first-player"
         label="Who starts?"
         choices={firstPlayers}
         value={first_player}

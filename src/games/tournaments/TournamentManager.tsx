@@ -115,7 +115,7 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
           <GameRow
             key={id}
             title={name}
-            detail={`${asWords(scope_type)} · ${asWords(phase)}`}
+            detail={`${asWords(scope_type)} · ${asWords(id === tournament?.id ? tournament.phase : phase)}`}
             isCurrent={id === openId}
             onOpen={() => {
               // A new tournament that is being written stays as it is.

@@ -93,7 +93,7 @@ export function AdminGames({ round }: { round: number }) {
       </div>
       {error && <Notice tone="danger">{error}</Notice>}
       <SearchBox label="Search room code or player" value={filter.q} onChange={(q) => change({ q })} />
-      <div className="tournament-form">
+      <div className="game-filters">
         <ChoiceField
           label="Game status"
           choices={statuses}

@@ -59,7 +59,7 @@ export function OnlinePlayers({ searchLabel, view, onChallenge }: Props) {
         value={choices.search}
         onChange={(text) => scrabble.set({ choices: { ...choices, search: text.slice(0, longestSearch) } })}
       />
-      <div className="tournament-form">
+      <div className="game-filters">
         <ChoiceField
           label="Group"
           choices={groups}

@@ -3,6 +3,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { scrabbleBoardStyle } from '../../rules/scrabble/levels';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
+import { keepAtTop } from '../../table/keepAtTop';
 import { LandscapeHint } from '../../table/page/LandscapeHint';
 import { RoomVotesPanel } from '../../table/room/RoomVotesPanel';
 import { PauseOverlay } from '../guard/PauseOverlay';
@@ -30,9 +31,16 @@ export function MatchScreen({ view }: { view: GameView }) {
   const level = useScrabbleState(styleLevel);
   useSharedDraft();
   if (!game) return null;
+  const isRoom = !isPractice(game) && game.status === 'waiting';
   return (
-    <div className="scrabble-match" style={boardColors(level)}>
-      {!isPractice(game) && game.status === 'waiting' ? (
+    // Its start opens the match anew, at the top.
+    <div
+      className="scrabble-match"
+      key={isRoom ? 'room' : 'match'}
+      ref={keepAtTop}
+      style={boardColors(level)}
+    >
+      {isRoom ? (
         <>
           <MatchHeader game={game} view={view} />
           <RoomVotesPanel kind="scrabble" game={game} />

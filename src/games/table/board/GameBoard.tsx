@@ -69,12 +69,7 @@ export function GameBoard(props: Props) {
 
   const size = { '--board-columns': columns, '--board-rows': order.length / columns };
   return (
-    <div
-      className={`game-board ${className}`}
-      style={size}
-      data-large={isLarge || undefined}
-      data-print="hide"
-    >
+    <div className={`game-board ${className}`} style={size} data-large={isLarge || undefined}>
       <div className="game-board__view" ref={view} data-enlarged={isEnlarged || undefined}>
         <div className="game-board__sheet">
           {edges && <Edge side="rows" names={edges.rows} />}
@@ -104,7 +99,12 @@ export function GameBoard(props: Props) {
         </div>
       </div>
       {isLarge && (
-        <Button className="game-board__enlarge" icon={isEnlarged ? Minimize2 : Maximize2} onClick={toggle}>
+        <Button
+          className="game-board__enlarge"
+          icon={isEnlarged ? Minimize2 : Maximize2}
+          data-print="hide"
+          onClick={toggle}
+        >
           {isEnlarged ? 'Whole board' : 'Enlarge board'}
         </Button>
       )}

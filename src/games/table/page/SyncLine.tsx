@@ -8,7 +8,7 @@ type Props = {
 
 /** How the open game stands with the server, and the way out when that fails at an action again and again. */
 export const SyncLine = ({ sync }: Props) => (
-  <div className="sync-line">
+  <div className="sync-line" data-print="hide">
     <small role="status">{sync.status}</small>
     {sync.isStuck && (
       <Button size="sm" onClick={sync.takeBack}>
