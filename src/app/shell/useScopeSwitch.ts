@@ -41,7 +41,9 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
     try {
       const opened = await openContext(userId, scope);
       if (counts()) {
-        selectScope(scope);
+        // Whoever goes back to the current year means the next one too, once that has begun.
+        const isCurrent = opened.context.school_year?.is_current;
+        selectScope(isCurrent ? { ...scope, school_year_id: null } : scope);
         show(opened);
       }
     } catch (failure) {
