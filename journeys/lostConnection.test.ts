@@ -79,3 +79,27 @@ test('the next morning without signal, the class record opens and attendance can
   await connectionIs(page, 'Online · Synchronized');
   expect(recorded('2026-10-07')).toEqual(once);
 });
+
+test('marks taken offline leave as the adviser’s, though the account is in use as a parent’s by then', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  await school.prepareForOffline(page);
+  await device.setOffline(true);
+  await markOneAbsent(page);
+  await connectionIs(page, 'Offline · 1 pending');
+
+  await device.route('**/attendance/daily?*', (route) =>
+    route.request().method() === 'PUT' ? route.abort() : route.continue(),
+  );
+  await device.setOffline(false);
+  await page.locator('.account-button').click();
+  await page.getByRole('button', { name: /^Parent/ }).click();
+  await page.locator('.account-button').filter({ hasText: 'Parent' }).waitFor();
+  await connectionIs(page, 'Online · 1 pending');
+  expect(recorded()).toEqual(nothing);
+
+  await device.unrouteAll();
+  await connectionIs(page, 'Online · Synchronized');
+  expect(recorded()).toEqual(once);
+});

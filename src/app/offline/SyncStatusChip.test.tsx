@@ -35,7 +35,7 @@ beforeEach(async () => {
   await render(
     <MemoryRouter>
       <AuthContext value={session}>
-        <SyncStatusChip />
+        <SyncStatusChip isStaff />
       </AuthContext>
     </MemoryRouter>,
   );

@@ -10,13 +10,14 @@ import { offlineStoreAvailable } from './workspaceStore';
 import './SyncStatusChip.css';
 
 /** Shows in the top bar whether the device is online and how many writes still wait on it. */
-export function SyncStatusChip() {
+export function SyncStatusChip({ isStaff }: { isStaff: boolean }) {
   const { user, authenticated } = useAuth();
   if (!authenticated || !user) return null;
-  return <SignedInChip key={user.id} userId={user.id} />;
+  // Another work mode needs other copies, from the first moment on.
+  return <SignedInChip key={`${user.id} ${user.active_work_mode}`} userId={user.id} isStaff={isStaff} />;
 }
 
-function SignedInChip({ userId }: { userId: number }) {
+function SignedInChip({ userId, isStaff }: { userId: number; isStaff: boolean }) {
   const [open, setOpen] = useState(false);
   const synchronization = useSynchronization(userId);
   const { online, busy, count, refused, edits, setAside } = synchronization;
@@ -43,7 +44,12 @@ function SignedInChip({ userId }: { userId: number }) {
         <span className="sync-status-chip__label">{label}</span>
         {count > 0 && <span className="sync-status-chip__count">{count}</span>}
       </Button>
-      <SynchronizationDialog open={open} onClose={() => setOpen(false)} synchronization={synchronization} />
+      <SynchronizationDialog
+        open={open}
+        onClose={() => setOpen(false)}
+        synchronization={synchronization}
+        isStaff={isStaff}
+      />
     </>
   );
 }

@@ -7,9 +7,15 @@ import { Card } from '@/app/ui/Card';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { Synchronization } from './useSynchronization';
 
-type Props = { open: boolean; onClose: () => void; synchronization: Synchronization };
+type Props = {
+  open: boolean;
+  onClose: () => void;
+  synchronization: Synchronization;
+  /** Learners and families may not open the synchronization center. */
+  isStaff: boolean;
+};
 
-export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
+export function SynchronizationDialog({ open, onClose, synchronization, isStaff }: Props) {
   const { online, busy, waiting, exams, count, message, synchronizeNow } = synchronization;
   const { heading, text, nothingWaits } = synchronization.texts;
   const navigate = useNavigate();
@@ -28,7 +34,9 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
       footer={
         <>
           <Button onClick={onClose}>Close</Button>
-          <Button onClick={() => openPage('/synchronization')}>Open synchronization center</Button>
+          {isStaff && (
+            <Button onClick={() => openPage('/synchronization')}>Open synchronization center</Button>
+          )}
           <Button
             variant="primary"
             disabled={!online || busy || count === 0}

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { getAuthToken } from '@/app/http/apiClient';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { clientIsStored, storeWordLists } from '@/app/start/serviceWorker';
 import { counted } from '@/app/ui/counted';
@@ -18,6 +19,8 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
 
   const prepare = useCallback(async () => {
     const workMode = getWorkMode();
+    // No school day of an earlier year is to come, and today's is to be prepared once the user is back.
+    if (currentScope().school_year_id) return;
     if (isDownloadedToday(userId, workMode) || deviceIsOffline() || performance.now() < earliest.current)
       return;
     const token = getAuthToken();

@@ -10,6 +10,8 @@ export type UnfinishedText = {
   id: string;
   actor_id: number;
   school_id: number | null;
+  /** Null for the current year, and in texts of earlier builds. */
+  school_year_id?: number | null;
   /** The form, and the record that it is about. */
   form: string;
   typed_at: string;
@@ -84,7 +86,7 @@ function inTurn() {
 
 /** Keeps what one open form holds. Without a name, or a signed-in user, nothing is kept. */
 export function createTextKeeper(form: string | null) {
-  const { actor_id, school_id = null } = currentScope();
+  const { actor_id, school_id = null, school_year_id = null } = currentScope();
   const actor = form !== null && getAuthToken() ? actor_id : null;
   const write = inTurn();
   let id = newUuid();
@@ -111,7 +113,7 @@ export function createTextKeeper(form: string | null) {
         return;
       }
       isKept = true;
-      const record = { id, actor_id: actor, school_id, form, typed_at: nowIso(), text };
+      const record = { id, actor_id: actor, school_id, school_year_id, form, typed_at: nowIso(), text };
       void write(() => store.change([record], []));
     },
     /** It was saved or given up; what is typed from now on is kept again. */
@@ -126,7 +128,11 @@ export function createTextKeeper(form: string | null) {
       if (!actor) return null;
       const own = (await listTexts()).filter(
         (text) =>
-          text.actor_id === actor && text.school_id === school_id && text.form === form && text.id !== id,
+          text.actor_id === actor &&
+          text.school_id === school_id &&
+          (text.school_year_id ?? null) === school_year_id &&
+          text.form === form &&
+          text.id !== id,
       );
       return own.sort((a, b) => b.typed_at.localeCompare(a.typed_at))[0] ?? null;
     },

@@ -18,9 +18,11 @@ export function useGlobalSearch(
     { enabled },
   );
   const isCurrent = asked === query;
+  const results = data ? withMenuMatches(asked, menuEntries, data.results) : [];
   return {
-    results: data ? withMenuMatches(asked, menuEntries, data.results) : [],
-    suggestions: data?.suggestions ?? [],
+    results,
+    // What names a page isn't misspelt.
+    suggestions: results.length === 0 ? (data?.suggestions ?? []) : [],
     error: isCurrent ? error : '',
     searching: !isCurrent || !data,
   };

@@ -9,6 +9,7 @@ export type AuthEnvironment = {
   localStorage: Storage | null;
   secureToken: SecureTokenPlugin | null;
   Channel: typeof BroadcastChannel | null;
+  locks: LockManager | null;
 };
 
 export function authEnvironment(): AuthEnvironment {
@@ -18,5 +19,6 @@ export function authEnvironment(): AuthEnvironment {
     localStorage: pageStorage('local'),
     secureToken: shellBridge()?.plugins?.secureToken ?? null,
     Channel: globalThis.BroadcastChannel ?? null,
+    locks: globalThis.navigator?.locks ?? null,
   };
 }

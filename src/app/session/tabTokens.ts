@@ -11,7 +11,9 @@ type TabMessage =
   | null;
 
 const channelName = 'nimbra.auth.same-origin-tabs';
-const patience = 700;
+const holdersLock = 'nimbra.auth.token-holders';
+/** For a tab that is known to have a token, and may only be busy; and for browsers that don't tell of any. */
+const patience = { known: 5_000, unknown: 700 };
 
 /** One channel for each tab, for asking too: a channel doesn't hear itself, so no tab answers its own question. */
 const responders = new WeakMap<Storage, BroadcastChannel>();
@@ -36,6 +38,29 @@ export function tabTokenResponder(environment: AuthEnvironment = authEnvironment
   }
 }
 
+const holding = new WeakMap<Storage, () => void>();
+
+/** While this tab has a token, it holds a lock: a busy tab answers late, but the browser itself tells of its locks. */
+export function showWhetherHolding(environment: AuthEnvironment = authEnvironment()): void {
+  const { nativeShell, sessionStorage, locks } = environment;
+  if (nativeShell || !sessionStorage || !locks) return;
+  const holds = readWebToken(environment) !== null;
+  if (holds === holding.has(sessionStorage)) return;
+  if (!holds) {
+    holding.get(sessionStorage)?.();
+    holding.delete(sessionStorage);
+    return;
+  }
+  const end = new Promise<void>((resolve) => holding.set(sessionStorage, resolve));
+  locks.request(holdersLock, { mode: 'shared' }, () => end).catch(() => undefined);
+}
+
+async function patienceWithOthers({ locks }: AuthEnvironment): Promise<number> {
+  const held = await locks?.query().catch(() => null);
+  if (!held) return patience.unknown;
+  return held.held?.some(({ name }) => name === holdersLock) ? patience.known : 0;
+}
+
 export function tellTabsOfSignOut(news: SignOutNews): void {
   tabTokenResponder()?.postMessage({ kind: 'signed-out', ...news });
 }
@@ -51,11 +76,13 @@ export function hearSignOuts(handler: (news: SignOutNews) => void): () => void {
 }
 
 /** The first token that another tab offers, if one does in time. */
-export function requestTokenFromTabs(
+export async function requestTokenFromTabs(
   environment: AuthEnvironment = authEnvironment(),
 ): Promise<string | null> {
   const channel = tabTokenResponder(environment);
-  if (!channel) return Promise.resolve(null);
+  if (!channel) return null;
+  const wait = await patienceWithOthers(environment);
+  if (!wait) return null;
   const nonce = newUuid();
   return new Promise((resolve) => {
     function settle(token: string | null): void {
@@ -67,7 +94,7 @@ export function requestTokenFromTabs(
       if (data?.kind !== 'token-response' || data.nonce !== nonce) return;
       if (data.token && typeof data.token === 'string') settle(data.token);
     }
-    const timer = setTimeout(() => settle(null), patience);
+    const timer = setTimeout(() => settle(null), wait);
     channel.addEventListener('message', onMessage);
     channel.postMessage({ kind: 'token-request', nonce });
   });

@@ -22,16 +22,32 @@ function fakeStorage(): Storage {
   };
 }
 
+/** The browser's shared locks: each is held until its task ends. */
+function fakeLocks() {
+  const held = new Set<object>();
+  return {
+    async request(name: string, _options: object, task: () => Promise<void>) {
+      const lock = { name };
+      held.add(lock);
+      await task();
+      held.delete(lock);
+    },
+    query: async () => ({ held: [...held] }),
+  } as unknown as LockManager;
+}
+
+const locks = fakeLocks();
 const tabs: AuthEnvironment[] = [];
 
 /** A browser tab; tabs of one browser share the local storage. */
-function openTab(localStorage = fakeStorage()): AuthEnvironment {
+function openTab({ localStorage = fakeStorage(), Channel = BroadcastChannel } = {}): AuthEnvironment {
   const tab = {
     nativeShell: false,
     sessionStorage: fakeStorage(),
     localStorage,
     secureToken: null,
-    Channel: BroadcastChannel,
+    Channel,
+    locks,
   };
   tabs.push(tab);
   return tab;
@@ -42,7 +58,10 @@ function kept({ sessionStorage, localStorage }: AuthEnvironment) {
 }
 
 afterEach(() => {
-  for (const tab of tabs.splice(0)) tabTokenResponder(tab)?.close();
+  for (const tab of tabs.splice(0)) {
+    tabTokenResponder(tab)?.close();
+    void clearStoredToken(null, tab);
+  }
 });
 
 describe('in a browser', () => {
@@ -88,12 +107,29 @@ describe('in a browser', () => {
     expect(kept(second)).toEqual(['token-1', '']);
   });
 
-  test('a tab among others without a token stops asking after 700 ms', async () => {
-    const [silent, asking] = [openTab(), openTab()];
-    tabTokenResponder(silent);
+  test('a tab that is busy for a while is waited for', async () => {
+    class BusyChannel extends BroadcastChannel {
+      override postMessage(message: unknown): void {
+        setTimeout(() => super.postMessage(message), 1_500);
+      }
+    }
+    const [busy, asking] = [openTab({ Channel: BusyChannel }), openTab()];
+    await saveStoredToken('token-1', false, busy);
+    expect(await readStoredToken(asking)).toBe('token-1');
+  });
+
+  test.each([
+    ['at once where the browser knows that no other tab has a token', locks, 0, 500],
+    ['after 700 ms where it cannot tell', null, 690, 5_000],
+  ])('a tab among others without a token asks to sign in %s', async (_when, locks, least, most) => {
+    const [left, asking] = [openTab(), { ...openTab(), locks }];
+    await saveStoredToken('token-1', false, left);
+    await clearStoredToken(null, left);
     const started = performance.now();
     expect(await readStoredToken(asking)).toBeNull();
-    expect(performance.now() - started).toBeGreaterThan(690);
+    const waited = performance.now() - started;
+    expect(waited).toBeGreaterThanOrEqual(least);
+    expect(waited).toBeLessThan(most);
   });
 });
 

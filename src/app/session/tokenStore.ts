@@ -1,7 +1,7 @@
 import { ShownError } from '@/app/http/reply';
 import { withTimeout } from '@/app/push/withTimeout';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
-import { requestTokenFromTabs, tabTokenResponder } from './tabTokens';
+import { requestTokenFromTabs, showWhetherHolding, tabTokenResponder } from './tabTokens';
 import { clearWebTokens, isTabClosed, readWebToken, reopenTab, writeWebToken } from './webTokens';
 
 /** Keeps the bearer token: in the browser's stores, or in the Android shell's own secure one. */
@@ -28,10 +28,10 @@ export async function readStoredToken(environment = authEnvironment()): Promise<
   }
   tabTokenResponder(environment);
   const own = readWebToken(environment)?.token;
-  if (own || isTabClosed(environment)) return own ?? null;
-  const token = await requestTokenFromTabs(environment);
-  if (token) writeWebToken({ token, remembered: false }, environment);
-  return token;
+  const handedOver = own || isTabClosed(environment) ? null : await requestTokenFromTabs(environment);
+  if (handedOver) writeWebToken({ token: handedOver, remembered: false }, environment);
+  showWhetherHolding(environment);
+  return own ?? handedOver;
 }
 
 export async function saveStoredToken(
@@ -54,6 +54,7 @@ export async function saveStoredToken(
   }
   writeWebToken({ token, remembered: remember }, environment);
   tabTokenResponder(environment);
+  showWhetherHolding(environment);
 }
 
 /** Puts a token that the server issued anew where the old one stands: nobody is remembered who didn't ask for it. */
@@ -73,5 +74,6 @@ export async function clearStoredToken(
   environment = authEnvironment(),
 ): Promise<void> {
   clearWebTokens(environment, refused);
+  showWhetherHolding(environment);
   if (environment.nativeShell) await callNativeTokenStore('remove', '', environment).catch(() => null);
 }

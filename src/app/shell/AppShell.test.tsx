@@ -202,6 +202,17 @@ test('shows the school year chosen last, whichever reply comes last', async () =
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: 2 });
 });
 
+test('back in the current school year, the workspace moves on when the next year begins', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
+  await select.selectOptions('1');
+  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
+  await select.selectOptions('3');
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
+});
+
 test('stays in the school year at hand when another can not be opened', async () => {
   const screen = await openShell();
   const select = screen.getByRole('combobox', { name: 'School year' });

@@ -103,7 +103,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
           <TopBar title={pageTitle(pathname)} school={earlierYear + schoolLine(context)} sidebar={sidebar}>
             {sidebar.wide && selectors}
-            <SyncStatusChip />
+            <SyncStatusChip isStaff={access.isStaff} />
             <NotificationBell unread={unread} />
             {sidebar.wide && <PrintButton />}
             <AccountButton

@@ -7,7 +7,7 @@ import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser, selectScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
-import { contextFallback, type OpenedContext, openContext } from './openContext';
+import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
 
 const retryInterval = 30_000;
@@ -18,7 +18,9 @@ const goodFor = 3_600_000;
 async function openChosenOrOwn(user: AuthUser): Promise<OpenedContext> {
   const { school_id, school_year_id, home_school_id } = alignScopeWithUser(user);
   try {
-    return await openContext(user.id, { school_id, school_year_id });
+    const opened = await openContext(user.id, { school_id, school_year_id });
+    if (school_year_id) selectScope(lastingChoice({ school_id, school_year_id }, opened));
+    return opened;
   } catch (failure) {
     const isOwn = school_id === home_school_id && !school_year_id;
     if (mayPass(failure) || isUnauthorized(failure) || isOwn) throw failure;

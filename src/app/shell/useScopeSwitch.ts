@@ -4,7 +4,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { mayLeavePage } from '@/app/ui/unsavedPages';
-import { contextFallback, type OpenedContext, openContext } from './openContext';
+import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
 
 export type ScopeSwitch = {
   /** The choice that is on its way to the screen. */
@@ -41,7 +41,7 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
     try {
       const opened = await openContext(userId, scope);
       if (counts()) {
-        selectScope(scope);
+        selectScope(lastingChoice(scope, opened));
         show(opened);
       }
     } catch (failure) {

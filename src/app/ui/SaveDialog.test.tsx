@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { recordsAt } from '@/app/http/recordsAt';
-import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, clearScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { Checkbox } from './Checkbox';
@@ -175,26 +175,32 @@ test('who was second sees what the colleague saved, and decides field by field',
   expect(bodyOf(server.requests[1])).toMatchObject({ stock: '35', form: 'syrup' });
 });
 
-test('what was typed into a form that went away is offered again, to its user alone', async () => {
+test('what was typed into a form that went away is offered again, to its user alone and in that school year', async () => {
   const server = startTestServer(() => ({ data: { data: { id: 4 } } }));
   const kept = () => browserWorkspaceStore.list('unfinished:');
   const offer = /^You have unfinished text here from/;
-  async function openFor(user: number) {
+  async function openFor(user: number, school_year_id: number | null = null) {
     setAuthToken('token');
     alignScopeWithUser({ id: user, school_id: 1 });
+    selectScope({ school_id: 1, school_year_id });
     return openForm();
   }
   const first = await openFor(71);
   await first.getByLabelText('Notes').fill('Keep dry');
   await first.unmount();
 
-  const other = await openFor(72);
-  await other.getByLabelText('Stock').fill('35');
-  await expect.poll(kept).toHaveLength(2);
-  expect(other.getByText(offer).query()).toBeNull();
-  await other.getByRole('button', { name: 'Cancel' }).click();
-  await expect.poll(kept).toHaveLength(1);
-  await other.unmount();
+  for (const [user, year] of [
+    [72, null],
+    [71, 2],
+  ] as const) {
+    const other = await openFor(user, year);
+    await other.getByLabelText('Stock').fill('35');
+    await expect.poll(kept).toHaveLength(2);
+    expect(other.getByText(offer).query()).toBeNull();
+    await other.getByRole('button', { name: 'Cancel' }).click();
+    await expect.poll(kept).toHaveLength(1);
+    await other.unmount();
+  }
 
   const again = await openFor(71);
   await expect.element(again.getByText(offer)).toBeVisible();

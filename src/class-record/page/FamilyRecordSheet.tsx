@@ -8,7 +8,7 @@ import { ReleasedGradeTable } from '../views/ReleasedGradeTable';
 import { LoadFilterBar } from './LoadFilterBar';
 import { PolicyPanel } from './PolicyPanel';
 import { headingOf, RecordActions } from './RecordHeading';
-import { RecordStatus } from './RecordStatus';
+import { offlineText } from './RecordStatus';
 import type { ClassRecordPageState } from './useClassRecord';
 import { useReleasedRecords } from './useReleasedRecords';
 
@@ -20,7 +20,6 @@ export function FamilyRecordSheet({ page }: Props) {
   const { records, loading, error, reload } = useReleasedRecords(loads.all, selection.term);
   return (
     <WorkPage title="Released grades" className="class-record">
-      <RecordStatus page={page} />
       {records.length > 0 ? (
         <ReleasedGradeTable records={records} />
       ) : error ? (
@@ -31,7 +30,7 @@ export function FamilyRecordSheet({ page }: Props) {
       {records.length > 0 && loading && <p role="status">Loading the latest grades…</p>}
       {records.length > 0 && error && (
         <Notice tone="warning" title="Some grades may be missing or older.">
-          {error}{' '}
+          {offlineText(page) || error}{' '}
           <Button size="sm" onClick={() => void reload()}>
             Try again
           </Button>

@@ -5,15 +5,19 @@ import { IconButton } from '@/app/ui/IconButton';
 import { SaveState } from './SaveState';
 import type { ClassRecordPageState } from './useClassRecord';
 
+/** Since when the device has kept what is shown; empty while the school answers. */
+export function offlineText({ recordCachedAt, loads }: ClassRecordPageState): string {
+  if (recordCachedAt) return `Working offline · secured ${momentText(recordCachedAt)}`;
+  return loads.cachedAt ? `Offline class records · secured ${momentText(loads.cachedAt)}` : '';
+}
+
 /**
  * What the page has to say while someone types: in the free corner above the names, which stays in sight. It moves nothing,
  * and takes neither the focus nor a key.
  */
 export function RecordStatus({ page }: { page: ClassRecordPageState }) {
-  const { record, recordCachedAt, recordError, loads, message, dialog } = page;
-  const offline = recordCachedAt
-    ? `Working offline · secured ${momentText(recordCachedAt)}`
-    : loads.cachedAt && `Offline class records · secured ${momentText(loads.cachedAt)}`;
+  const { record, recordError, message, dialog } = page;
+  const offline = offlineText(page);
   return (
     <div className="record-status" data-print="hide">
       {message?.whileTyping && !dialog && (

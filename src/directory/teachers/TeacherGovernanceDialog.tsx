@@ -9,6 +9,7 @@ import { Notice } from '@/app/ui/Notice';
 import { RefusedFields } from '@/app/ui/refusedFields';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import {
   getStaffCatalogs,
   getTeacherDesignations,
@@ -52,6 +53,11 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
   const [problem, setProblem] = useState<string | null>(null);
   const { busy, outcome, run, clear } = useOperation();
   const draft = edits ?? (data ? governanceDraft(data) : null);
+  const { offer, end } = useUnfinishedText({
+    keepAs: `governance of teacher ${teacher.id}`,
+    text: edits,
+    goOn: setEdits,
+  });
 
   async function write(sent: GovernanceDraft) {
     const version = await saveTeacherDesignations(teacher.id, governanceUpdate(sent));
@@ -74,7 +80,9 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
     clear();
     const found = governanceProblem(draft);
     setProblem(found);
-    if (!found && (await run('save', () => write(draft)))) onSaved();
+    if (found || !(await run('save', () => write(draft)))) return;
+    end();
+    onSaved();
   }
 
   const shown: Outcome | null = problem ? { text: problem, failed: true } : outcome;
@@ -88,7 +96,10 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
       title={name || 'Teacher governance'}
       dismissible={!busy}
       unsaved={edits !== null}
-      onClose={onClose}
+      onClose={() => {
+        end();
+        onClose();
+      }}
       footer={
         <>
           <CloseButton disabled={busy !== null}>Close</CloseButton>
@@ -104,6 +115,7 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
         <StatePanel compact title="Loading teacher governance" />
       ) : (
         <>
+          {offer}
           <p>
             {data.teacher.position || 'Teacher'} · {data.teacher.employee_id || 'No employee ID'}
           </p>

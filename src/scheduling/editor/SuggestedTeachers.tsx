@@ -27,12 +27,13 @@ export function SuggestedTeachers({ draft, schoolYearId, onChoose }: Props) {
     ...(draft.room && { room: draft.room }),
     ...(draft.id && { exclude_schedule_id: Number(draft.id) }),
   };
-  // Found for another subject, day or time, nobody need be free.
+  // An answer for another subject, day or time says nothing of this one.
   const asked = JSON.stringify([open, draft.time_start, draft.time_end]);
-  const suggestions = found?.asked === asked ? found.suggestions : [];
+  const answer = found?.asked === asked ? found : null;
+  const suggestions = answer?.suggestions ?? [];
 
   function suggest() {
-    setFound(undefined);
+    setFound({ asked, suggestions: [] });
     return search.run('suggest', async () => {
       if (!open.section_id || !open.subject_id) {
         return 'Choose a section and subject before requesting suggestions.';
@@ -50,7 +51,7 @@ export function SuggestedTeachers({ draft, schoolYearId, onChoose }: Props) {
       <Button busy={search.busy !== null} onClick={suggest}>
         {search.busy ? 'Finding available schedules…' : 'Suggest teacher and time'}
       </Button>
-      {search.outcome && (
+      {answer && search.outcome && (
         <div ref={bringIntoView}>
           <Notice tone={search.outcome.failed ? 'danger' : 'warning'}>{search.outcome.text}</Notice>
         </div>

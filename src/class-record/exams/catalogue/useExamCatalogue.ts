@@ -1,4 +1,4 @@
-import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { getDirectoryOptions, listRecords } from '@/directory/api';
 import type { DirectoryOptions } from '@/directory/records';
@@ -10,17 +10,22 @@ const noFilters = { term: '', grade_level: '', section_id: '', subject_id: '' };
 
 /** The examinations that the filters in the address leave, and what these can be set to. */
 export function useExamCatalogue({ isStaff }: { isStaff: boolean }) {
-  const { filters, set, page, setPage } = useAddressFilters(noFilters, { term: ['', '1', '2', '3'] });
-  const exams = useLoad((signal) => fetchExamsWithRetry(filters, signal), Object.values(filters), {
-    keepAs: 'exams',
-    fallback: 'Exam catalogue could not be loaded.',
-  });
   // Without these the list can still be read.
   const subjects = useLoad(
     async (signal) => (await listRecords('subjects', { integrated: isStaff ? '' : '1' }, signal)).data,
     [isStaff],
   );
   const classes = useLoad<ClassChoices>(getDirectoryOptions, [], { enabled: isStaff });
+  const { filters, set, page, setPage } = useAddressFilters(noFilters, {
+    term: ['', '1', '2', '3'],
+    grade_level: offeredIn(classes.data?.grade_levels, ({ level }) => level),
+    section_id: offeredIn(classes.data?.sections, ({ id }) => id),
+    subject_id: offeredIn(subjects.data ?? undefined, ({ id }) => id),
+  });
+  const exams = useLoad((signal) => fetchExamsWithRetry(filters, signal), Object.values(filters), {
+    keepAs: 'exams',
+    fallback: 'Exam catalogue could not be loaded.',
+  });
   const all = subjects.data ?? [];
   return {
     filters,

@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -11,6 +11,8 @@ import './BorrowItemDialog.css';
 type Props = {
   options: SelfBorrowOptions;
   form: SelfBorrowForm;
+  /** To go on with what was typed before. */
+  offer: ReactNode;
   onChange: (form: SelfBorrowForm) => void;
   write: Actions['form'];
   /** The device is not at school, as far as it knows. */
@@ -20,7 +22,16 @@ type Props = {
 };
 
 /** Asks for one item for one of today's classes. What was entered stays when it is closed. */
-export function BorrowItemDialog({ options, form, onChange, write, disabled, onSubmit, onClose }: Props) {
+export function BorrowItemDialog({
+  options,
+  form,
+  offer,
+  onChange,
+  write,
+  disabled,
+  onSubmit,
+  onClose,
+}: Props) {
   const { student, items, schedules, purposes } = options;
   const listId = useId();
   const schedule = schedules.find(({ key }) => key === form.schedule_key);
@@ -42,6 +53,7 @@ export function BorrowItemDialog({ options, form, onChange, write, disabled, onS
       onSubmit={onSubmit}
       onClose={onClose}
     >
+      {offer}
       {student && (
         <p>
           <strong>{student.full_name}</strong>

@@ -2,6 +2,7 @@ import { PackagePlus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { selfBorrowFormDefaults } from '../../inventory/formDefaults';
 import { useActions } from '../../useActions';
@@ -16,7 +17,7 @@ import { LocationBanner } from './LocationBanner';
 import { OwnLoans } from './OwnLoans';
 import { OwnRequestDialog } from './OwnRequestDialog';
 import { ReturnRequestDialog } from './ReturnRequestDialog';
-import { selectSchedule, settledSchedule } from './selfBorrowForm';
+import { isBegun, selectSchedule, settledSchedule } from './selfBorrowForm';
 import { useOwnBorrowing } from './useOwnBorrowing';
 import { useSchoolLocation } from './useSchoolLocation';
 
@@ -30,6 +31,13 @@ export function SelfBorrowingPage() {
   const { loans, options, loads } = useOwnBorrowing(page, ({ schedules }) =>
     setForm((was) => selectSchedule(was, settledSchedule(schedules, was.schedule_key))),
   );
+  const { offer } = useUnfinishedText({
+    keepAs: 'own borrowing request',
+    text: isBegun(form) ? form : null,
+    // The class of that day may be over.
+    goOn: (text) =>
+      setForm(selectSchedule(text, settledSchedule(options?.schedules ?? [], text.schedule_key))),
+  });
   const { place, verify } = useSchoolLocation(options, loads);
   const { busy, form: write, perform, message, announce } = useActions();
   useLinkedTransaction(getOwnBorrowing, ({ request }) => request && setDialog({ kind: 'view', request }));
@@ -116,6 +124,7 @@ export function SelfBorrowingPage() {
         <BorrowItemDialog
           options={options}
           form={form}
+          offer={offer}
           onChange={setForm}
           write={write}
           disabled={!isAtSchool}

@@ -4,6 +4,15 @@ import type { SelfBorrowItem, SelfBorrowSchedule, SignatoryChoice } from '../rec
 
 export type SelfBorrowForm = typeof selfBorrowFormDefaults;
 
+/** Whether the learner has typed anything: the class is chosen beforehand. */
+export const isBegun = ({
+  item_label,
+  purpose,
+  equipment_number,
+  serial_number,
+  item_description,
+}: SelfBorrowForm) => [item_label, purpose, equipment_number, serial_number, item_description].some(Boolean);
+
 /** Another item or class has other people to sign for it. */
 const suggestedSignatory = { signatory_choice: 'subject_teacher' } as const;
 

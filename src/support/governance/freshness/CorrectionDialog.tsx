@@ -10,6 +10,7 @@ import { FormDialog } from '@/app/ui/FormDialog';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { withLocation } from '@/resources/withLocation';
 import { type BorrowingForm, correctLibraryBorrowing } from './api';
 import type { FreshnessSource, FreshnessSourceRecord } from './records';
@@ -69,11 +70,17 @@ const conditions = (['new', 'good', 'fair', 'poor'] as const).map((value) => ({ 
 function LibraryRequest(props: Props) {
   const { record, onCorrected, onClose } = props;
   const { busy, outcome, run } = useOperation();
-  const [form, setForm] = useState<BorrowingForm>({
+  const [begun] = useState<BorrowingForm>({
     book_number: record.book_number ?? '',
     due_date: record.due_date ?? '',
     condition: record.release_condition ?? 'good',
     remarks: record.remarks ?? '',
+  });
+  const [form, setForm] = useState(begun);
+  const { offer, end } = useUnfinishedText({
+    keepAs: `answer to library request ${record.id}`,
+    text: form === begun ? null : form,
+    goOn: setForm,
   });
   const field = <Name extends keyof BorrowingForm>(name: Name) => ({
     name,
@@ -84,7 +91,9 @@ function LibraryRequest(props: Props) {
   async function answer(action: 'release' | 'reject') {
     const write = () =>
       withLocation((location) => correctLibraryBorrowing(record.id, action, location, form));
-    if (await run(action, write, 'This library record could not be updated.')) onCorrected();
+    if (!(await run(action, write, 'This library record could not be updated.'))) return;
+    end();
+    onCorrected();
   }
   return (
     <FormDialog
@@ -97,7 +106,10 @@ function LibraryRequest(props: Props) {
       dismissible={busy === null}
       problem={outcome?.failed ? outcome.text : ''}
       refused={outcome?.refused}
-      onClose={onClose}
+      onClose={() => {
+        end();
+        onClose();
+      }}
       onSubmit={() => void answer('release')}
       footer={
         <Button variant="danger" disabled={busy !== null} onClick={() => void answer('reject')}>
@@ -105,6 +117,7 @@ function LibraryRequest(props: Props) {
         </Button>
       }
     >
+      {offer}
       {record.name && <strong>{record.name}</strong>}
       <Notice>{editorNote}</Notice>
       <fieldset className="form-grid" disabled={busy !== null}>
