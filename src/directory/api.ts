@@ -123,8 +123,14 @@ export async function getClassList(
   return unwrapResponseData(await apiClient.get(classListPath(section), { params, signal }));
 }
 
-export async function addLearners(section: number, student_ids: number[]): Promise<string | undefined> {
-  return (await apiClient.post<Confirmation>(classListPath(section), { student_ids })).data.message;
+/** They come today; in a year that is over, and after another class, the first day must be given. */
+export async function addLearners(
+  section: number,
+  student_ids: number[],
+  enrollment_date: string | null,
+): Promise<string | undefined> {
+  const body = { student_ids, ...(enrollment_date && { enrollment_date }) };
+  return (await apiClient.post<Confirmation>(classListPath(section), body)).data.message;
 }
 
 export async function enrollLearner(section: number, learner: ManualEnrollment): Promise<string | undefined> {
