@@ -17,6 +17,7 @@ import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { editableSections, insertLearner } from './learners.ts';
+import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
 import { idList, type SectionRow, sectionsInReach } from './reach.ts';
@@ -120,8 +121,9 @@ function enrollNewLearner(call: Call): Reply {
   const learner = insertLearner(call);
   enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: null });
   createLearnerAccount(call.db, learner);
+  const remark = remarkOnNamesake(call.db, learner);
   return new Reply({
-    message: `The learner was enrolled in ${section.section_name}.`,
+    message: [`The learner was enrolled in ${section.section_name}.`, remark].filter(Boolean).join(' '),
     data: { id: learner },
   });
 }

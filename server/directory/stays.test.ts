@@ -256,6 +256,17 @@ it('names a former learner who is entered anew, and the way to take them into a 
   expect(errors?.lrn).toEqual(['A learner with this LRN is on record already.']);
 });
 
+it('says when a new learner seems to be on record under another LRN', async () => {
+  const again = { ...newcomer, lrn: '108240990002', firstname: ' ana', section_id: sampaguita };
+  const twin = { ...newcomer, lrn: '108240990003', firstname: 'Bea' };
+  const enter = async (body: object) =>
+    (await asRegistrar('POST', `${listPath()}/manual`, { ...body })).message;
+  expect(await enter(newcomer)).toBe('The learner was enrolled in Sampaguita.');
+  expect((await asRegistrar('POST', '/tavrel/students', again)).data.remark).toContain('on record already');
+  expect(await enter(twin)).toBe('The learner was enrolled in Sampaguita.');
+  expect(await enter({ ...newcomer, lrn: '108240990004' })).toContain('on record already');
+});
+
 it('gives a learner an account whichever way they are entered', async () => {
   const { data } = await asRegistrar('POST', '/tavrel/students', { ...newcomer, section_id: sampaguita });
   expect(school.server.db.get('SELECT username FROM users WHERE student_id = ?', [data.id])).toEqual({

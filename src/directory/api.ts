@@ -58,17 +58,20 @@ export async function getDirectoryOptions(signal?: AbortSignal): Promise<Directo
   return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
 }
 
-/** Adds the record, or changes what the body names of the one with the id; answers the id. */
+/** What is to be said of a new record beside that it was saved. */
+type Saved = { id: number; remark?: string };
+
+/** Adds the record, or changes what the body names of the one with the id. */
 export async function saveRecord(
   type: DirectoryType,
   body: Record<string, unknown>,
   id?: number,
   options?: SaveOptions,
-): Promise<number | undefined> {
-  const records = recordsAt<{ id: number }>(recordPath(type));
-  if (id === undefined) return (await records.add(body, options)).id;
+): Promise<Saved> {
+  const records = recordsAt<Saved>(recordPath(type));
+  if (id === undefined) return records.add(body, options);
   await records.change(id, body, options);
-  return id;
+  return { id };
 }
 
 export const deactivateRecord = (type: DirectoryType, id: number) => recordsOf(type).remove(id);
