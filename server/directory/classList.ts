@@ -17,6 +17,7 @@ import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { editableSections, insertLearner } from './learners.ts';
+import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
 import { idList, type SectionRow, sectionsInReach } from './reach.ts';
@@ -86,7 +87,10 @@ function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
 function addLearners(call: Call): Reply {
   const { db, viewer } = call;
   const section = requireEditableSection(call);
-  const { student_ids } = readFields(call.body, { student_ids: ids });
+  const { student_ids, enrollment_date } = readFields(call.body, {
+    student_ids: ids,
+    enrollment_date: optional(date),
+  });
   if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
   const found = db.all<{ id: number; name: string; section: string | null }>(
     `SELECT l.id, l.spoken_name AS name, s.section_name AS section
@@ -103,11 +107,7 @@ function addLearners(call: Call): Reply {
     throw invalid({ student_ids: [`${names.join('; ')}.`] });
   }
   for (const learner of found) {
-    enroll(call, learner.id, {
-      section_id: section.id,
-      enrollment_status: 'enrolled',
-      enrollment_date: null,
-    });
+    enroll(call, learner.id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
   }
   const count = `${found.length} ${found.length === 1 ? 'learner' : 'learners'}`;
   return new Reply({ message: `${count} added to ${section.section_name}.` });
@@ -121,8 +121,9 @@ function enrollNewLearner(call: Call): Reply {
   const learner = insertLearner(call);
   enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: null });
   createLearnerAccount(call.db, learner);
+  const remark = remarkOnNamesake(call.db, learner);
   return new Reply({
-    message: `The learner was enrolled in ${section.section_name}.`,
+    message: [`The learner was enrolled in ${section.section_name}.`, remark].filter(Boolean).join(' '),
     data: { id: learner },
   });
 }

@@ -20,6 +20,7 @@ import { distinct } from '../core/lists.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
+import { remarkOnNamesake } from './namesakes.ts';
 import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
 import {
   idList,
@@ -231,7 +232,7 @@ export function createLearner(call: Call) {
   enroll(call, learner, enrollment);
   createLearnerAccount(call.db, learner);
   call.event.subject_id = String(learner);
-  return readRecord(call, students, learner);
+  return { ...readRecord(call, students, learner), remark: remarkOnNamesake(call.db, learner) };
 }
 
 /** The person that the request describes, not yet in any section. */

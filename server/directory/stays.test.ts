@@ -183,6 +183,29 @@ it('asks for the day of a change of class in a year that is over', async () => {
   expect((await move({ enrollment_date: '2026-02-02' })).data).toMatchObject({ section_id: to });
 });
 
+it('takes who was taken off a class of last year into another one, from the day that is given', async () => {
+  const { db } = school.server;
+  const list = (section: number) => `/tavrel/sections/${section}/learners`;
+  const year = '?school_year_id=1';
+  const [from = 0, to = 0] = db
+    .all<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1 AND grade_level_id = 1 LIMIT 2')
+    .map(({ id }) => id);
+  const { id } = (await asRegistrar('GET', `${list(from)}${year}`)).data.roster[0];
+  db.run(
+    `INSERT INTO attendance_marks (learner_id, section_id, date, schedule_id, status, recorded_at)
+     SELECT ?, ?, '2025-09-08', MIN(id), 'present', '2025-09-08T08:00:00Z' FROM schedule_entries`,
+    [id, from],
+  );
+  await asRegistrar('DELETE', `${list(from)}/${id}${year}`);
+  const add = (more = {}) => asRegistrar('POST', `${list(to)}${year}`, { student_ids: [id], ...more });
+  expect(Object.keys((await add()).errors ?? {})).toEqual(['enrollment_date']);
+  expect((await add({ enrollment_date: '2025-10-06' })).status).toBe(200);
+  expect((await asRegistrar('GET', `/tavrel/students/${id}${year}`)).data).toMatchObject({
+    section_id: to,
+    enrollment_date: '2025-10-06',
+  });
+});
+
 it('has a learner who was forgotten in last year’s class there from the first day', async () => {
   const { db } = school.server;
   const [section] = db.all<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1');
@@ -231,6 +254,17 @@ it('names a former learner who is entered anew, and the way to take them into a 
   await asRegistrar('POST', listPath(), { student_ids: [former?.id] });
   const { errors } = await asRegistrar('POST', '/tavrel/students', entered);
   expect(errors?.lrn).toEqual(['A learner with this LRN is on record already.']);
+});
+
+it('says when a new learner seems to be on record under another LRN', async () => {
+  const again = { ...newcomer, lrn: '108240990002', firstname: ' ana', section_id: sampaguita };
+  const twin = { ...newcomer, lrn: '108240990003', firstname: 'Bea' };
+  const enter = async (body: object) =>
+    (await asRegistrar('POST', `${listPath()}/manual`, { ...body })).message;
+  expect(await enter(newcomer)).toBe('The learner was enrolled in Sampaguita.');
+  expect((await asRegistrar('POST', '/tavrel/students', again)).data.remark).toContain('on record already');
+  expect(await enter(twin)).toBe('The learner was enrolled in Sampaguita.');
+  expect(await enter({ ...newcomer, lrn: '108240990004' })).toContain('on record already');
 });
 
 it('gives a learner an account whichever way they are entered', async () => {

@@ -58,17 +58,20 @@ export async function getDirectoryOptions(signal?: AbortSignal): Promise<Directo
   return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
 }
 
-/** Adds the record, or changes what the body names of the one with the id; answers the id. */
+/** What is to be said of a new record beside that it was saved. */
+type Saved = { id: number; remark?: string };
+
+/** Adds the record, or changes what the body names of the one with the id. */
 export async function saveRecord(
   type: DirectoryType,
   body: Record<string, unknown>,
   id?: number,
   options?: SaveOptions,
-): Promise<number | undefined> {
-  const records = recordsAt<{ id: number }>(recordPath(type));
-  if (id === undefined) return (await records.add(body, options)).id;
+): Promise<Saved> {
+  const records = recordsAt<Saved>(recordPath(type));
+  if (id === undefined) return records.add(body, options);
   await records.change(id, body, options);
-  return id;
+  return { id };
 }
 
 export const deactivateRecord = (type: DirectoryType, id: number) => recordsOf(type).remove(id);
@@ -123,8 +126,14 @@ export async function getClassList(
   return unwrapResponseData(await apiClient.get(classListPath(section), { params, signal }));
 }
 
-export async function addLearners(section: number, student_ids: number[]): Promise<string | undefined> {
-  return (await apiClient.post<Confirmation>(classListPath(section), { student_ids })).data.message;
+/** They come today; in a year that is over, and after another class, the first day must be given. */
+export async function addLearners(
+  section: number,
+  student_ids: number[],
+  enrollment_date: string | null,
+): Promise<string | undefined> {
+  const body = { student_ids, ...(enrollment_date && { enrollment_date }) };
+  return (await apiClient.post<Confirmation>(classListPath(section), body)).data.message;
 }
 
 export async function enrollLearner(section: number, learner: ManualEnrollment): Promise<string | undefined> {

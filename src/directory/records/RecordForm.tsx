@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { describeRequestError, PartlySaved } from '@/app/http/reply';
 import { saveRecord } from '../api';
@@ -22,7 +22,7 @@ type Props = FormSettings & {
   record: { id?: number };
   options: DirectoryOptions;
   onPartlySaved(): void;
-  onSaved(): void;
+  onSaved(remark?: string): void;
   onClose(): void;
 };
 
@@ -30,17 +30,19 @@ type Props = FormSettings & {
 export function RecordForm({ type, record, options, sections, fixed, saveLinked, ...on }: Props) {
   const formOptions = useFormOptions(options);
   const [id, setId] = useState(record.id);
+  const remark = useRef<string>(undefined);
 
   async function save(payload: RecordPayload, sent: SaveOptions) {
     const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
     const body: Record<string, unknown> = { ...fields, ...fixed };
     for (const [name, value] of Object.entries(body)) if (value === '') body[name] = null;
-    const savedId = await saveRecord(type, body, id, sent);
-    if (!saveLinked || !savedId) return;
+    const saved = await saveRecord(type, body, id, sent);
+    remark.current = saved.remark;
+    if (!saveLinked) return;
     // Saved again after a failure below, the same record is changed and not a second one added.
-    setId(savedId);
+    setId(saved.id);
     try {
-      await saveLinked(savedId, payload, sent);
+      await saveLinked(saved.id, payload, sent);
     } catch (failure) {
       on.onPartlySaved();
       const { designation: _unwritten, ...written } = body;
@@ -59,7 +61,7 @@ export function RecordForm({ type, record, options, sections, fixed, saveLinked,
       options={sections ? { ...formOptions, sections } : formOptions}
       onClose={on.onClose}
       save={save}
-      onSaved={on.onSaved}
+      onSaved={() => on.onSaved(remark.current)}
     />
   );
 }

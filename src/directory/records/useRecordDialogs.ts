@@ -17,7 +17,7 @@ export type RecordDialogs<Row> = {
   edit(record: Partial<Row>): void;
   show(dialog: ListDialog<Row>): void;
   close(): void;
-  endSave(): void;
+  endSave(remark?: string): void;
   remove(record: Row): Promise<void>;
   busy: boolean;
   outcome: Outcome | null;
@@ -47,10 +47,10 @@ export function useRecordDialogs<Row extends { id: number }>(
     setOpen(next);
   }
 
-  function endSave() {
+  function endSave(remark?: string) {
     setOpen(null);
     void reload();
-    void run('save', async () => `${singular} saved.`);
+    void run('save', async () => [`${singular} saved.`, remark].filter(Boolean).join(' '));
   }
 
   async function remove(record: Row) {

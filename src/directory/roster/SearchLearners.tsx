@@ -1,8 +1,10 @@
+import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { TextField } from '@/app/ui/TextField';
 import { learnerSortName } from '@/papers/learnerOrder';
 import { addLearners } from '../api';
 import type { Learner, Section } from '../records';
@@ -12,7 +14,9 @@ type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean 
 
 /** Tags learners who have no section this year. */
 export function SearchLearners({ section, learners, autoFocus }: Props) {
-  const { registry, search, chosen, setChosen, busy } = learners;
+  const { registry, search, chosen, setChosen, busy, outcome } = learners;
+  const [firstDay, setFirstDay] = useState('');
+  const asksForDay = firstDay !== '' || outcome?.refused?.enrollment_date !== undefined;
   const count = chosen.length;
   const isIn = (list: readonly Learner[], { id }: Learner) => list.some((learner) => learner.id === id);
   const found = registry.data?.candidates ?? [];
@@ -24,8 +28,11 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
 
   async function add() {
     const ids = chosen.map(({ id }) => id);
-    const write = async () => (await addLearners(section.id, ids)) ?? 'Learners added to the section.';
-    if (await learners.change('add', write)) setChosen([]);
+    const write = async () =>
+      (await addLearners(section.id, ids, firstDay || null)) ?? 'Learners added to the section.';
+    if (!(await learners.change('add', write))) return;
+    setChosen([]);
+    setFirstDay('');
   }
 
   return (
@@ -71,6 +78,9 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
       )}
       <div className="section-learners__actions">
         <span>{count > 0 ? `${count} selected` : 'Select one or more untagged learners'}</span>
+        {asksForDay && (
+          <TextField label="First day in the class" type="date" value={firstDay} onChange={setFirstDay} />
+        )}
         <Button variant="primary" disabled={busy !== null || count === 0} onClick={() => void add()}>
           {busy === 'add'
             ? 'Adding…'

@@ -80,6 +80,24 @@ test('the chosen learners are added once, and a refusal looks like one whatever 
   expect(writes()).toEqual(Array(2).fill(['post', '/tavrel/sections/12/learners', { student_ids: [2, 1] }]));
 });
 
+test('where the school needs the first day in the class, it can be given', async () => {
+  const screen = await open('search');
+  await screen.getByRole('checkbox', { name: /REYES/ }).click();
+  expect(screen.getByLabelText('First day in the class').query()).toBeNull();
+  const { answer } = school;
+  const refusal = 'The school year is over. Give the first day in the new class.';
+  school.answer = (request) =>
+    request.method === 'get'
+      ? answer(request)
+      : { status: 422, data: { errors: { enrollment_date: [refusal] } } };
+  await screen.getByRole('button', { name: 'Add 1 learner' }).click();
+  await screen.getByLabelText('First day in the class').fill('2025-10-06');
+  school.answer = answer;
+  await screen.getByRole('button', { name: 'Add 1 learner' }).click();
+  await expect.element(screen.getByText('Learners added to the section.')).toBeVisible();
+  expect(writes().at(-1)?.[2]).toEqual({ student_ids: [2], enrollment_date: '2025-10-06' });
+});
+
 test('a chosen learner whom someone else has added meanwhile can be left out again', async () => {
   const screen = await open('search');
   await screen.getByRole('checkbox', { name: /REYES/ }).click();

@@ -64,7 +64,9 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
       />
       {/* The form tells itself why it was refused. */}
       {outcome && !(outcome.failed && mode === 'manual') && (
-        <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+        <div className="modal-dialog__outcome">
+          <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+        </div>
       )}
       {mode === 'search' && <SearchLearners {...panel} />}
       {/* What was typed stays while one looks at another tab. */}

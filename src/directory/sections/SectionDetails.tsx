@@ -142,7 +142,11 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
               />
             </div>
           )}
-          {said && <Notice tone={said.failed ? 'danger' : 'success'}>{said.text}</Notice>}
+          {said && (
+            <div className="modal-dialog__outcome">
+              <Notice tone={said.failed ? 'danger' : 'success'}>{said.text}</Notice>
+            </div>
+          )}
           {learners.error ? (
             <StatePanel type="error" compact message={learners.error} onRetry={learners.reload} />
           ) : learners.data ? (
