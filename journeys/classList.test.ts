@@ -154,9 +154,10 @@ test('a form left open over lunch changes only what was typed, and a lost reply 
   await page.getByRole('button', { name: 'Add Room' }).click();
   const form = page.getByRole('dialog');
   await form.getByLabel('Room name').fill('Room 777');
-  await badWeather(office, { order: ['lost', 'fine'] });
+  const weather = await badWeather(office, { order: ['lost'] });
   await form.getByRole('button', { name: 'Save Room' }).click();
   await form.getByText('Unable to reach the Nimbra service').waitFor();
+  await weather.clear();
   await form.getByRole('button', { name: 'Save Room' }).click();
   await form.waitFor({ state: 'detached' });
   expect(school.db.all("SELECT 1 FROM rooms WHERE room_name = 'Room 777'")).toHaveLength(1);
