@@ -66,24 +66,34 @@ const isHead = "d.name LIKE '%School Principal%'";
 const lastDay = `min(COALESCE(d.effective_end, '9999'),
   iif(t.employment_status = 'active', '9999', date(t.employment_status_date, '-1 day')))`;
 
+/** Who had a designation on a day that is over, as far as its order or the date of leaving says. */
+export function designatedOn(
+  db: Database,
+  school: number,
+  designation: string,
+  day: string,
+): number | undefined {
+  return db.get<{ id: number }>(
+    `SELECT t.id FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
+     WHERE t.school_id = :school AND d.name LIKE :name
+       AND COALESCE(d.effective_start, '') <= :day AND ${lastDay} >= :day
+       AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
+     ORDER BY d.effective_start DESC, ${lastDay} LIMIT 1`,
+    { school, day, name: `%${designation}%` },
+  )?.id;
+}
+
 /** The teacher who signs for the school on that day. */
 export function headOn(db: Database, school: number, day: string): number | null {
   const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
   if (day >= today) return presentHead(db, school);
-  // What the designation order or the date of leaving says comes before the day on which it was entered.
-  const dated = db.get<{ id: number }>(
-    `SELECT t.id FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
-     WHERE t.school_id = :school AND ${isHead}
-       AND COALESCE(d.effective_start, '') <= :day AND ${lastDay} >= :day
-       AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
-     ORDER BY d.effective_start DESC, ${lastDay} LIMIT 1`,
-    { school, day },
-  );
+  // This comes before the day on which a change was entered.
+  const dated = designatedOn(db, school, 'School Principal', day);
   const former = db.get<{ id: number }>(
     'SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND until >= ? ORDER BY until LIMIT 1',
     [school, day],
   );
-  return dated?.id ?? former?.id ?? presentHead(db, school);
+  return dated ?? former?.id ?? presentHead(db, school);
 }
 
 export function presentHead(db: Database, school: number): number | null {

@@ -31,6 +31,20 @@ it('shows the school head every certificate of the newest event, and teachers th
   for (const who of ['learner', 'parent', 'registrar']) expect(await register(who), who).toBeUndefined();
 });
 
+it('lets those sign who were in office when the certificates were given', async () => {
+  const signing = async (event: number) =>
+    (await register('principal', `?event_id=${event}`)).signatories.map(({ name }: { name: string }) => name);
+  const [head, departmentHead] = await signing(12);
+  expect(await signing(11)).toEqual([head, departmentHead]);
+
+  const { db } = school.server;
+  db.run("INSERT INTO former_heads (school_id, until, teacher_id) VALUES (1, '2026-05-31', 11)");
+  db.run(`INSERT INTO teacher_designations (teacher_id, place, key, name, effective_end)
+    VALUES (5, 99, 'department_head', 'Department Head', '2026-05-31')`);
+  expect(await signing(11)).toEqual(['Corazon L. Del Rosario', 'Gemma O. Lacson']);
+  expect(await signing(12)).toEqual([head, departmentHead]);
+});
+
 it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {
   const asPrincipal = await school.signIn('principal');
   const pending = (await register('principal')).items.find(({ can_download }: LacItem) => !can_download);

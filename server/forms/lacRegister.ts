@@ -52,8 +52,9 @@ export function register(call: Call, asked: number | null): LacRegister {
     events: events.map(({ id, title, event_date }) => ({ id, title, date: longDate(event_date) })),
     profile_completion: profiles.get(self)?.profile_completion ?? null,
     my_events: all.filter((one) => own.has(one.id)).map(({ id, title }) => ({ id, title })),
-    signatories: signatories(db, viewer.school_id),
-    ...(event ? eventPart(call, event, profiles, manages, now) : { event: null, sessions: [], items: [] }),
+    ...(event
+      ? eventPart(call, event, profiles, manages, now)
+      : { event: null, sessions: [], items: [], signatories: [] }),
   };
 }
 
@@ -83,6 +84,7 @@ function eventPart(
       profile_completion,
     }));
   return {
+    signatories: signatories(db, viewer.school_id, dayGiven(event, sessions)),
     event: {
       ...eventRecord(event, sessions),
       recipient_count: participants.length,

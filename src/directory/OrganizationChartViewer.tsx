@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useCallback, useMemo, useState } from 'react';
+import { type CSSProperties, useCallback, useMemo, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { ChoiceButtons } from '@/app/ui/ChoiceButtons';
 import { IconButton } from '@/app/ui/IconButton';
@@ -44,6 +44,9 @@ const styles: { value: ChartStyle; label: string }[] = [
   { value: 'background', label: 'Background' },
 ];
 
+/** What an A4 sheet on its side has within the margins, in pixels. */
+const paperWidth = 1050;
+
 const refusal =
   'Person details are available only for your linked learner, family, or assigned teacher. Principal and registrar details remain available to everyone.';
 
@@ -75,6 +78,11 @@ export function OrganizationChartViewer({
     },
     [data],
   );
+
+  const sheetStyle: CSSProperties & Record<'--print-zoom', number> = {
+    transform: `scale(${view.zoom})`,
+    '--print-zoom': Math.min(1, paperWidth / view.size.width),
+  };
 
   const hasSecondary = ['sslg', 'pta', 'faculty_association'].includes(chart_type ?? '');
   const secondary = chart_type === 'faculty_association' ? 'Show faculty' : 'Show presidents';
@@ -115,7 +123,7 @@ export function OrganizationChartViewer({
           className="chart-stage"
           style={{ width: view.size.width * view.zoom, height: view.size.height * view.zoom }}
         >
-          <div ref={view.sheet} className="chart-stage__sheet" style={{ transform: `scale(${view.zoom})` }}>
+          <div ref={view.sheet} className="chart-stage__sheet" style={sheetStyle}>
             <ChartLayout
               data={chart}
               sectionView={sectionView}

@@ -3,9 +3,23 @@ import { momentText, nowIso } from '@/app/dates/clock';
 import { usePrinting } from '@/app/export/usePrinting';
 import './PaperOrigin.css';
 
-/** A sheet is read long after the page was left. */
+/** Browsers without boxes in the margin leave these out. */
+const furtherSheets = (text: string) => `
+  @page {
+    @top-left { content: ${JSON.stringify(text)}; font: 7.5pt "Public Sans Variable", sans-serif; }
+    @top-right { content: "Sheet " counter(page) " of " counter(pages); font: 7.5pt "Public Sans Variable", sans-serif; }
+  }
+  @page :first { @top-left { content: none; } }`;
+
+/** A sheet is read long after the page was left, and perhaps without those before it. */
 export function PaperOrigin({ context: { school, school_year: year } }: { context: SchoolContext }) {
   if (!usePrinting()) return null;
   const parts = [school?.name, year?.label && `School year ${year.label}`, `Printed ${momentText(nowIso())}`];
-  return <p className="paper-origin">{parts.filter(Boolean).join(' · ')}</p>;
+  const origin = parts.filter(Boolean).join(' · ');
+  return (
+    <>
+      <p className="paper-origin">{origin}</p>
+      <style>{furtherSheets(`${document.title} · ${origin}`)}</style>
+    </>
+  );
 }

@@ -38,6 +38,7 @@ export function AuditLogPage() {
 
   return (
     <WorkPage
+      className="audit-log"
       eyebrow="Accountability"
       title="Nimbra Audit Logs"
       about={aboutOf(activityOpen && list.data)}
