@@ -25,8 +25,7 @@ export const codes =
 export const codesNote =
   'C and L are shown only when the corresponding period is explicitly recorded as Cutting Class or Late.';
 
-export const openDayNote =
-  'Striped or grey days are not complete: some of their attendance is still to be recorded.';
+export const openDayNote = 'Striped days are not complete: some of their attendance is still to be recorded.';
 
 export const steps = [
   'Accomplish attendance daily using the prescribed codes.',
