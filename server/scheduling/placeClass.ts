@@ -7,7 +7,14 @@ import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts'
 import type { Call } from '../core/request.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { neighboursOn, newClass, overlapsOf, type Place, type PlannedClass } from './timetable.ts';
+import {
+  neighboursOn,
+  newClass,
+  othersThan,
+  overlapsOf,
+  type Place,
+  type PlannedClass,
+} from './timetable.ts';
 
 export type StoredClass = Omit<Place, 'teacher_id'> & { id: number; teacher_id: number | null };
 
@@ -40,11 +47,7 @@ export type Obstacle = { kind: OverlapKind; other: PlannedClass };
 /** What the class would get in the way of, beyond what the stored one does already. */
 export function obstaclesOf({ db, viewer, now }: Call, place: Place, stored?: StoredClass): Obstacle[] {
   const neighbours = neighboursOn(db, viewer, place, now);
-  // The class that it follows ends on the day before, whatever day that becomes.
-  const former = db.get<{ id: number }>('SELECT follows AS id FROM schedule_entries WHERE id = ?', [
-    stored?.id ?? 0,
-  ]);
-  const others = neighbours.filter(({ id }) => id !== stored?.id && id !== former?.id);
+  const others = othersThan(db, stored?.id, neighbours);
   const before = neighbours.find(({ id }) => id === stored?.id);
   const known = new Set(
     before && overlapsOf(before, others).flatMap(({ b, kinds }) => kinds.map((kind) => `${b.id} ${kind}`)),
@@ -113,6 +116,18 @@ export function endClass({ db, now }: Call, id: number, next: string | null = nu
   const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
+}
+
+/** When a planned change is called off, the class goes on as it meets now, unless its hour has been given away. */
+export function resumeFormer(call: Call, { id }: StoredClass): Place | undefined {
+  const former = call.db.get<Place & { id: number }>(
+    `SELECT p.* FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows
+     WHERE e.id = ? AND p.archived_on = e.effective_start AND p.archived_on > ?`,
+    [id, manilaDate(call.now)],
+  );
+  if (!former || obstaclesOf(call, former, former).length > 0) return undefined;
+  call.db.run('UPDATE schedule_entries SET archived_on = NULL WHERE id = ?', [former.id]);
+  return former;
 }
 
 /** With the first day of a planned change, the last one of the class that goes on until then moves along. */

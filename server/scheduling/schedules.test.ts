@@ -399,14 +399,14 @@ it('changes the class that goes on until a planned change, and lets it go on whe
   const [present, next] = await science();
   if (!present || !next) throw new Error('The change was not planned.');
   const edit = (changes: object) => {
-    const shown = { ...bodyOf(present), effective_start: null, effective_end: present.effective_end };
+    const { offered_terms, effective_end } = present;
+    const shown = { ...bodyOf(present), offered_terms, effective_start: null, effective_end };
     const path = `/tavrel/class-program/schedules/${present.id}`;
     return asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
   };
   await edit({ room: 'Garden' });
   expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
+  expect((await edit({ effective_end: '2026-10-25' })).errors).toHaveProperty('effective_end');
   await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
-  expect(await science()).toMatchObject([{ effective_end: '2026-10-18' }]);
-  await edit({ effective_end: null });
-  expect(await science()).toMatchObject([{ room: 'Garden', effective_end: null }]);
+  expect(await science()).toMatchObject([{ id: present.id, room: 'Garden', effective_end: null }]);
 });
