@@ -2,6 +2,7 @@ import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { goOnCounting } from '../class-record/attendanceScores.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
 import { addDays, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
@@ -38,6 +39,7 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): stri
     { ...place, effective_start: endClass(call, stored.id, place.effective_start) },
     stored.id,
   );
+  passPlanOn(call.db, stored.id, successor.id);
   goOnCounting(call.db, stored.id, successor.id);
   return successor.effective_start;
 }
@@ -116,6 +118,23 @@ export function endClass({ db, now }: Call, id: number, next: string | null = nu
   const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
+}
+
+/** A change that is planned for a class is then one of the class that meets in its place until that day. */
+function passPlanOn(db: Database, former: number, present: number): void {
+  const plan = db.get<{ id: number; start: string; end: string | null }>(
+    `SELECT id, effective_start AS start, effective_end AS end FROM schedule_entries
+     WHERE follows = ? AND id <> ? AND archived_on IS NULL`,
+    [former, present],
+  );
+  if (!plan) return;
+  db.run('UPDATE schedule_entries SET follows = ? WHERE id = ?', [present, plan.id]);
+  const { start, end } = plan;
+  db.run('UPDATE schedule_entries SET archived_on = ?, effective_end = ? WHERE id = ?', [
+    start,
+    end,
+    present,
+  ]);
 }
 
 /** When a planned change is called off, the class goes on as it meets now, unless its hour has been given away. */

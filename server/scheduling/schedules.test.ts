@@ -410,3 +410,21 @@ it('changes the class that goes on until a planned change, and lets it go on whe
   await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
   expect(await science()).toMatchObject([{ id: present.id, room: 'Garden', effective_end: null }]);
 });
+
+it('keeps a planned change in step with a class that moves before it', async () => {
+  const science = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
+  const [former] = await science();
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  const planned = { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' };
+  await change(former, planned);
+  const [, next] = await science();
+  if (!next) throw new Error('The change was not planned.');
+  await change(former, { time_start: '16:00', time_end: '16:45', effective_end: '2026-10-18' });
+  await change(next, { effective_start: '2026-10-26' });
+  expect(await science()).toMatchObject([
+    { time_start: '15:15', effective_start: '2026-10-26' },
+    { time_start: '16:00', effective_end: '2026-10-25' },
+  ]);
+  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
+  expect(await science()).toMatchObject([{ time_start: '16:00', effective_end: null }]);
+});
