@@ -139,6 +139,11 @@ it('leaves a class to its teacher until the day of a planned change, also when n
     { teacher_id: former.teacher_id, effective_end: '2026-10-18' },
     { teacher_id, effective_start: '2026-10-19' },
   ]);
+  for (const entry of await scienceWeek())
+    if (entry.day !== 'Monday') await change(entry, { teacher_id, effective_start: '2026-10-19' });
+  const chart = await asPrincipal('GET', `/tavrel/sections/${section}/organization-chart?term=2`);
+  const teaching = chart.data.subject_teachers.map(({ id }: { id: number }) => id);
+  expect(teaching).toEqual(expect.arrayContaining([former.teacher_id, teacher_id]));
 });
 
 it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
