@@ -285,7 +285,7 @@ const ofOwnClasses: RecordKind['visible'] = ({ db, viewer }) => ({
   where: `r.id IN (
     SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:classes))
     UNION SELECT teacher_id FROM schedule_entries
-    WHERE archived_on IS NULL AND section_id IN (SELECT value FROM json_each(:classes)))`,
+    WHERE ${goesOn} AND section_id IN (SELECT value FROM json_each(:classes)))`,
   values: { classes: idList(sectionsInReach(db, viewer).map(({ id }) => id)) },
 });
 

@@ -89,7 +89,7 @@ function assign(call: Call): { id: number } {
   ) {
     throw invalid({ issuing_teacher_id: ['This teacher was not found.'] });
   }
-  // With a former year chosen, a book of today would be missing from the lists of this one.
+  // With a former year chosen, a book of today would stand in that year's School Form 3 alone.
   const year = yearSpan(db, viewer.school_year_id);
   if (manilaDate(call.now) > year.end) {
     requireInYear(year, 'assigned_date', { start: given.assigned_date, end: given.assigned_date });

@@ -63,7 +63,7 @@ export function scheduleEntries(
        b.subject_type, b.curriculum, bg.level AS subject_grade, t.id AS present_teacher_id,
        t.spoken_name AS teacher,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
-       (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE o.archived_on IS NULL
+       (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE (o.archived_on IS NULL OR o.id = e.id)
          AND o.section_id = e.section_id AND o.subject_id = e.subject_id AND o.teacher_id IS e.teacher_id
          AND o.day = e.day
        ) AS offered_terms

@@ -2,12 +2,20 @@ import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { goOnCounting } from '../class-record/attendanceScores.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
 import { addDays, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { neighboursOn, newClass, overlapsOf, type Place, type PlannedClass } from './timetable.ts';
+import {
+  neighboursOn,
+  newClass,
+  othersThan,
+  overlapsOf,
+  type Place,
+  type PlannedClass,
+} from './timetable.ts';
 
 export type StoredClass = Omit<Place, 'teacher_id'> & { id: number; teacher_id: number | null };
 
@@ -31,6 +39,7 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): stri
     { ...place, effective_start: endClass(call, stored.id, place.effective_start) },
     stored.id,
   );
+  passPlanOn(call.db, stored.id, successor.id);
   goOnCounting(call.db, stored.id, successor.id);
   return successor.effective_start;
 }
@@ -40,11 +49,7 @@ export type Obstacle = { kind: OverlapKind; other: PlannedClass };
 /** What the class would get in the way of, beyond what the stored one does already. */
 export function obstaclesOf({ db, viewer, now }: Call, place: Place, stored?: StoredClass): Obstacle[] {
   const neighbours = neighboursOn(db, viewer, place, now);
-  // The class that it follows ends on the day before, whatever day that becomes.
-  const former = db.get<{ id: number }>('SELECT follows AS id FROM schedule_entries WHERE id = ?', [
-    stored?.id ?? 0,
-  ]);
-  const others = neighbours.filter(({ id }) => id !== stored?.id && id !== former?.id);
+  const others = othersThan(db, stored?.id, neighbours);
   const before = neighbours.find(({ id }) => id === stored?.id);
   const known = new Set(
     before && overlapsOf(before, others).flatMap(({ b, kinds }) => kinds.map((kind) => `${b.id} ${kind}`)),
@@ -113,6 +118,35 @@ export function endClass({ db, now }: Call, id: number, next: string | null = nu
   const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
+}
+
+/** A change that is planned for a class is then one of the class that meets in its place until that day. */
+function passPlanOn(db: Database, former: number, present: number): void {
+  const plan = db.get<{ id: number; start: string; end: string | null }>(
+    `SELECT id, effective_start AS start, effective_end AS end FROM schedule_entries
+     WHERE follows = ? AND id <> ? AND archived_on IS NULL`,
+    [former, present],
+  );
+  if (!plan) return;
+  db.run('UPDATE schedule_entries SET follows = ? WHERE id = ?', [present, plan.id]);
+  const { start, end } = plan;
+  db.run('UPDATE schedule_entries SET archived_on = ?, effective_end = ? WHERE id = ?', [
+    start,
+    end,
+    present,
+  ]);
+}
+
+/** When a planned change is called off, the class goes on as it meets now, unless its hour has been given away. */
+export function resumeFormer(call: Call, { id }: StoredClass): Place | undefined {
+  const former = call.db.get<Place & { id: number }>(
+    `SELECT p.* FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows
+     WHERE e.id = ? AND p.archived_on = e.effective_start AND p.archived_on > ?`,
+    [id, manilaDate(call.now)],
+  );
+  if (!former || obstaclesOf(call, former, former).length > 0) return undefined;
+  call.db.run('UPDATE schedule_entries SET archived_on = NULL WHERE id = ?', [former.id]);
+  return former;
 }
 
 /** With the first day of a planned change, the last one of the class that goes on until then moves along. */

@@ -139,6 +139,11 @@ it('leaves a class to its teacher until the day of a planned change, also when n
     { teacher_id: former.teacher_id, effective_end: '2026-10-18' },
     { teacher_id, effective_start: '2026-10-19' },
   ]);
+  for (const entry of await scienceWeek())
+    if (entry.day !== 'Monday') await change(entry, { teacher_id, effective_start: '2026-10-19' });
+  const chart = await asPrincipal('GET', `/tavrel/sections/${section}/organization-chart?term=2`);
+  const teaching = chart.data.subject_teachers.map(({ id }: { id: number }) => id);
+  expect(teaching).toEqual(expect.arrayContaining([former.teacher_id, teacher_id]));
 });
 
 it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
@@ -399,14 +404,32 @@ it('changes the class that goes on until a planned change, and lets it go on whe
   const [present, next] = await science();
   if (!present || !next) throw new Error('The change was not planned.');
   const edit = (changes: object) => {
-    const shown = { ...bodyOf(present), effective_start: null, effective_end: present.effective_end };
+    const { offered_terms, effective_end } = present;
+    const shown = { ...bodyOf(present), offered_terms, effective_start: null, effective_end };
     const path = `/tavrel/class-program/schedules/${present.id}`;
     return asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
   };
   await edit({ room: 'Garden' });
   expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
+  expect((await edit({ effective_end: '2026-10-25' })).errors).toHaveProperty('effective_end');
   await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
-  expect(await science()).toMatchObject([{ effective_end: '2026-10-18' }]);
-  await edit({ effective_end: null });
-  expect(await science()).toMatchObject([{ room: 'Garden', effective_end: null }]);
+  expect(await science()).toMatchObject([{ id: present.id, room: 'Garden', effective_end: null }]);
+});
+
+it('keeps a planned change in step with a class that moves before it', async () => {
+  const science = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
+  const [former] = await science();
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  const planned = { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' };
+  await change(former, planned);
+  const [, next] = await science();
+  if (!next) throw new Error('The change was not planned.');
+  await change(former, { time_start: '16:00', time_end: '16:45', effective_end: '2026-10-18' });
+  await change(next, { effective_start: '2026-10-26' });
+  expect(await science()).toMatchObject([
+    { time_start: '15:15', effective_start: '2026-10-26' },
+    { time_start: '16:00', effective_end: '2026-10-25' },
+  ]);
+  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
+  expect(await science()).toMatchObject([{ time_start: '16:00', effective_end: null }]);
 });

@@ -1,3 +1,5 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { digestOf } from '../../src/app/http/formerValues.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -18,8 +20,9 @@ import {
 import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import { teacherOfEntry } from './entries.ts';
-import type { StoredClass } from './placeClass.ts';
+import { endClass, resumeFormer, type StoredClass } from './placeClass.ts';
 import { cancelClass, planClass } from './planClass.ts';
+import { tellOfPlan } from './planNews.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { entryOn, goesOn } from './successors.ts';
@@ -109,8 +112,8 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
 }
 
 /**
- * The class that a form is about. Until a planned change there are two: only a form that was opened since names the last
- * day of the former one.
+ * The class that a form is about. Until a planned change there are two: only a form that was opened since has shown the
+ * last day of the former one.
  */
 function shownSchedule(call: Call): StoredClass {
   const id = pathId(call);
@@ -118,7 +121,8 @@ function shownSchedule(call: Call): StoredClass {
     `SELECT date(archived_on, '-1 day') AS end FROM schedule_entries WHERE id = ? AND ${goesOn}`,
     [id],
   );
-  const isFormer = Boolean(former?.end) && former?.end === call.body.effective_end;
+  const [shown = digestOf(call.body.effective_end)] = call.formerValues.getAll('effective_end');
+  const isFormer = Boolean(former?.end) && digestOf(former?.end) === shown;
   return requireSchedule(call, isFormer ? id : entryOn(call.db, id));
 }
 
@@ -135,6 +139,7 @@ function changeSchedule(call: Call): Reply {
     offered_terms: optional(offeredTerms),
   });
   const place: Place = { ...readPlace(call, body), day };
+  if (place.effective_end !== stored.effective_end) requireLastPlan(call, stored);
   if (!offered_terms) {
     planClass(call, place, stored);
     return synchronized();
@@ -145,6 +150,17 @@ function changeSchedule(call: Call): Reply {
     planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
   }
   return synchronized();
+}
+
+/** The last day of a class that goes on in another one follows from the first day of that one. */
+function requireLastPlan({ db }: Call, { id }: StoredClass): void {
+  const next = db.get<{ start: string }>(
+    'SELECT effective_start AS start FROM schedule_entries WHERE follows = ? AND archived_on IS NULL',
+    [id],
+  );
+  if (!next) return;
+  const text = `This class changes on ${dateLabel(next.start)}. Move the first day of that change instead.`;
+  throw invalid({ effective_end: [text] });
 }
 
 const details = ['time_start', 'time_end', 'room', 'effective_start', 'effective_end'] as const;
@@ -173,24 +189,25 @@ function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass
     `SELECT id, section_id, subject_id, teacher_id, term, day, time_start, time_end, room, effective_start,
        effective_end
      FROM schedule_entries WHERE archived_on IS NULL AND section_id = :section_id AND subject_id = :subject_id
-       AND teacher_id IS :teacher_id AND day = :day AND (term <> :term OR id = :id) ORDER BY term, time_start <> :time_start DESC`,
+       AND teacher_id IS :teacher_id AND day = :day AND term <> :term ORDER BY time_start <> :time_start DESC`,
     {
       section_id: stored.section_id,
       subject_id: stored.subject_id,
       teacher_id: stored.teacher_id,
       day: stored.day,
       term: stored.term,
-      id: stored.id,
       time_start: stored.time_start,
     },
   );
-  return new Map(entries.map((entry) => [entry.term, entry]));
+  const byTerm = [...entries, stored].sort((one, other) => one.term - other.term);
+  return new Map(byTerm.map((entry) => [entry.term, entry]));
 }
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
 function archiveSchedule(call: Call): null {
   const stored = requireSchedule(call, pathId(call));
   requirePlanned(call, stored.section_id);
-  cancelClass(call, stored);
+  const since = endClass(call, stored.id);
+  tellOfPlan(call, { before: stored, after: resumeFormer(call, stored), since });
   return null;
 }

@@ -8,7 +8,7 @@ import { planClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { dayName, readPlace, requireSchedule } from './schedules.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
-import { newClass, overlapsOf, timetableOf } from './timetable.ts';
+import { neighboursOn, newClass, othersThan, overlapsOf, timetableOf } from './timetable.ts';
 
 export const subjectPlanRoutes: Routes = {
   'PUT /tavrel/class-program/subject-plan': planners(planSubject),
@@ -36,7 +36,11 @@ function planSubject(call: Call): Reply {
     const own = timetable.find(
       ({ section_id, subject_id }) => section_id === place.section_id && subject_id === place.subject_id,
     );
-    const others = timetable.filter((entry) => entry !== own);
+    const others = othersThan(
+      call.db,
+      own?.id,
+      neighboursOn(call.db, call.viewer, { ...place, day }, call.now),
+    );
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
       (entry) =>

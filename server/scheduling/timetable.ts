@@ -67,6 +67,18 @@ export const neighboursOn = (
   now: Date,
 ): PlannedClass[] => readTimetable(db, school, { term, day, now }, goesOn);
 
+/** Without the class itself and the one that it follows: that ends on the day before, whatever day that becomes. */
+export function othersThan(
+  db: Database,
+  id: number | null | undefined,
+  neighbours: readonly PlannedClass[],
+): PlannedClass[] {
+  const own = db.get<{ follows: number | null }>('SELECT follows FROM schedule_entries WHERE id = ?', [
+    id ?? 0,
+  ]);
+  return neighbours.filter((other) => other.id !== id && other.id !== own?.follows);
+}
+
 function readTimetable(
   db: Database,
   { school_id, school_year_id }: School,
