@@ -24,7 +24,7 @@ export type IncidentLevel = 'minor' | 'major';
 
 export type EvidenceType = 'none' | 'attendance' | 'grades' | 'both';
 export type EvidencePeriod = 'year' | 'month' | 'week' | 'consecutive' | 'custom';
-export type GradePeriod = '1' | '2' | '3' | 'final';
+type GradePeriod = '1' | '2' | '3' | 'final';
 
 export type EvidenceSelection = {
   type: EvidenceType;
