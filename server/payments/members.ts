@@ -6,7 +6,7 @@ import { hasPhoto } from '../directory/roster.ts';
 import { familyOf, householdKey, payerKey } from './ledger.ts';
 
 /** A learner of a class that is asked for money. */
-export type Member = {
+type Member = {
   learner_id: number;
   section_id: number;
   name: string;
