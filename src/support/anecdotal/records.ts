@@ -18,7 +18,11 @@ export const anecdotalStatuses = [
 ] as const;
 export type AnecdotalStatus = (typeof anecdotalStatuses)[number]['value'];
 
-export type IncidentLevel = 'minor' | 'major';
+export const incidentLevels = [
+  { value: 'minor', label: 'Minor' },
+  { value: 'major', label: 'Major' },
+] as const;
+export type IncidentLevel = (typeof incidentLevels)[number]['value'];
 
 // Evidence
 
