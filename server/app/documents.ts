@@ -2,6 +2,7 @@ import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { invalid } from '../core/errors.ts';
 import type { PublicCall } from '../core/request.ts';
+import { officialSite } from '../directory/legalReferences.ts';
 import { textPdf } from './samplePdf.ts';
 
 /** Guests read the legal pages too. */
@@ -22,8 +23,6 @@ const sample = textPdf([
   ['Second page', 'Official orders have several pages, so this copy has two.'],
 ]);
 const sampleCopy = new Reply(sample, 200, { 'Content-Type': 'application/pdf' });
-
-const officialSite = process.env.VITE_OFFICIAL_SITE?.trim() || 'https://morvad.example';
 
 /** The department, the privacy commission and the bodies whose standards the school follows, with their subdomains. */
 const publishers = [

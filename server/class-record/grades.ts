@@ -15,7 +15,7 @@ export type Assessment = {
 };
 type GradingRules = { weights: Weights; exam_distribution: GradingPolicy['exam_distribution'] };
 
-export type ComponentSummary = {
+type ComponentSummary = {
   score: number | null;
   highest_possible_score: number | null;
   percentage_score: number | null;

@@ -13,7 +13,7 @@ type Asked = Pick<Call, 'db' | 'now' | 'viewer' | 'params' | 'query' | 'body'> &
 };
 
 /** Which class, learner or teaching load a request names. */
-export type Named = { section: number | null; learner: number | null; load: number | null };
+type Named = { section: number | null; learner: number | null; load: number | null };
 
 /** What links an account to the records that it asks for, for whoever reads the decision later. */
 export type Links = (db: Database, viewer: Viewer, named: Named, now: Date) => Record<string, unknown>;

@@ -4,7 +4,7 @@ import { groupedBy } from './lists.ts';
 import type { PublicCall } from './request.ts';
 
 /** A score or mark that took the place of another one. */
-export type Correction = {
+type Correction = {
   action: 'correct_score' | 'correct_attendance';
   learner: number;
   /** As people read them: "22" and "1", "absent" and "present". */

@@ -48,7 +48,7 @@ const selectLearners = (
     FROM learners r ${joins}`;
 
 /** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
-export const students: RecordKind = {
+const students: RecordKind = {
   table: 'learners',
   select: selectLearners(`JOIN class_places e ON e.learner_id = r.id
     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id`),

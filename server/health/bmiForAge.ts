@@ -22,7 +22,7 @@ type Limits = [
 
 export type Screening = { bmi: number; months: number; category: BmiCategory | null; limits: Limits | null };
 
-export function ageInMonths(birthdate: string, date: string): number {
+function ageInMonths(birthdate: string, date: string): number {
   const [year = 0, month = 0, day = 0] = date.split('-').map(Number);
   const [bornIn = 0, bornMonth = 0, bornOn = 0] = birthdate.split('-').map(Number);
   return (year - bornIn) * 12 + month - bornMonth - (day < bornOn ? 1 : 0);

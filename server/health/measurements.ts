@@ -3,7 +3,7 @@ import { approvedOf, type HealthMeasurement, type ScreeningEvidence } from '../.
 import type { Database } from '../core/database.ts';
 import { assess, referenceName, resultOf } from './assessment.ts';
 
-export const selfEdits = 3;
+const selfEdits = 3;
 
 /** As stored. The birthdate is for the screening alone: many who read the result may not know it. */
 export type MeasurementRow = Omit<

@@ -44,7 +44,7 @@ export function personalHealth(call: Call, learner: number): PersonalHealthData 
 }
 
 /** A month is done once something was sent for it; what was declined doesn't count. */
-export function monthlyCalendar(
+function monthlyCalendar(
   history: HealthMeasurement[],
   terms: Term[],
   year: { start_date: string; end_date: string },

@@ -11,6 +11,7 @@ import {
   sectionsOnRecord,
   taughtSectionIds,
 } from '../directory/reach.ts';
+import type { Category } from './ledger.ts';
 
 /** What a reader may see and do with the school's contributions. */
 export type PaymentAccess = {
@@ -112,3 +113,24 @@ export const approvesAsTreasurer = (
   { isTreasurer }: Pick<PaymentAccess, 'isTreasurer'>,
   { category_type }: { category_type: string },
 ): boolean => isTreasurer && category_type !== 'classroom_project';
+
+/** What the reader may do with a contribution. */
+export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
+  const { isFamily, isOffice, collectsIn, advises } = access;
+  const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
+  const open = new Set(access.sections.filter(({ is_active }) => is_active).map(({ id }) => id));
+  const section_ids = sections.filter((section) => visible.has(section));
+  const isOwn = category.created_by === viewer.account.id;
+  const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
+  const mayApprove =
+    governsPayments(viewer) || (ofOwnClass && isOfClass(category)) || approvesAsTreasurer(access, category);
+  return {
+    section_ids,
+    can_approve: category.status === 'pending' && mayApprove,
+    can_manage: isOffice || isOwn,
+    can_collect:
+      !isFamily &&
+      category.status === 'approved' &&
+      sections.some((section) => open.has(section) && collectsIn.has(section)),
+  };
+}

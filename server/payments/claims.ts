@@ -1,12 +1,12 @@
 import { moneyText, pesoText } from '../../src/payments/money.ts';
-import type { ReceiptAnalysis, ReceiptClaim } from '../../src/payments/records.ts';
+import type { ReceiptClaim } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
 import { settleNotices } from '../app/staffNotices.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { type FieldErrors, forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
-import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
+import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
+import { date, listOf, optional, readFields, text } from '../core/fields.ts';
 import { type CheckedFile, fileReply, keepFile } from '../core/files.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -15,18 +15,11 @@ import { newSerialNumber } from '../core/serialNumber.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
-import { requireCollectable } from './collections.ts';
+import { checkLines, claimLine, storeLines, sumOf } from './claimLines.ts';
 import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
-import {
-  addPayment,
-  payerOf,
-  receiptUrl,
-  remainingBalance,
-  requireCategory,
-  sectionOf,
-  sectionsOfCategories,
-} from './ledger.ts';
+import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, tellReviewers } from './news.ts';
+import { analysisOf, paperReceipts } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
@@ -116,45 +109,6 @@ function listClaims(call: Call): ReceiptClaim[] {
   });
 }
 
-type PaperReceipt = { printed: string; number: string };
-
-/** Which paper receipts are on record by now, by the number that is printed on them. */
-function paperReceipts({ db, viewer }: Call): Map<string, PaperReceipt[]> {
-  const found = db.all<PaperReceipt>(
-    `SELECT external_receipt_number AS printed, system_receipt_number AS number FROM payment_claims
-     WHERE school_id = :school AND school_year_id = :year AND status <> 'rejected'
-     UNION SELECT e.external_receipt_number, e.system_receipt_number FROM payment_evidence e
-     JOIN payment_evidence_lines v ON v.evidence_id = e.id JOIN payments p ON p.id = v.payment_id
-     JOIN payment_categories c ON c.id = p.category_id WHERE c.school_id = :school AND c.school_year_id = :year`,
-    { school: viewer.school_id, year: viewer.school_year_id },
-  );
-  return groupedBy(found, ({ printed }) => printedNumber(printed));
-}
-
-const printedNumber = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
-
-/** Two receipt books may hold the same number, and one receipt may need two claims: the reviewer decides. */
-function analysisOf(claim: Stored, receipts: Map<string, PaperReceipt[]>): ReceiptAnalysis | null {
-  const others = (receipts.get(printedNumber(claim.external_receipt_number)) ?? []).filter(
-    ({ number }) => number !== claim.system_receipt_number,
-  );
-  if (claim.status === 'rejected') return null;
-  const method = 'The printed number was compared with the receipts on record. The photo was not read.';
-  if (others.length === 0) return { risk: 'low', method, signals: [] };
-  return {
-    risk: 'high',
-    method,
-    signals: [
-      {
-        code: 'repeated_receipt_number',
-        severity: 'high',
-        label: 'This printed receipt number is on record already',
-        detail: `See ${others.map(({ number }) => number).join(', ')}, and make sure that no payment is counted twice.`,
-      },
-    ],
-  };
-}
-
 function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: boolean): ReceiptClaim {
   return {
     id: claim.id,
@@ -200,69 +154,13 @@ function requireClaim(call: Call): { claim: Stored; lines: StoredLine[]; mayRevi
   return { claim, lines, mayReview };
 }
 
-const line = { payment_category_id: id, student_id: id, amount };
-type Line = { payment_category_id: number; student_id: number; amount: number };
-
-/** Each line must be owed, by a learner of this account, and together they must not ask for more than is due. */
-function checkLines(call: Call, lines: Line[]): void {
-  const { db } = call;
-  const access = paymentAccess(call);
-  const sections = sectionsOfCategories(call);
-  if (lines.length === 0 || lines.length > 30) {
-    throw invalid({ lines: ['A receipt covers from 1 to 30 contributions.'] });
-  }
-  const asked = new Map<string, number>();
-  const errors: FieldErrors = {};
-  for (const [index, { payment_category_id, student_id, amount: part }] of lines.entries()) {
-    const refuse = (field: keyof Line, problem: string) => {
-      errors[`lines.${index}.${field}`] = [problem];
-    };
-    const category = requireCategory(call, payment_category_id);
-    if (category.status !== 'approved') {
-      refuse('payment_category_id', `“${category.title}” is not yet approved.`);
-      continue;
-    }
-    if (access.isFamily && !access.learners?.includes(student_id)) {
-      refuse('student_id', 'Choose learners of your own family.');
-      continue;
-    }
-    const section = sectionOf(call, student_id);
-    if (!section || !sections.get(category.id)?.includes(section)) {
-      refuse('student_id', `“${category.title}” does not concern the chosen learner.`);
-      continue;
-    }
-    if (!access.isFamily) requireCollectable(call, access, category, student_id);
-    const key = `${category.id} ${payerOf(db, category, student_id)}`;
-    const sum = (asked.get(key) ?? 0) + part;
-    asked.set(key, sum);
-    const remaining = remainingBalance(db, category, student_id);
-    if (sum > remaining) refuse('amount', `Only ${moneyText(remaining)} remains for “${category.title}”.`);
-  }
-  if (Object.keys(errors).length) throw invalid(errors);
-}
-
-function storeLines({ db }: Call, claim: number, lines: Line[]): void {
-  db.run('DELETE FROM payment_claim_lines WHERE claim_id = ?', [claim]);
-  for (const [place, { payment_category_id, student_id, amount: part }] of lines.entries()) {
-    db.run('INSERT INTO payment_claim_lines VALUES (?, ?, ?, ?, ?)', [
-      claim,
-      place,
-      payment_category_id,
-      student_id,
-      part,
-    ]);
-  }
-}
-
-const sumOf = (lines: { amount: number }[]) => lines.reduce((sum, part) => sum + part.amount, 0);
-
 function submit(call: Call): ReceiptClaim {
   const { db, viewer, body, now } = call;
   const { isFamily } = paymentAccess(call);
   const sent = readFields(
     { ...body, lines: formLines(body) },
     {
-      lines: listOf(line, 30),
+      lines: listOf(claimLine, 30),
       total_amount: amount,
       external_receipt_number: text(80),
       payment_date: date,
@@ -394,7 +292,7 @@ function review(call: Call): ReceiptClaim {
 
 function distribute(call: Call): null {
   const { claim } = requireReviewable(call);
-  const { lines } = readFields(call.body, { lines: listOf(line, 30) });
+  const { lines } = readFields(call.body, { lines: listOf(claimLine, 30) });
   checkLines(call, lines);
   if (sumOf(lines) !== claim.total) {
     throw invalid({ lines: [`The lines must add up to the receipt’s total of ${moneyText(claim.total)}.`] });

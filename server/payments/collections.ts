@@ -3,11 +3,11 @@ import type { PaymentCollection } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { changesOf, upToDateBody } from '../core/changes.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import { date, id, ids, optional, readFields, text } from '../core/fields.ts';
+import { date, id, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { governsPayments, type PaymentAccess, paymentAccess } from './access.ts';
+import { type PaymentAccess, paymentAccess, rightsOn } from './access.ts';
 import { amount, method, requirePast } from './fields.ts';
 import {
   addPayment,
@@ -18,7 +18,7 @@ import {
   sectionsOfCategories,
 } from './ledger.ts';
 import { paymentPath } from './news.ts';
-import { inYearOf, inYearOfForm } from './schoolYear.ts';
+import { inYearOf } from './schoolYear.ts';
 import {
   collectionOf,
   isHeldBy,
@@ -26,14 +26,12 @@ import {
   type StoredPayment,
   storedPayments,
 } from './storedPayments.ts';
-import { candidatesOf, collectorsOf, rightsOn } from './workspace.ts';
 
-/** Cash that teachers receive, and who may receive it. */
+/** Cash that teachers receive. */
 export const collectionRoutes: Routes = {
   'POST /payments/:id/collections': paymentReaders(inYearOf('notice', collect)),
   'PUT /payments/collections/:id': paymentReaders(inYearOf('payment', correct)),
   'DELETE /payments/collections/:id': paymentReaders(inYearOf('payment', archive)),
-  'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
 };
 
 /** The learner must be charged, and be one from whom this account may receive money. */
@@ -163,28 +161,4 @@ function tellHolder(
     { user: collected_by },
     { title: 'Cash that you hold was changed', body, path, tone: 'warning' },
   );
-}
-
-function designate(call: Call): null {
-  const { db, viewer } = call;
-  if (!governsPayments(viewer)) throw forbidden();
-  const { user_ids } = readFields(call.body, { user_ids: ids });
-  const teachers = new Set(candidatesOf(call).map((candidate) => candidate.id));
-  if (user_ids.some((user) => !teachers.has(user))) {
-    throw invalid({ user_ids: ['Choose teachers of this school.'] });
-  }
-  const sent = { formerValues: call.formerValues, body: { user_ids } };
-  if (!('user_ids' in changesOf(sent, { user_ids: collectorsOf(call) }))) return null;
-  db.run('DELETE FROM payment_collectors WHERE school_id = ? AND school_year_id = ?', [
-    viewer.school_id,
-    viewer.school_year_id,
-  ]);
-  for (const user of new Set(user_ids)) {
-    db.run('INSERT INTO payment_collectors VALUES (?, ?, ?)', [
-      viewer.school_id,
-      viewer.school_year_id,
-      user,
-    ]);
-  }
-  return null;
 }

@@ -6,12 +6,11 @@ import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { paymentAccess } from './access.ts';
+import { paymentAccess, rightsOn } from './access.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
 import { noticePath, tellApprovers, tellFamilies } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
-import { rightsOn } from './workspace.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {

@@ -3,6 +3,7 @@ import { everyone } from '../core/callers.ts';
 import { lasting } from '../core/lasting.ts';
 import { claimRoutes } from './claims.ts';
 import { collectionRoutes } from './collections.ts';
+import { collectorRoutes } from './collectors.ts';
 import { noticeRoutes } from './notices.ts';
 import { receiptRoutes } from './receipts.ts';
 import { remittanceRoutes } from './remittances.ts';
@@ -12,6 +13,7 @@ export const paymentsRoutes: Routes = {
   'GET /payments': everyone(lasting('payments', paymentsWorkspace)),
   ...noticeRoutes,
   ...collectionRoutes,
+  ...collectorRoutes,
   ...remittanceRoutes,
   ...claimRoutes,
   ...receiptRoutes,

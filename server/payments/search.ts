@@ -6,7 +6,7 @@ import { idList } from '../directory/reach.ts';
 import { paymentAccess } from './access.ts';
 import { sectionsOfCategories } from './ledger.ts';
 import { noticePath, paymentPath } from './news.ts';
-import { visibleCategories } from './workspace.ts';
+import { visibleCategories } from './noticeFigures.ts';
 
 type Found = {
   id: number;

@@ -37,7 +37,7 @@ const kinds = {
   lost: { move: writeOff, status: 'lost' },
 } as const;
 type Kind = keyof typeof kinds;
-export const transactionTypes = Object.keys(kinds) as Kind[];
+const transactionTypes = Object.keys(kinds) as Kind[];
 
 function listTransactions(call: Call) {
   const asked = readFields(call.query, {

@@ -1,6 +1,7 @@
 import { type IssuanceType, issuanceTypes } from '../../src/docs/issuances/records.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays } from '../core/dates.ts';
+import { officialSite } from '../directory/legalReferences.ts';
 import { districts } from './places.ts';
 
 type Sample = [
@@ -47,7 +48,6 @@ const samples: Sample[] = [
   ['division_advisory', -1, '67', 'Resumption of face-to-face classes', 'Classes are held at school again.'],
 ];
 
-const site = (process.env.VITE_OFFICIAL_SITE?.trim() || 'https://morvad.example').replace(/\/+$/, '');
 const division = districts[0]?.division_name ?? '';
 
 export function buildIssuances(now: Date) {
@@ -63,7 +63,7 @@ export function buildIssuances(now: Date) {
       title: `${titleOf(type)} No. ${number}${series} - ${subject}`,
       description: text[0] ?? null,
       issued_at: date && `${date}T08:00:00+08:00`,
-      source_url: isOrder ? `${site}/orders/${file}.pdf` : null,
+      source_url: isOrder ? `${officialSite}/orders/${file}.pdf` : null,
       document_text: text.join('\n'),
       // The newest ones stand at their sources until somebody synchronizes.
       collected_at: !date || date < addDays(today, -2) ? now.toISOString() : null,

@@ -18,7 +18,7 @@ export type Learner = {
   birthdate: string;
   learner_tags: string;
 };
-export type Parent = {
+type Parent = {
   id: number;
   school_id: number;
   firstname: string;

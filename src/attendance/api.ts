@@ -178,7 +178,7 @@ export type LearnerPeriod = {
 };
 
 /** A learner's marks of one month (YYYY-MM). */
-export type MonthlySummary = Record<AttendanceMark, number> & {
+type MonthlySummary = Record<AttendanceMark, number> & {
   month: string;
   days: number;
   periods: number;

@@ -44,7 +44,7 @@ export async function listTeachingLoadsOfTerm(term: number, now: number): Promis
 }
 
 export const classRecordPath = (load: number) => `/tavrel/class-records/${load}`;
-export const scoresPath = (load: number) => `${classRecordPath(load)}/scores`;
+const scoresPath = (load: number) => `${classRecordPath(load)}/scores`;
 
 export async function getClassRecord(
   load: number,

@@ -71,7 +71,7 @@ export type BroughtScore = Pick<GradeItem, 'id' | 'component' | 'title' | 'highe
 /** A computed grade; null until the server can compute it. */
 export type Grade = number | null;
 
-export type ComponentSummary = {
+type ComponentSummary = {
   score?: number | null;
   highest_possible_score?: number | null;
   percentage_score?: number | null;

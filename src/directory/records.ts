@@ -8,7 +8,7 @@ export type DirectoryType = 'sections' | 'rooms' | 'teachers' | 'students' | 'su
 export type Curriculum = 'MATATAG' | 'SSHS' | 'K12';
 export type CurriculumCode = 'matatag' | 'sshs' | 'k12';
 export type EnrollmentStatus = 'enrolled' | 'transferred_in' | 'promoted' | 'retained';
-export type EmploymentStatus = 'active' | 'resigned' | 'retired';
+type EmploymentStatus = 'active' | 'resigned' | 'retired';
 
 export type GradeLevel = { id: number; name: string; level: number };
 

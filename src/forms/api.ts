@@ -60,7 +60,7 @@ export type Sf2Learner = LearnerIdentity & {
 export type SexTriple = { male?: number; female?: number; total?: number };
 export type MovementFigures = { previous?: SexTriple; month?: SexTriple; end?: SexTriple };
 
-export type Sf2Summary = { average_daily_attendance?: number; five_day_absences?: number };
+type Sf2Summary = { average_daily_attendance?: number; five_day_absences?: number };
 
 /** A section's month with every figure as the server computed it. */
 export type Sf2Report = {

@@ -27,12 +27,12 @@ export async function getPaymentsWorkspace(params: Scope, signal?: AbortSignal):
   return unwrapResponseData(await schoolClient.get('/payments', { params, signal }));
 }
 
-export async function listReceiptClaims(params: Scope, signal?: AbortSignal): Promise<ReceiptClaim[]> {
-  return unwrapResponseData(await schoolClient.get('/payments/submissions', { params, signal }));
+export async function listReceiptClaims(params: Scope): Promise<ReceiptClaim[]> {
+  return unwrapResponseData(await schoolClient.get('/payments/submissions', { params }));
 }
 
-export async function listRemittances(params: Scope, signal?: AbortSignal): Promise<Remittance[]> {
-  return unwrapResponseData(await schoolClient.get('/payments/remittances', { params, signal }));
+export async function listRemittances(params: Scope): Promise<Remittance[]> {
+  return unwrapResponseData(await schoolClient.get('/payments/remittances', { params }));
 }
 
 // Notices

@@ -1,13 +1,13 @@
 /** What the school server tells of contributions, receipts and cash. Amounts are pesos, as numbers or texts. */
 
 type Text = string | null;
-export type Amount = number | string;
+type Amount = number | string;
 
 export type PaymentCategoryType = 'classroom_project' | 'hrpta' | 'glpta' | 'gpta';
 export type PaymentCategoryGroup = 'gpta' | 'glpta' | 'hrpta' | 'classroom';
 export type PaymentMethod = 'cash' | 'gcash' | 'maya' | 'bank_transfer' | 'other';
 
-export type PaymentSection = { id: number; name: string; grade_level: number; base_name?: Text };
+type PaymentSection = { id: number; name: string; grade_level: number; base_name?: Text };
 
 export type PaymentLearner = {
   id: number;
@@ -31,7 +31,7 @@ export type PaymentParentLink = {
   is_guardian?: boolean;
 };
 
-export type CollectorCandidate = { id: number; name: string; employee_id?: Text; designation?: Text };
+type CollectorCandidate = { id: number; name: string; employee_id?: Text; designation?: Text };
 
 /** Of the signed-in learner or family. */
 export type MyBalance = {
@@ -42,8 +42,8 @@ export type MyBalance = {
   pending_remittance_amount?: number;
 };
 
-export type PaymentStatus = 'official_paid' | 'pending_remittance';
-export type CustodyStatus = 'teacher_held' | 'remittance_pending';
+type PaymentStatus = 'official_paid' | 'pending_remittance';
+type CustodyStatus = 'teacher_held' | 'remittance_pending';
 
 /** One payment of a learner, or of a household for what it owes together. */
 export type PaymentCollection = {
@@ -128,7 +128,7 @@ export type PaymentsWorkspace = {
   is_family: boolean;
 };
 
-export type ReceiptClaimLine = {
+type ReceiptClaimLine = {
   payment_category_id: number;
   student_id: number;
   learner_name?: Text;
@@ -139,7 +139,7 @@ export type ReceiptClaimLine = {
   is_per_parent?: boolean;
 };
 
-export type ReceiptSignal = { code: string; severity: string; label: string; detail?: Text };
+type ReceiptSignal = { code: string; severity: string; label: string; detail?: Text };
 export type ReceiptAnalysis = { risk?: Text; method?: Text; signals?: ReceiptSignal[] };
 
 /** What the server has read on the photo of a paper receipt. */

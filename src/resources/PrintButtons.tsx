@@ -14,7 +14,6 @@ type Props<Row extends object> = {
   names?: { print: string; pdf: string };
   /** Says what could not be done, where the server doesn't. */
   fallback?: string;
-  filename?: string;
   size?: 'md' | 'sm';
   disabled?: boolean;
 };
@@ -26,13 +25,12 @@ export function PrintButtons<Row extends object>({
   pdf = 'Download PDF',
   names,
   fallback = 'The document could not be prepared.',
-  filename,
   size,
   disabled,
 }: Props<Row>) {
   const { busy, outcome, run } = useOperation();
   const start = (way: 'print' | 'pdf') =>
-    run(way, () => printSlips(Promise.resolve(slips()), { pdf: way === 'pdf', filename }), fallback);
+    run(way, () => printSlips(Promise.resolve(slips()), { pdf: way === 'pdf' }), fallback);
   return (
     <>
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}

@@ -49,7 +49,7 @@ export type ProgramSource = {
   blocker_count?: number | null;
 };
 
-export type ProgramSignatory = { name?: string | null; position?: string | null; signature?: string | null };
+type ProgramSignatory = { name?: string | null; position?: string | null; signature?: string | null };
 
 export type SectionProgram = {
   section: {

@@ -23,7 +23,7 @@ export type ProgramSubject = {
   grade_level?: number | string | null;
 };
 
-export type ProgramTeacher = { id?: Id; name?: string | null; profile_photo_ready?: boolean | null };
+type ProgramTeacher = { id?: Id; name?: string | null; profile_photo_ready?: boolean | null };
 
 export type SectionMetrics = {
   learners?: number | null;

@@ -4,7 +4,7 @@ export type QualityStatus =
   'verified' | 'needs_review' | 'incomplete' | 'conflicting' | 'stale' | 'awaiting_sync' | 'pending_sync';
 
 /** Scores are percentages. */
-export type Completeness = { score: number; expected: number; present: number };
+type Completeness = { score: number; expected: number; present: number };
 
 /** One rule, or all that concern one domain. */
 export type DataQualityCheck = Completeness & {

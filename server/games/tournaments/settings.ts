@@ -7,7 +7,7 @@ import { eligibilities, type Scope } from './scopes.ts';
 export const mostEntries = 64;
 
 const formatNames = { individual: '1 vs 1', doubles: 'Teams of two', four: 'Four individual' } as const;
-export type Format = keyof typeof formatNames;
+type Format = keyof typeof formatNames;
 
 const formatsByKind: Partial<Record<GameKind, Format[]>> = {
   scrabble: ['individual', 'doubles', 'four'],

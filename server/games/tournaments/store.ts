@@ -7,13 +7,13 @@ import type { Fixture } from './fixtures.ts';
 import type { Scope } from './scopes.ts';
 import type { Settings } from './settings.ts';
 
-export type Player = {
+type Player = {
   user_id: number;
   name: string;
   status: string;
   team: string | null;
 };
-export type Entry = { id: number; name: string; members: number[] };
+type Entry = { id: number; name: string; members: number[] };
 export type TournamentMatch = Fixture & {
   replays: number;
   game_id: number | null;

@@ -28,7 +28,7 @@ export const waitingLike = (
     { request_type, identifier, email: details.email },
   );
 
-const isSame = (one = '', other = '') => plainText(one) === plainText(other);
+export const isSameName = (one = '', other = '') => plainText(one) === plainText(other);
 
 /**
  * Staff show by the password whose request it is. Learners have none yet: what they must know to register at all is enough
@@ -39,8 +39,8 @@ export function isOfLearner(waiting: Waiting, details: Details): boolean {
   return (
     waiting.user_id === null &&
     !details.google_email &&
-    isSame(former.firstname, details.firstname) &&
-    isSame(former.lastname, details.lastname) &&
+    isSameName(former.firstname, details.firstname) &&
+    isSameName(former.lastname, details.lastname) &&
     former.birthdate === details.birthdate &&
     former.email === details.email
   );

@@ -1,4 +1,3 @@
-import { plainText } from '../../../src/app/textSearch.ts';
 import { countFailure, countRegistration, countTry, refuseWhileWaiting } from '../../app/attempts.ts';
 import { firstPasswordHash } from '../../app/learnerAccounts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
@@ -19,7 +18,7 @@ import {
 import type { PublicCall } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
 import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
-import { isOfLearner, notOwn, type Waiting, waitingLike, withdraw } from './corrections.ts';
+import { isOfLearner, isSameName, notOwn, type Waiting, waitingLike, withdraw } from './corrections.ts';
 import { type Details, tellReviewers } from './requests.ts';
 
 /** For people without an account: what they choose from, and the request for one. */
@@ -109,8 +108,6 @@ export function learnerRequest(call: PublicCall): Request | Reply {
   }
   return { request_type: 'student', identifier: details.lrn, school_id, section_id, details };
 }
-
-const isSameName = (one: string, other: string) => plainText(one) === plainText(other);
 
 const staffMailDomain = () => process.env.VITE_STAFF_MAIL_DOMAIN?.trim() || 'morvad.example';
 

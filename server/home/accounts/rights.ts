@@ -32,7 +32,7 @@ const choices = everyRole.filter(
 );
 
 /** The name by which forms and filters know a role. */
-export const choiceOf = (slug: string) =>
+const choiceOf = (slug: string) =>
   choices.find((choice) => roleOf(choice).label === roleOf(slug).label) ?? slug;
 
 export const sameRoles = (choice: string) => everyRole.filter((slug) => choiceOf(slug) === choice);

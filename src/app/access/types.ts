@@ -1,7 +1,7 @@
-export type ScopeChoice = { id: number; name: string };
+type ScopeChoice = { id: number; name: string };
 
 /** A school year as the school context gives it. */
-export type SchoolYear = {
+type SchoolYear = {
   id: number;
   label?: string;
   name?: string;

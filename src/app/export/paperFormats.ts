@@ -1,5 +1,5 @@
 /** Width and height in millimetres, upright. "legal" is the school's long bond of 8.5 × 13 inches. */
-export const paperSizes = {
+const paperSizes = {
   a1: [594, 841],
   a2: [420, 594],
   a3: [297, 420],

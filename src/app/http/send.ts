@@ -67,7 +67,7 @@ const lastingLimit = 64_000;
 let lastingBytes = 0;
 
 /** Whether small writes still arrive when their page is closed. Older web views refuse that towards another origin. */
-export function writesOutlivePage(): boolean {
+function writesOutlivePage(): boolean {
   return 'keepalive' in globalThis.Request.prototype && addressOf('').origin === globalThis.location?.origin;
 }
 

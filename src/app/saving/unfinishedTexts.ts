@@ -34,7 +34,7 @@ const isFile = (value: unknown) =>
   value instanceof Blob || (typeof value === 'string' && value.startsWith('data:'));
 
 /** The text as it may stay on the device: without passwords, files and signatures. */
-export const keptText = (text: object) =>
+const keptText = (text: object) =>
   JSON.stringify(text, (name, value) =>
     isSecret.test(name) || [value].flat().some(isFile) ? undefined : value,
   );

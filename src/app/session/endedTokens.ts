@@ -1,3 +1,4 @@
+import { keepTrying } from '@/app/http/keepTrying';
 import { tokenDigest } from '@/app/offline/identity';
 import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import { postRevokedTokens } from './api';
@@ -58,10 +59,5 @@ export async function reportEndedTokens(): Promise<void> {
 export function keepReportingEndedTokens(): () => void {
   const report = () => void reportEndedTokens();
   report();
-  const timer = setInterval(report, interval);
-  window.addEventListener('online', report);
-  return () => {
-    clearInterval(timer);
-    window.removeEventListener('online', report);
-  };
+  return keepTrying(report, interval);
 }

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { isUnauthorized } from '@/app/http/apiClient';
+import { keepTrying } from '@/app/http/keepTrying';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser, selectScope } from '@/app/http/schoolScope';
@@ -82,13 +83,7 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
   const waiting = Boolean(opened?.kept || error);
   useEffect(() => {
     if (!waiting) return;
-    const retry = () => void (navigator.onLine && reload());
-    const timer = setInterval(retry, retryInterval);
-    window.addEventListener('online', retry);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener('online', retry);
-    };
+    return keepTrying(() => void (navigator.onLine && reload()), retryInterval);
   }, [waiting, reload]);
 
   const scopeSwitch = useScopeSwitch(user.id, (next) => setData({ workMode, ...next }));

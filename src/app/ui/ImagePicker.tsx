@@ -14,12 +14,9 @@ type Props = {
   label: string;
   name?: string;
   value: Blob | null;
-  /** Why the server refused the image. */
-  error?: string;
   onChange: (image: File | null) => void;
   /** In megabytes. */
   limit?: number;
-  disabled?: boolean;
 };
 
 async function problemOf(file: File, limit: number): Promise<string> {
@@ -32,13 +29,13 @@ async function problemOf(file: File, limit: number): Promise<string> {
 }
 
 /** Chooses an image or takes a photo, and shows it before it is sent. */
-export function ImagePicker({ label, name, value, error, onChange, limit = 5, disabled }: Props) {
+export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) {
   const files = useRef<HTMLInputElement>(null);
   const camera = useRef<HTMLInputElement>(null);
   const latest = useRef<File | null>(null);
   const [unfit, setUnfit] = useState('');
   const refused = useRefusal(name);
-  const problem = unfit || error || refused;
+  const problem = unfit || refused;
   const [preview, setPreview] = useState('');
 
   useEffect(() => {
@@ -72,7 +69,6 @@ export function ImagePicker({ label, name, value, error, onChange, limit = 5, di
     hidden: true,
     accept: accepted.join(),
     onChange: choose,
-    disabled,
   } as const;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row
@@ -81,19 +77,14 @@ export function ImagePicker({ label, name, value, error, onChange, limit = 5, di
       <div className="image-picker__actions">
         <input {...input} ref={files} aria-label={`${label}: choose an image`} />
         <input {...input} ref={camera} capture="environment" aria-label={`${label}: take a photo`} />
-        <Button icon={ImageUp} disabled={disabled} onClick={() => files.current?.click()}>
+        <Button icon={ImageUp} onClick={() => files.current?.click()}>
           {value ? 'Choose another image' : 'Choose image'}
         </Button>
-        <Button
-          className="image-picker__camera"
-          icon={Camera}
-          disabled={disabled}
-          onClick={() => camera.current?.click()}
-        >
+        <Button className="image-picker__camera" icon={Camera} onClick={() => camera.current?.click()}>
           Take photo
         </Button>
         {value && (
-          <Button variant="quiet" icon={Trash2} disabled={disabled} onClick={remove}>
+          <Button variant="quiet" icon={Trash2} onClick={remove}>
             Remove
           </Button>
         )}

@@ -12,7 +12,7 @@ import type { VerificationProof } from './proof';
 export type Verified = { verification: VerificationProof; location: LocationFix };
 
 /** Why someone can't take attendance from here; empty when they can. */
-export function schoolProblem(fix: LocationFix, policy: GeofencePolicy): string {
+function schoolProblem(fix: LocationFix, policy: GeofencePolicy): string {
   if (!policy.enabled || !Number.isFinite(policy.latitude) || !Number.isFinite(policy.longitude)) {
     return 'Offline attendance is unavailable until the school geofence has been configured and downloaded while online.';
   }

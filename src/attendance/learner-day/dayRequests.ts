@@ -18,7 +18,7 @@ import { dayPatterns } from '../marks';
 import { periodKeyOf } from '../periodKey';
 import { type LearnerDay, loadLearnerDay } from './learnerDay';
 
-export type ShownDay = AttendanceHistory & {
+type ShownDay = AttendanceHistory & {
   /** When the device kept it; absent for what comes from the server. */
   cachedAt?: string;
 };

@@ -3,7 +3,7 @@ import type { LegalReference, OrganizationChart } from '@/directory/chartRecords
 type Text = string | null;
 
 export type CommunityModule = 'pta' | 'brigada';
-export type Association = 'gpta' | 'hrpta' | 'glpta' | 'classroom';
+type Association = 'gpta' | 'hrpta' | 'glpta' | 'classroom';
 
 export type CommunitySection = { id: number; name: string; grade_level: number };
 

@@ -98,7 +98,7 @@ export type CertificateIssue = { student_id: number; section_id: number; period:
 
 export type ProfileCompletion = { complete: boolean; percentage: number; missing: string[] };
 
-export type LacCertificateType = 'participation' | 'facilitator';
+type LacCertificateType = 'participation' | 'facilitator';
 
 export type LacEvent = {
   id: number;

@@ -1,5 +1,5 @@
 /** A stretch of a sheet, in pixels from its top. */
-export type Stretch = { start: number; end: number };
+type Stretch = { start: number; end: number };
 
 /** What a page of a long sheet shows; the head of a table that runs on stands above it again. */
 export type PageCut = Stretch & { head?: Stretch };

@@ -24,7 +24,7 @@ export type Sf4Section = Sf4Figures & {
   adviser?: Text;
 };
 
-export type Sf4Grade = Sf4Figures & { grade_level: number; grade_name?: Text };
+type Sf4Grade = Sf4Figures & { grade_level: number; grade_name?: Text };
 
 type Total = { total?: number };
 

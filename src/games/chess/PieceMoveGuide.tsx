@@ -4,7 +4,7 @@ import { type ChessPieceKind, chessPieceNames } from './pieces';
 import './PieceMoveGuide.css';
 
 /** Whether a piece in the middle of an empty board reaches the square so many rows and columns away. */
-export function reaches(kind: ChessPieceKind, rows: number, columns: number): boolean {
+function reaches(kind: ChessPieceKind, rows: number, columns: number): boolean {
   const [down, across] = [Math.abs(rows), Math.abs(columns)];
   if (down + across === 0) return false;
   const rook = down === 0 || across === 0;

@@ -1,3 +1,4 @@
+import { keepTrying } from '@/app/http/keepTrying';
 import { describeRequestError } from '@/app/http/reply';
 import { replyStatus } from '@/app/http/send';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
@@ -71,11 +72,9 @@ export function syncChessPracticeXp(userId: number, tell: (notice: XpNotice) => 
     isRunning = false;
   };
   void run();
-  const timer = setInterval(run, pause);
-  window.addEventListener('online', run);
+  const stop = keepTrying(run, pause);
   return () => {
     isCancelled = true;
-    clearInterval(timer);
-    window.removeEventListener('online', run);
+    stop();
   };
 }

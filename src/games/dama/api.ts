@@ -14,7 +14,7 @@ export type DamaMove = BoardMove & {
   operation?: DamathSign;
   points?: number;
 };
-export type DamaState = BoardState<BoardPiece, DamaMove> & {
+type DamaState = BoardState<BoardPiece, DamaMove> & {
   scores: [number, number];
   /** When the match clock of damath began. */
   started_at: string | null;

@@ -4,20 +4,13 @@ import { page, userEvent } from 'vitest/browser';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { pass } from '@/app/ui/testTime';
 import { ChessInvitations } from './ChessInvitations';
 
 const challenge = (id: number, from: string) => ({ id, from, mode: 'timed_turn', time_seconds: 90 });
 const isAnswer = ({ url }: SentRequest) => url.endsWith('/respond');
 const dialog = (name: string) => page.getByRole('dialog', { name });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-
-/** Lets time pass; the screen is drawn between the seconds. */
-async function pass(seconds: number) {
-  for (let second = 0; second < seconds; second += 1) {
-    await vi.advanceTimersByTimeAsync(1_000);
-    await new Promise(requestAnimationFrame);
-  }
-}
 
 function ScoresPage() {
   const [isOpen, setIsOpen] = useState(false);

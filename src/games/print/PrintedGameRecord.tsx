@@ -4,7 +4,7 @@ import { printPage } from '@/app/export/printPage';
 import { officialLetterhead } from '@/papers/letterhead';
 import './PrintedGameRecord.css';
 
-export type PrintedMove = { player: string; move: string; detail: string };
+type PrintedMove = { player: string; move: string; detail: string };
 
 type Props = {
   title: string;

@@ -51,7 +51,7 @@ export type ScrabbleGhostPlayer = {
   bot_level: string;
 };
 
-export type ScrabbleLeader = {
+type ScrabbleLeader = {
   user_id: number;
   name: string;
   is_teacher?: boolean;

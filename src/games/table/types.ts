@@ -6,7 +6,7 @@ export type BoardKind = 'chess' | 'generals' | 'battle-generals' | 'dama' | 'dam
 export type GameStatus = 'waiting' | 'setup' | 'active' | 'finished';
 
 /** What every room has in common, as the server tells it to one viewer. */
-export type GameRoom = {
+type GameRoom = {
   id: number;
   code: string;
   /** Grows with each change of the game. */

@@ -4,7 +4,7 @@ import { TextField } from '@/app/ui/TextField';
 import type { GameTournament, TournamentMatch } from './api';
 import { asWords, entriesOf, membersOf, nameOfEntry } from './progress';
 
-export type MatchAction = {
+type MatchAction = {
   action: 'propose' | 'accept' | 'decline' | 'start';
   scheduled_at?: string | null;
 };

@@ -5,7 +5,7 @@ import { GameRow, GameRows } from '../table/GameRow';
 import type { GameTournament, TournamentParticipant } from './api';
 import { asWords, emailText } from './progress';
 
-export type PlayerChange = { id: number; team?: string | null; remove?: true };
+type PlayerChange = { id: number; team?: string | null; remove?: true };
 
 type Props = { tournament: GameTournament; busy: boolean; onChange: (change: PlayerChange) => void };
 

@@ -23,7 +23,7 @@ export type TournamentForm = {
   time_seconds: number | string;
 };
 
-export type TournamentSettings = Partial<Omit<TournamentForm, 'name' | 'scope_type' | 'turn_minutes'>> & {
+type TournamentSettings = Partial<Omit<TournamentForm, 'name' | 'scope_type' | 'turn_minutes'>> & {
   turn_minutes?: number | null;
   /** Made with this panel. */
   managed?: boolean;
@@ -38,7 +38,7 @@ export type TournamentParticipant = {
   email_status?: string;
   email_attempts?: number;
 };
-export type TournamentEntry = { user_id: number; name: string; members?: { id: number }[] };
+type TournamentEntry = { user_id: number; name: string; members?: { id: number }[] };
 export type TournamentMatch = {
   id: number;
   stage: 'round_robin' | 'playoff';

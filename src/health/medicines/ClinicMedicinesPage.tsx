@@ -19,7 +19,7 @@ type Dialog = { medicine?: ClinicMedicine } | 'transaction' | null;
 
 /** What the clinic has, and where it went. */
 export function ClinicMedicinesPage() {
-  const { params: scope } = useHealthScope();
+  const scope = useHealthScope();
   const { data, error, loading, reload } = useLoad(
     (signal) => getClinicMedicines({ scope, signal }),
     [scope.school_id, scope.school_year_id],

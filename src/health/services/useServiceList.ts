@@ -4,6 +4,7 @@ import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { useWorkspace } from '@/app/shell/workspace';
 import { counted } from '@/app/ui/counted';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { getHealthServices, saveServiceRecords } from '../api';
@@ -14,7 +15,8 @@ const noChanges: Changes = new Map();
 
 /** One class and one service: what is on record, and what has been entered since. */
 export function useServiceList() {
-  const { access, params: scope } = useHealthScope();
+  const { access } = useWorkspace();
+  const scope = useHealthScope();
   const { filters, set, page, setPage } = useAddressFilters({ section: '', service: '', q: '' });
   const { section, service } = filters;
   const list = useLoad(

@@ -15,7 +15,7 @@ import './HealthSettingsPage.css';
 
 /** What the clinic records of everyone, and in which words. */
 export function HealthSettingsPage() {
-  const { params: scope } = useHealthScope();
+  const scope = useHealthScope();
   const { data, error, loading, reload, setData } = useLoad(
     (signal) => getHealthSettings({ scope, signal }),
     [scope.school_id, scope.school_year_id],

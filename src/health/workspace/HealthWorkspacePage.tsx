@@ -14,7 +14,7 @@ type Props = { statistics?: boolean };
 
 /** The health records of everyone for whom the viewer answers; learners see a page about themselves. */
 export function HealthWorkspacePage({ statistics = false }: Props) {
-  const { params: scope } = useHealthScope();
+  const scope = useHealthScope();
   const workspace = useHealthWorkspace(scope);
   const { dialogs, ...open } = useHealthDialogs(workspace);
   const printing = useOperation();

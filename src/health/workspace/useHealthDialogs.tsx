@@ -17,7 +17,7 @@ function ofChosenSection(data: HealthWorkspaceData, section: string): HealthWork
 
 /** What lies over the page: a form, a learner's history, the learners behind a figure. */
 export function useHealthDialogs({ data, filters, loading, setPage, reload }: HealthWorkspace) {
-  const { params: scope } = useHealthScope();
+  const scope = useHealthScope();
   const [measured, setMeasured] = useState<{ record: MeasurementStart | null } | null>(null);
   const [viewed, view] = useState<HealthStudentOption | null>(null);
   const [metric, analyse] = useState<Metric | null>(null);

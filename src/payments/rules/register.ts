@@ -6,7 +6,7 @@ import { covers, paymentsOf } from './households';
 import { isOfficial, type Pill } from './labels';
 
 /** Of a row of the register; a payment and a claim have states of their own. */
-export type RowStatus = 'paid' | 'partial' | 'held' | 'unpaid';
+type RowStatus = 'paid' | 'partial' | 'held' | 'unpaid';
 
 export type RegisterRow = {
   learner: PaymentLearner;

@@ -30,10 +30,10 @@ export type BorrowedItem = {
 export type ApprovalStatus = 'pending' | 'approved' | 'rejected';
 
 /** None before the approval. */
-export type ReleaseStatus = 'pending' | 'released' | 'discarded';
+type ReleaseStatus = 'pending' | 'released' | 'discarded';
 
 /** None before the release. */
-export type ReturnStatus = 'active' | 'overdue' | 'returned' | 'lost';
+type ReturnStatus = 'active' | 'overdue' | 'returned' | 'lost';
 
 /**
  * A request for equipment, with its release and return. Lists leave out `items` and `schedule`; one for a single thing

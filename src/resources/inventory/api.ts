@@ -202,13 +202,9 @@ export const getLearnerInventory = (id: number, call: Call = {}) =>
   getInventoryPerson({ type: 'student', id }, call);
 
 /** The requests of a person in all years, for their slips. */
-export async function listBorrowingIds(
-  { type, id }: InventoryPerson,
-  signal?: AbortSignal,
-): Promise<number[]> {
+export async function listBorrowingIds({ type, id }: InventoryPerson): Promise<number[]> {
   const reply = await apiClient.get<{ data?: { ids?: number[] } }>(
     `/inventory/people/${type}/${id}/borrowing-ids`,
-    { signal },
   );
   return reply.data?.data?.ids ?? [];
 }

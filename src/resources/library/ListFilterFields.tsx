@@ -2,11 +2,10 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { sectionBaseName, subsectionName, titleCaseText } from '@/directory/recordRules';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
+import { termChoices } from '@/scheduling/calendarModel';
 import { withHeld } from '../heldChoice';
 import type { LibrarySection } from './api';
 import type { ListFilters } from './useLibraryList';
-
-const terms = ['1', '2', '3'].map((term) => ({ value: term, label: `Term ${term}` }));
 
 type Props = {
   filters: ListFilters;
@@ -32,7 +31,7 @@ export function ListFilterFields({ filters, onChange, sections, statuses }: Prop
       <ChoiceField
         label="Term"
         blank="All terms"
-        choices={terms}
+        choices={termChoices}
         value={term}
         onChange={(value) => onChange({ term: value })}
       />

@@ -68,11 +68,9 @@ export type LibraryWorkspace = {
   permissions: LibraryPermissions;
 };
 
-/** A textbook that a learner answers for. */
-export type LibraryAssignment = {
+/** A book in a learner's hands. */
+type BookOut = {
   id: number;
-  /** What its printed slip is known by. */
-  slip_token?: Text;
   book_id?: number;
   book_title: string;
   book_number?: Text;
@@ -88,28 +86,11 @@ export type LibraryAssignment = {
   subject_name?: Text;
   /** In which term it was given out. */
   subject_term?: number | null;
-  issuing_teacher_name?: Text;
-  librarian_name?: Text;
-  issued_by?: Text;
-  approved_by?: Text;
-  approval_status?: 'pending' | 'approved';
-  assigned_date: string;
-  return_due_date?: Text;
   received_at?: Text;
-  returned_date?: Text;
-  /** `assigned`, `returned`, `lost` or `damaged`. */
-  status: string;
-  /** `pending` while a return waits to be confirmed. */
-  return_status?: Text;
-  condition?: Text;
   release_condition?: Text;
   release_condition_checklist?: StoredChecklist | null;
-  release_remarks?: Text;
   return_condition?: Text;
-  /** As the learner reports it. */
-  student_return_condition?: Text;
   return_condition_checklist?: StoredChecklist | null;
-  student_return_remarks?: Text;
   remarks?: Text;
   can_review?: boolean;
   can_receive?: boolean;
@@ -117,23 +98,31 @@ export type LibraryAssignment = {
   can_close?: boolean;
 };
 
+/** A textbook that a learner answers for. */
+export type LibraryAssignment = BookOut & {
+  /** What its printed slip is known by. */
+  slip_token?: Text;
+  issuing_teacher_name?: Text;
+  librarian_name?: Text;
+  issued_by?: Text;
+  approved_by?: Text;
+  approval_status?: 'pending' | 'approved';
+  assigned_date: string;
+  return_due_date?: Text;
+  returned_date?: Text;
+  /** `assigned`, `returned`, `lost` or `damaged`. */
+  status: string;
+  /** `pending` while a return waits to be confirmed. */
+  return_status?: Text;
+  condition?: Text;
+  release_remarks?: Text;
+  /** As the learner reports it. */
+  student_return_condition?: Text;
+  student_return_remarks?: Text;
+};
+
 /** A library book on loan for a while. */
-export type LibraryBorrowing = {
-  id: number;
-  book_id?: number;
-  book_title: string;
-  book_number?: Text;
-  isbn?: Text;
-  student_id: number;
-  student_name?: Text;
-  lrn?: Text;
-  profile_photo_ready?: boolean;
-  section_id?: number | null;
-  section_name?: Text;
-  grade_level?: number | null;
-  subject_id?: number | null;
-  subject_name?: Text;
-  subject_term?: number | null;
+export type LibraryBorrowing = BookOut & {
   released_to_teacher_name?: Text;
   borrow_date?: Text;
   due_date?: Text;
@@ -144,17 +133,7 @@ export type LibraryBorrowing = {
   /** `requested`, `borrowed`, `overdue`, `return_requested`, `returned`, `lost`, `rejected` or `cancelled`. */
   status: string;
   approval_status?: 'pending' | 'approved' | 'rejected';
-  received_at?: Text;
-  release_condition?: Text;
-  release_condition_checklist?: StoredChecklist | null;
-  return_condition?: Text;
-  return_condition_checklist?: StoredChecklist | null;
-  remarks?: Text;
-  can_receive?: boolean;
-  can_review?: boolean;
-  can_request_return?: boolean;
   can_cancel?: boolean;
-  can_close?: boolean;
   /** A fine is still owed. */
   can_settle?: boolean;
 };

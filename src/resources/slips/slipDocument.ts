@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 /** What stands in a box or a cell; nothing shows as a dash. */
-export type SlipValue = string | number | boolean | null | undefined;
+type SlipValue = string | number | boolean | null | undefined;
 
 export type SlipColumn<Row> = {
   label: string;

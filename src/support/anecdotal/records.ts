@@ -18,13 +18,17 @@ export const anecdotalStatuses = [
 ] as const;
 export type AnecdotalStatus = (typeof anecdotalStatuses)[number]['value'];
 
-export type IncidentLevel = 'minor' | 'major';
+export const incidentLevels = [
+  { value: 'minor', label: 'Minor' },
+  { value: 'major', label: 'Major' },
+] as const;
+export type IncidentLevel = (typeof incidentLevels)[number]['value'];
 
 // Evidence
 
 export type EvidenceType = 'none' | 'attendance' | 'grades' | 'both';
 export type EvidencePeriod = 'year' | 'month' | 'week' | 'consecutive' | 'custom';
-export type GradePeriod = '1' | '2' | '3' | 'final';
+type GradePeriod = '1' | '2' | '3' | 'final';
 
 export type EvidenceSelection = {
   type: EvidenceType;

@@ -5,7 +5,7 @@ import { classLearners } from '../../dataQuality/classLearners.ts';
 import { profileCompletions } from '../../dataQuality/learnerRules.ts';
 import type { Scope } from '../../dataQuality/rule.ts';
 
-export type Evidence = {
+type Evidence = {
   records: number;
   unverified: number;
   latest_at: string | null;

@@ -76,7 +76,7 @@ const rules = {
   },
 } satisfies Record<string, Rule>;
 
-export type RuleKey = keyof typeof rules;
+type RuleKey = keyof typeof rules;
 const everyRule = Object.entries(rules) as [RuleKey, Rule][];
 
 export const confidenceLegend: Record<Confidence, string> = {

@@ -35,7 +35,7 @@ const measured = (samples: number, missing: string): [ImplementationStatus, stri
     ? ['evidence_recorded', `${counted(samples, 'measurement')} in the research evaluation.`]
     : ['incomplete', missing];
 
-export const gates: Gate[] = [
+const gates: Gate[] = [
   {
     key: 'research_protocol',
     label: 'Approved research protocol',

@@ -1,6 +1,5 @@
 import { RefreshCw, Wifi, WifiOff } from 'lucide-react';
-import { useSyncExternalStore } from 'react';
-import { deviceIsOffline } from '@/app/http/retryable';
+import { useOnline } from '@/app/http/useOnline';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
@@ -10,7 +9,7 @@ import type { Synchronizing } from './examState';
 /** The answers are safe on the device, and on their way. */
 export function SynchronizationPanel({ run, state }: { run: ExamRun; state: Synchronizing }) {
   const { submission, sending, message, error } = state;
-  const isOffline = useSyncExternalStore(onConnection, deviceIsOffline);
+  const isOffline = !useOnline();
   const Sign = isOffline ? WifiOff : Wifi;
   return (
     <div className="exam">
@@ -40,13 +39,4 @@ export function SynchronizationPanel({ run, state }: { run: ExamRun; state: Sync
       </section>
     </div>
   );
-}
-
-function onConnection(onChange: () => void): () => void {
-  window.addEventListener('online', onChange);
-  window.addEventListener('offline', onChange);
-  return () => {
-    window.removeEventListener('online', onChange);
-    window.removeEventListener('offline', onChange);
-  };
 }

@@ -10,7 +10,7 @@ import {
 } from './board.ts';
 import { boardAfter, crowned, type DamaStep, jumpsFrom, legalSteps, other } from './moves.ts';
 
-export type DamaMove = DamaStep & {
+type DamaMove = DamaStep & {
   side: Side;
   captured: boolean;
   /** Damath. */

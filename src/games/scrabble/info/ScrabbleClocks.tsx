@@ -11,7 +11,7 @@ const urgent = 30;
 const isAwaiting = (game: ScrabbleGame) => !isPractice(game) && Boolean(game.awaits?.length);
 
 /** What the turn clock says, the first that holds. */
-export function turnClock(
+function turnClock(
   game: ScrabbleGame,
   reviewing: boolean,
   secondsLeft: number,

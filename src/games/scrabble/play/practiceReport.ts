@@ -9,7 +9,7 @@ const key = 'nimbra:scrabble:practice-reports:v1';
 type Report = ReturnType<typeof reportOf>;
 type Waiting = { owner_user_id: number; report: Report };
 
-export function reportOf({ id, players, moves, finish_reason }: ScrabblePractice) {
+function reportOf({ id, players, moves, finish_reason }: ScrabblePractice) {
   const [player, opponent] = players;
   const ghost = opponent?.ghost_user_id ?? null;
   return {

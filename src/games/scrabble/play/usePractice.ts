@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useNavigationType, useSearchParams } from 'react-router';
 import { nowIso } from '@/app/dates/clock';
+import { keepTrying } from '@/app/http/keepTrying';
 import { botThinkingDelay, thinkOfScrabblePlay } from '../../rules/scrabble/bots';
 import { applyScrabbleAction } from '../../rules/scrabble/game';
 import { countsForPracticeXp } from '../../rules/scrabble/practice';
@@ -111,11 +112,6 @@ export function usePractice(): void {
         void refreshScrabbleLobby(scrabble);
       });
     send();
-    const timer = setInterval(send, pause);
-    window.addEventListener('online', send);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener('online', send);
-    };
+    return keepTrying(send, pause);
   }, [scrabble, userId, finishedId]);
 }

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
+import { keepTrying } from '@/app/http/keepTrying';
 import { deviceIsOffline } from '@/app/http/retryable';
 import type { BoardKind } from '../types';
 import { gamesWithUnsentAction } from './gameCache';
@@ -24,12 +25,7 @@ export function UnsentActions({ userId }: { userId: number }) {
   useEffect(() => {
     const send = () => void sendWaiting(userId, openGame).catch(() => undefined);
     send();
-    const timer = setInterval(send, pause);
-    window.addEventListener('online', send);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener('online', send);
-    };
+    return keepTrying(send, pause);
   }, [userId, openGame]);
   return null;
 }

@@ -9,7 +9,7 @@ import type { OwnProfile } from '../records';
 type Props = { profile: Pick<OwnProfile, 'student_id'> };
 
 export function LearnerHealthPanel({ profile: { student_id } }: Props) {
-  const { params: scope } = useHealthScope();
+  const scope = useHealthScope();
   const { data, error, loading, reload } = useLoad(
     (signal) => getLearnerHealth(student_id ?? 0, { scope, signal }),
     [student_id, scope.school_id, scope.school_year_id],

@@ -1,6 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { termChoices } from '@/scheduling/calendarModel';
 import type { InventoryOptions } from '../../inventory/records';
 import { approvalFilterOptions } from '../../inventory/vocabulary';
 import type { ApprovalStatus } from '../records';
@@ -16,8 +17,6 @@ export const firstFilters = {
   subsection: '',
 };
 type Filters = typeof firstFilters;
-
-const terms = ['1', '2', '3'].map((term) => ({ value: term, label: `Term ${term}` }));
 
 type Props = {
   filters: Filters;
@@ -52,7 +51,7 @@ export function RequestFilters({ filters, classes, onChange }: Props) {
       <ChoiceField
         label="Term"
         blank="All terms"
-        choices={terms}
+        choices={termChoices}
         value={term}
         onChange={(next) => onChange({ term: next })}
       />

@@ -9,11 +9,10 @@ import { IconButton } from '@/app/ui/IconButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { termChoices } from '@/scheduling/calendarModel';
 import { getSf3Report, listLibrarySections } from '../api';
 import { sectionChoices } from '../classPrograms';
 import { Sf3Sheets } from './Sf3Sheets';
-
-const terms = ['1', '2', '3'].map((term) => ({ value: term, label: `Term ${term}` }));
 
 /** School Form 3: the textbooks that a class got in a term, and those that came back. */
 export function Sf3ReportPage() {
@@ -93,7 +92,7 @@ function Sf3Report({ year }: { year: number | undefined }) {
             value={section}
             onChange={setChosen}
           />
-          <ChoiceField label="Term" choices={terms} value={term} onChange={setTerm} />
+          <ChoiceField label="Term" choices={termChoices} value={term} onChange={setTerm} />
         </Toolbar>
       }
     >

@@ -3,14 +3,10 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { sectionsWithin } from '@/directory/sectionFilter';
+import { incidentLevels } from '../records';
 import { FormPartHeader, type FormPartProps } from './FormPart';
 import { anecdotalCurriculumKey, subjectsOf, withStored } from './pickLists';
 import { TimeFields } from './TimeFields';
-
-const levels = [
-  { value: 'minor', label: 'Minor' },
-  { value: 'major', label: 'Major' },
-] as const;
 
 /** Which class it was, what happened there and when. */
 export function ClassFields(form: FormPartProps) {
@@ -71,7 +67,7 @@ export function ClassFields(form: FormPartProps) {
           })
         }
       />
-      <ChoiceField label="Intensity" choices={levels} {...field('incident_level')} />
+      <ChoiceField label="Intensity" choices={incidentLevels} {...field('incident_level')} />
       <TextField
         label="Category / violation"
         required

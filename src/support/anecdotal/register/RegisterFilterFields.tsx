@@ -2,13 +2,8 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { type AnecdotalRecordView, anecdotalStatuses } from '../records';
+import { type AnecdotalRecordView, anecdotalStatuses, incidentLevels } from '../records';
 import type { RegisterFilters } from './registerRules';
-
-const levels = [
-  { value: 'minor', label: 'Minor' },
-  { value: 'major', label: 'Major' },
-] as const;
 
 const distinct = (values: (string | number | undefined)[]) => [
   ...new Set(values.flatMap((value) => (value === undefined ? [] : String(value)))),
@@ -31,7 +26,7 @@ export function RegisterFilterFields({ records, filters, onChange }: Props) {
       .map(({ section }) => section),
   ).sort();
   const status = anecdotalStatuses.find(({ value }) => value === filters.status)?.label ?? 'All statuses';
-  const level = levels.find(({ value }) => value === filters.severity)?.label ?? 'All levels';
+  const level = incidentLevels.find(({ value }) => value === filters.severity)?.label ?? 'All levels';
   const place = filters.section || (filters.grade && `Grade ${filters.grade}`);
   return (
     <>
@@ -57,7 +52,7 @@ export function RegisterFilterFields({ records, filters, onChange }: Props) {
         <ChoiceField
           label="Intensity"
           blank="All levels"
-          choices={levels}
+          choices={incidentLevels}
           value={filters.severity as 'minor'}
           onChange={(severity) => onChange({ severity })}
         />

@@ -1,6 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
+import { termChoices } from '@/scheduling/calendarModel';
 import type { DataQualityFinding, TeacherLoadCorrection } from '../../dataQuality';
 import { putTeacherLoadCorrection } from '../api';
 
@@ -10,8 +11,6 @@ type Props = {
   recheck: () => Promise<void>;
   onClose: () => void;
 };
-
-const terms = ['1', '2', '3'].map((value) => ({ value, label: `Term ${value}` }));
 
 export function TeacherLoadDialog({ finding, correction, recheck, onClose }: Props) {
   const { record, can_edit, sections, subjects, teachers } = correction;
@@ -73,7 +72,7 @@ export function TeacherLoadDialog({ finding, correction, recheck, onClose }: Pro
             blank="Select the term"
             required
             disabled={!can_edit}
-            choices={terms}
+            choices={termChoices}
             {...field('semester')}
           />
           {!can_edit && (

@@ -1,0 +1,64 @@
+import { moneyText } from '../../src/payments/money.ts';
+import { type FieldErrors, invalid } from '../core/errors.ts';
+import { id } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { paymentAccess } from './access.ts';
+import { requireCollectable } from './collections.ts';
+import { amount } from './fields.ts';
+import { payerOf, remainingBalance, requireCategory, sectionOf, sectionsOfCategories } from './ledger.ts';
+
+export const claimLine = { payment_category_id: id, student_id: id, amount };
+type ClaimLine = { payment_category_id: number; student_id: number; amount: number };
+
+/** Each line must be owed, by a learner of this account, and together they must not ask for more than is due. */
+export function checkLines(call: Call, lines: ClaimLine[]): void {
+  const { db } = call;
+  const access = paymentAccess(call);
+  const sections = sectionsOfCategories(call);
+  if (lines.length === 0 || lines.length > 30) {
+    throw invalid({ lines: ['A receipt covers from 1 to 30 contributions.'] });
+  }
+  const asked = new Map<string, number>();
+  const errors: FieldErrors = {};
+  for (const [index, { payment_category_id, student_id, amount: part }] of lines.entries()) {
+    const refuse = (field: keyof ClaimLine, problem: string) => {
+      errors[`lines.${index}.${field}`] = [problem];
+    };
+    const category = requireCategory(call, payment_category_id);
+    if (category.status !== 'approved') {
+      refuse('payment_category_id', `“${category.title}” is not yet approved.`);
+      continue;
+    }
+    if (access.isFamily && !access.learners?.includes(student_id)) {
+      refuse('student_id', 'Choose learners of your own family.');
+      continue;
+    }
+    const section = sectionOf(call, student_id);
+    if (!section || !sections.get(category.id)?.includes(section)) {
+      refuse('student_id', `“${category.title}” does not concern the chosen learner.`);
+      continue;
+    }
+    if (!access.isFamily) requireCollectable(call, access, category, student_id);
+    const key = `${category.id} ${payerOf(db, category, student_id)}`;
+    const sum = (asked.get(key) ?? 0) + part;
+    asked.set(key, sum);
+    const remaining = remainingBalance(db, category, student_id);
+    if (sum > remaining) refuse('amount', `Only ${moneyText(remaining)} remains for “${category.title}”.`);
+  }
+  if (Object.keys(errors).length) throw invalid(errors);
+}
+
+export function storeLines({ db }: Call, claim: number, lines: ClaimLine[]): void {
+  db.run('DELETE FROM payment_claim_lines WHERE claim_id = ?', [claim]);
+  for (const [place, { payment_category_id, student_id, amount: part }] of lines.entries()) {
+    db.run('INSERT INTO payment_claim_lines VALUES (?, ?, ?, ?, ?)', [
+      claim,
+      place,
+      payment_category_id,
+      student_id,
+      part,
+    ]);
+  }
+}
+
+export const sumOf = (lines: { amount: number }[]) => lines.reduce((sum, part) => sum + part.amount, 0);

@@ -1,0 +1,59 @@
+import type { PaymentsWorkspace } from '../../src/payments/records.ts';
+import type { Routes } from '../core/api.ts';
+import { paymentReaders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { ids, readFields } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { designationsInForce } from '../directory/employment.ts';
+import { governsPayments } from './access.ts';
+import { inYearOfForm } from './schoolYear.ts';
+
+/** Teachers who receive the money of every class. */
+export const collectorRoutes: Routes = {
+  'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
+};
+
+export function collectorsOf({ db, viewer }: Call): number[] {
+  return db
+    .all<{ id: number }>(
+      `SELECT user_id AS id FROM payment_collectors WHERE school_id = ? AND school_year_id = ?
+       ORDER BY user_id`,
+      [viewer.school_id, viewer.school_year_id],
+    )
+    .map(({ id }) => id);
+}
+
+export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector_candidates'] {
+  return db.all(
+    `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(${designationsInForce}, t.position)
+       AS designation
+     FROM users u JOIN teachers t ON t.id = u.teacher_id
+     WHERE t.school_id = ? AND u.is_active = 1 AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
+    [viewer.school_id],
+  );
+}
+
+function designate(call: Call): null {
+  const { db, viewer } = call;
+  if (!governsPayments(viewer)) throw forbidden();
+  const { user_ids } = readFields(call.body, { user_ids: ids });
+  const teachers = new Set(candidatesOf(call).map((candidate) => candidate.id));
+  if (user_ids.some((user) => !teachers.has(user))) {
+    throw invalid({ user_ids: ['Choose teachers of this school.'] });
+  }
+  const sent = { formerValues: call.formerValues, body: { user_ids } };
+  if (!('user_ids' in changesOf(sent, { user_ids: collectorsOf(call) }))) return null;
+  db.run('DELETE FROM payment_collectors WHERE school_id = ? AND school_year_id = ?', [
+    viewer.school_id,
+    viewer.school_year_id,
+  ]);
+  for (const user of new Set(user_ids)) {
+    db.run('INSERT INTO payment_collectors VALUES (?, ?, ?)', [
+      viewer.school_id,
+      viewer.school_year_id,
+      user,
+    ]);
+  }
+  return null;
+}

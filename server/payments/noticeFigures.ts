@@ -1,0 +1,185 @@
+import type { PaymentCollection, PaymentNotice } from '../../src/payments/records.ts';
+import { groupedBy } from '../core/lists.ts';
+import type { Call } from '../core/request.ts';
+import { idList, type SectionRow } from '../directory/reach.ts';
+import { approvesAsTreasurer, type PaymentAccess, rightsOn } from './access.ts';
+import { type Category, sectionsOfCategories, versionOf } from './ledger.ts';
+import { type Payer, payerOf } from './members.ts';
+import { isHeldBy, type PaidAmount } from './storedPayments.ts';
+
+/**
+ * The notices of the year that concern one of the sections in view, those that wait for the reader as treasurer, and
+ * those that the reader has written or paid: a family keeps its receipts when the learner changes the class.
+ */
+export function visibleCategories(
+  { db, viewer }: Call,
+  access: PaymentAccess,
+  shown: SectionRow[],
+  sections: Map<number, number[]>,
+): Category[] {
+  const inView = new Set(shown.map(({ id }) => id));
+  const paid = new Set(
+    db
+      .all<{ id: number }>(
+        `SELECT category_id AS id FROM payments
+         WHERE archived_at IS NULL AND learner_id IN (SELECT value FROM json_each(?))`,
+        [idList(access.learners ?? [])],
+      )
+      .map(({ id }) => id),
+  );
+  return db
+    .all<Category>(
+      `SELECT * FROM payment_categories WHERE school_id = ? AND school_year_id = ? AND status <> 'archived'
+       ORDER BY created_at DESC, id DESC`,
+      [viewer.school_id, viewer.school_year_id],
+    )
+    .filter((category) => {
+      const isPending = category.status === 'pending';
+      const isConcerned =
+        category.created_by === viewer.account.id || (isPending && approvesAsTreasurer(access, category));
+      if (access.isFamily && isPending && !isConcerned) return false;
+      return (
+        isConcerned ||
+        paid.has(category.id) ||
+        (sections.get(category.id) ?? []).some((section) => inView.has(section))
+      );
+    });
+}
+
+type Given<Payment> = {
+  category: Category;
+  sections: number[];
+  members: Payer[];
+  /** The sections in view. */
+  shown: Set<number>;
+  payments: Payment[];
+  /** How a payment is listed; without it the notice has its figures only. */
+  listed?: (payment: Payment, knowsLearner: boolean) => PaymentCollection;
+};
+
+/** The notices in view, with what came in and what is still owed. */
+export function noticesOf<Payment extends PaidAmount>(
+  call: Call,
+  access: PaymentAccess,
+  shown: SectionRow[],
+  members: Payer[],
+  all: Payment[],
+  listed?: Given<Payment>['listed'],
+): PaymentNotice[] {
+  const payments = groupedBy(all, ({ category_id }) => category_id);
+  const sections = sectionsOfCategories(call);
+  const inView = new Set(access.isFamily ? [] : shown.map(({ id }) => id));
+  return visibleCategories(call, access, shown, sections).map((category) =>
+    noticeOf(call, access, {
+      category,
+      sections: sections.get(category.id) ?? [],
+      members,
+      shown: inView,
+      payments: payments.get(category.id) ?? [],
+      listed,
+    }),
+  );
+}
+
+const pesos = (centavos: number) => centavos / 100;
+
+function noticeOf<Payment extends PaidAmount>(
+  call: Call,
+  access: PaymentAccess,
+  given: Given<Payment>,
+): PaymentNotice {
+  const { category, members, payments, listed } = given;
+  const perFamily = Boolean(category.is_per_parent);
+  const concerned = new Set(given.sections);
+  const asked = members.filter(({ section_id }) => concerned.has(section_id));
+  const charged = asked.filter(({ has_left }) => !has_left);
+  const payers = new Map(charged.map((member) => [payerOf(member, perFamily), { official: 0, pending: 0 }]));
+  const known = new Set((access.isFamily ? members : asked).map((member) => payerOf(member, perFamily)));
+  // Who has paid in a class and moved on stays in its books.
+  const isOfClass = ({ section_id }: Payment) => section_id !== null && given.shown.has(section_id);
+  const own = payments.filter(
+    (payment) => known.has(payerOf(payment, perFamily)) || isOfClass(payment) || isHeldBy(call, payment),
+  );
+  const totals = { official: 0, teacher_held: 0, remittance_pending: 0 };
+  for (const payment of own) {
+    const isOfficial = payment.status === 'official_paid';
+    totals[isOfficial ? 'official' : (payment.custody ?? 'teacher_held')] += payment.amount;
+    const payer = payers.get(payerOf(payment, perFamily));
+    if (payer) payer[isOfficial ? 'official' : 'pending'] += payment.amount;
+  }
+  const standings = [...payers.values()];
+  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, category.amount - official), 0);
+  const paid = standings.filter(({ official }) => official >= category.amount).length;
+  const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
+  const learners = new Set(members.map(({ learner_id }) => learner_id));
+  const { section_ids, ...rights } = rightsOn(call, access, category, given.sections);
+  return {
+    ...describe(call, category),
+    section_ids,
+    eligible_count: charged.length,
+    eligible_parent_count: new Set(charged.map((member) => payerOf(member, true))).size,
+    collected_count: paid,
+    partial_count: partial,
+    unpaid_count: standings.length - paid - partial,
+    collected_total: pesos(totals.official),
+    // What learners have paid who left since is no part of what the others owe.
+    expected_total: pesos(totals.official + owed),
+    teacher_held_total: pesos(totals.teacher_held),
+    remittance_pending_total: pesos(totals.remittance_pending),
+    ...rights,
+    ...((rights.can_manage || rights.can_approve) && { version: versionOf(call, category) }),
+    ...(access.isFamily && {
+      my_balances: standings.map(({ official, pending }) => {
+        const balance = pesos(Math.max(0, category.amount - official));
+        return {
+          balance,
+          official_balance: balance,
+          official_amount_paid: pesos(official),
+          amount_paid: pesos(official),
+          pending_remittance_amount: pesos(pending),
+        };
+      }),
+    }),
+    ...(listed && {
+      collections: own.map((payment) =>
+        listed(payment, learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment)),
+      ),
+    }),
+  };
+}
+
+const groups: Record<string, string> = { classroom_project: 'classroom' };
+
+function describe({ db }: Call, category: Category): PaymentNotice {
+  const person = (id: number | null) =>
+    id
+      ? (db.get<{ id: number; name: string }>(
+          'SELECT id, spoken_name AS name, firstname, middlename, lastname, suffix FROM users WHERE id = ?',
+          [id],
+        ) ?? null)
+      : null;
+  const { id, title, description, category_type, due_date, package_title, subgroup_title, status } = category;
+  return {
+    id,
+    title,
+    description,
+    category_type,
+    category_group: groups[category_type] ?? category_type,
+    subject: category.subject_id
+      ? (db.get<{ id: number; name: string }>('SELECT id, name FROM subjects WHERE id = ?', [
+          category.subject_id,
+        ]) ?? null)
+      : null,
+    amount: pesos(category.amount),
+    due_date,
+    is_per_parent: Boolean(category.is_per_parent),
+    mandatory: Boolean(category.mandatory),
+    status,
+    package_title,
+    subgroup_title,
+    created_by: person(category.created_by),
+    created_at: category.created_at,
+    approved_by: person(category.approved_by),
+    approved_at: category.approved_at,
+  };
+}
