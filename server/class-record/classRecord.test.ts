@@ -181,12 +181,17 @@ it('writes of an assessment only what its form has changed, also when that arriv
 it('takes the component weights as one value', async () => {
   const { path, read } = await openClass();
   const { weights: shown } = await read();
-  const save = (written_work: number, performance_task: number, quarterly_exam: number) =>
+  const save = (
+    written_work: number,
+    performance_task: number,
+    quarterly_exam: number,
+    headers = formerValues({ weights: weightsLine(shown) }),
+  ) =>
     teacher(
       'PUT',
       `${path}/weights`,
       { period: term, written_work, performance_task, quarterly_exam },
-      formerValues({ weights: weightsLine(shown) }),
+      headers,
     );
   await save(30, 50, 20);
   expect(await save(30, 40, 30)).toMatchObject({
@@ -194,7 +199,13 @@ it('takes the component weights as one value', async () => {
     conflicts: { weights: { stored: 'WW 30% · PT 50% · EX 20%' } },
   });
   await save(shown.written_work, shown.performance_task, shown.quarterly_exam);
-  expect((await read()).weights).toEqual({ written_work: 30, performance_task: 50, quarterly_exam: 20 });
+  const saved = { written_work: 30, performance_task: 50, quarterly_exam: 20 };
+  expect((await read()).weights).toEqual(saved);
+
+  // A phone without signal set others before that, and its user has now read what stands here.
+  const late = { 'X-Offline-Recorded-At': '2026-10-06T08:00:00+08:00' };
+  await save(30, 40, 30, { ...late, ...formerValues({ weights: weightsLine(saved) }) });
+  expect((await read()).weights).toEqual({ ...saved, performance_task: 40, quarterly_exam: 30 });
 });
 
 it('locks a finalized term until it is reopened', async () => {

@@ -33,7 +33,9 @@ export function saveWeights(call: Call) {
   // They only make sense together.
   const sent = { formerValues: call.formerValues, body: { weights: weightsLine(weights) } };
   if (!('weights' in changesOf(sent, { weights: stored }))) return null;
-  storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, call.recordedAt);
+  // Who has seen the stored ones replaces them, however long that has waited on the device.
+  const recordedAt = call.formerValues.size > 0 ? call.now.toISOString() : call.recordedAt;
+  storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
   return null;
 }
 

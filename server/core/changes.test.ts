@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formerValues, formerValuesHeader } from '../../src/app/http/formerValues.ts';
+import { afterReading, formerValues, formerValuesHeader } from '../../src/app/http/formerValues.ts';
 import { openTestSchool } from '../testSchool.ts';
 import { changesOf } from './changes.ts';
 
@@ -32,6 +32,14 @@ it.each([
   const call = sentBy({ phone: '0917' }, { phone: sent }, [{ phone: '0999' }]);
   if (changes) expect(changesOf(call, { phone: stored })).toEqual(changes);
   else expect(() => changesOf(call, { phone: stored })).toThrow('Someone else has changed');
+});
+
+it('still knows what a form has sent itself once its user has read what a colleague saved', () => {
+  const read = afterReading(formerValues({ phone: '0917' }, [{ phone: '0999' }]), { phone: '0918' });
+  const call = { body: { phone: '0955' }, formerValues: new URLSearchParams(read[formerValuesHeader]) };
+  for (const stored of ['0918', '0999'])
+    expect(changesOf(call, { phone: stored })).toEqual({ phone: '0955' });
+  expect(() => changesOf(call, { phone: '0920' })).toThrow('Someone else has changed');
 });
 
 it('takes everything for changed when the client doesn’t say what it showed', () => {

@@ -35,6 +35,10 @@ export function formerValues(shown: object, sent: readonly object[] = []): Recor
 /** The headers of a write whose user has read what a colleague has saved meanwhile, and stands by the own values. */
 export function afterReading(headers: Record<string, string> = {}, theirs: object): Record<string, string> {
   const digests = new URLSearchParams(headers[formerValuesHeader]);
-  for (const [name, saved] of Object.entries(theirs)) digests.set(name, digestOf(saved));
+  for (const [name, saved] of Object.entries(theirs)) {
+    const [, ...own] = digests.getAll(name);
+    digests.set(name, digestOf(saved));
+    for (const digest of own) digests.append(name, digest);
+  }
   return { ...headers, [formerValuesHeader]: digests.toString() };
 }

@@ -11,7 +11,7 @@ type Options = {
   events?: readonly (keyof AppEvents)[];
   /** The screen has something to load without connection too. */
   alsoOffline?: boolean;
-  /** For a long reply: a page that comes back shows what it has, unless that is older than the pause. */
+  /** For a long reply: when the page or the connection comes back, only what is older than the pause is read anew. */
   patient?: boolean;
 };
 
@@ -20,7 +20,7 @@ type Options = {
  * It never cuts off a request that is under way; what changes meanwhile is asked for after it.
  */
 export function usePoll(
-  { loading, reload }: Pick<Loaded<unknown>, 'loading' | 'reload'>,
+  { loading, reload, failure }: Pick<Loaded<unknown>, 'loading' | 'reload'> & { failure?: unknown },
   { every, events = [], alsoOffline = false, patient = false }: Options,
 ): void {
   const state = useRef({ loading, asking: false, outdated: false, readAt: 0 });
@@ -39,13 +39,13 @@ export function usePoll(
   useEffect(() => {
     state.current.loading = loading;
     if (loading) return;
-    state.current.readAt = now().getTime();
+    if (!failure) state.current.readAt = now().getTime();
     if (state.current.outdated && !state.current.asking) void ask();
     const timer = setInterval(() => {
       if (!state.current.asking) void ask();
     }, every);
     return () => clearInterval(timer);
-  }, [loading, ask, every]);
+  }, [loading, failure, ask, every]);
 
   const names = events.join();
   useEffect(() => {
@@ -55,12 +55,12 @@ export function usePoll(
     };
     const stops = names ? names.split(',').map((name) => listen(name as keyof AppEvents, onChange)) : [];
     document.addEventListener('visibilitychange', onReturn);
-    window.addEventListener('online', onChange);
+    window.addEventListener('online', onReturn);
     window.addEventListener('offline', onChange);
     return () => {
       for (const stop of stops) stop();
       document.removeEventListener('visibilitychange', onReturn);
-      window.removeEventListener('online', onChange);
+      window.removeEventListener('online', onReturn);
       window.removeEventListener('offline', onChange);
       state.current.outdated = false;
     };

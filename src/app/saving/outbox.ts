@@ -26,6 +26,8 @@ type OutboxChange = {
   removed?: readonly string[];
   /** The place whose edits the server has, or will never get. */
   settled?: string;
+  /** The address of an act that the server has done now, whichever tab has sent it. Edits have their `settled`. */
+  done?: string;
   /** With the server's answer, if this page has sent them: others must ask the server. */
   delivery?: Delivery;
   /** Another tab has made it. */

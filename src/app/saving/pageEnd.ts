@@ -1,7 +1,8 @@
+import { askBeforeClosing } from './askBeforeClosing';
 import { sendAtOnce } from './sender';
 import { unkeptCount } from './unkept';
 
-const warn = (event: Event) => unkeptCount() > 0 && event.preventDefault();
+const warn = (event: BeforeUnloadEvent) => unkeptCount() > 0 && askBeforeClosing(event);
 
 /**
  * A phone may end a hidden page without a word, so what waits goes out as soon as it is hidden. Of what the device could

@@ -58,6 +58,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
       put: leftUnchanged(request, answer.reply),
       removed: [id],
       settled: place,
+      done: request.target ? undefined : request.endpoint,
       delivery: { request, isRepeated, ...answer },
     });
     return hasWaited ? 'late' : 'sent';

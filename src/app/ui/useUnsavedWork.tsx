@@ -1,4 +1,5 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { askBeforeClosing } from '@/app/saving/askBeforeClosing';
 import { discardTypedTexts } from '@/app/saving/unfinishedTexts';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
@@ -35,16 +36,15 @@ export function useUnsavedWork(unsaved: boolean) {
     const keep = () => {
       isKept.current = true;
     };
-    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
     keep();
     // The way off the page may have failed, and the user goes on here.
     window.addEventListener('input', keep);
-    window.addEventListener('beforeunload', ask);
+    window.addEventListener('beforeunload', askBeforeClosing);
     const release = holdUnsavedWork(mayLeave);
     return () => {
       isKept.current = false;
       window.removeEventListener('input', keep);
-      window.removeEventListener('beforeunload', ask);
+      window.removeEventListener('beforeunload', askBeforeClosing);
       release();
     };
   }, [unsaved, mayLeave]);

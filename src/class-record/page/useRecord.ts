@@ -115,9 +115,8 @@ export function useRecord(key: RecordKey) {
   // An item or weights that have waited on the device show only in what the server answers now.
   useEffect(
     () =>
-      watchOutbox(({ delivery }) => {
-        const { endpoint = '', target: edits } = delivery?.request ?? {};
-        if (!edits && endpoint.startsWith(`${classRecordPath(load)}/`)) void reload();
+      watchOutbox(({ done }) => {
+        if (done?.startsWith(`${classRecordPath(load)}/`)) void reload();
       }),
     [load, reload],
   );

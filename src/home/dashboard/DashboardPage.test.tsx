@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import { now, setClock } from '@/app/dates/clock';
@@ -194,14 +194,21 @@ test('a family sees its own cards only', async () => {
 test('the figures of a page that was open over night are those of the new day', async () => {
   const { screen } = await open();
   await expect.element(screen.getByText('1,234')).toBeVisible();
-  special.set('get /tavrel/dashboard', () => ({
-    data: { data: { ...dashboard, metrics: { learners: 987 } } },
-  }));
-  const comeBack = () => document.dispatchEvent(new Event('visibilitychange'));
+  const comeBack = () => {
+    document.dispatchEvent(new Event('visibilitychange'));
+    window.dispatchEvent(new Event('online'));
+  };
   comeBack();
   expect(sent('/tavrel/dashboard')).toHaveLength(1);
   const tomorrow = new Date(now().getTime() + 86_400_000);
   onTestFinished(setClock(() => tomorrow));
+  // The network of a device that has just woken up may need a moment.
+  special.set('get /tavrel/dashboard', () => ({ status: 502 }));
+  comeBack();
+  await vi.waitFor(() => expect(sent('/tavrel/dashboard').length).toBeGreaterThan(1));
+  special.set('get /tavrel/dashboard', () => ({
+    data: { data: { ...dashboard, metrics: { learners: 987 } } },
+  }));
   comeBack();
   await expect.element(screen.getByText('987')).toBeVisible();
 });

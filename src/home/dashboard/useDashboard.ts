@@ -69,9 +69,9 @@ export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
     [events, quality, activeSubjects, attendanceRisk, isStudent, shown.schoolId, shown.schoolYearId],
     { enabled: workspace, keepAs: 'dashboard', fallback: 'The tavrel dashboard could not be loaded.' },
   );
-  const { loading, reload } = dashboard;
+  const { loading, reload, failure } = dashboard;
   // It stays open all day and over night, and says what is so today.
-  usePoll({ loading: loading || !workspace, reload }, { every: readEvery, patient: true });
+  usePoll({ loading: loading || !workspace, reload, failure }, { every: readEvery, patient: true });
   // Learners are asked for what is missing over this page, which counts it.
   useEffect(() => listen('nimbra:learner-information-changed', () => void reload()), [reload]);
   return dashboard;

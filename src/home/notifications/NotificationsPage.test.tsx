@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { listen } from '@/app/events';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -68,9 +68,21 @@ test('a family goes back to the learner only with a note', async () => {
 });
 
 test('what has come since the page was opened stands in it, as the bell counts it', async () => {
-  const { screen, items } = await openPage();
+  const { screen, items, server } = await openPage();
   await expect.element(screen.getByText('A family', { exact: true })).toBeVisible();
   items.push(item(4, 'A registration', '/settings/accounts'));
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(screen.getByText('A registration', { exact: true })).toBeVisible();
+
+  // A weak network moves no row, and the user's own press is answered.
+  server.answer = () => ({ status: 422 });
+  const asked = server.requests.length;
+  document.dispatchEvent(new Event('visibilitychange'));
+  const refresh = screen.getByRole('button', { name: 'Refresh' });
+  await vi.waitFor(() => expect(server.requests.length).toBeGreaterThan(asked));
+  await expect.element(refresh).toBeEnabled();
+  const failure = screen.getByText('Notifications could not be loaded.');
+  await expect.element(failure).not.toBeInTheDocument();
+  await refresh.click();
+  await expect.element(failure).toBeVisible();
 });

@@ -1,5 +1,5 @@
 import { CheckCheck, HeartPulse, RefreshCw } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { announce } from '@/app/events';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
@@ -48,8 +48,13 @@ export function NotificationsPage() {
     keepAs: 'notifications',
   });
   const { data, loading, outdated, error, reload, change } = list;
-  // The bell above it counts on.
-  usePoll(list, { every: 60_000 });
+  // The bell above it counts on. When such a request fails, the rows stay where someone is about to press.
+  const [isAsked, setIsAsked] = useState(false);
+  const readByItself = useCallback(() => {
+    setIsAsked(false);
+    return reload();
+  }, [reload]);
+  usePoll({ loading, reload: readByItself }, { every: 60_000 });
   const { busy, outcome, run, clear } = useOperation();
   const [message, setMessage] = useState<Message | null>(null);
   const [approvesHealth, setApprovesHealth] = useState(false);
@@ -111,7 +116,14 @@ export function NotificationsPage() {
       about="Attendance approvals, records, releases, and app updates assigned to your account."
       actions={
         <>
-          <Button icon={RefreshCw} disabled={loading} onClick={reload}>
+          <Button
+            icon={RefreshCw}
+            disabled={loading}
+            onClick={() => {
+              setIsAsked(true);
+              void reload();
+            }}
+          >
             Refresh
           </Button>
           {waiting > 0 && (
@@ -156,7 +168,7 @@ export function NotificationsPage() {
         )
       }
     >
-      {error && data && <Notice tone="danger">{error}</Notice>}
+      {error && data && isAsked && <Notice tone="danger">{error}</Notice>}
       {!data && (
         <StatePanel
           compact

@@ -82,7 +82,13 @@ test('an examination from the warning to the receipt; what was answered survives
 });
 
 /** Whether the browser would ask before it closes the page. */
-const closingAsks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+function closingAsks(): boolean {
+  const event = document.createEvent('BeforeUnloadEvent') as BeforeUnloadEvent;
+  event.initEvent('beforeunload', false, true);
+  window.dispatchEvent(event);
+  // Chrome 110 asks for the value alone.
+  return event.defaultPrevented && event.returnValue !== '';
+}
 
 test('a link out of the exam asks first, and leads on once the exam is handed in', async () => {
   const { screen, router } = await begin();

@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { announce } from '@/app/events';
+import { askBeforeClosing } from '@/app/saving/askBeforeClosing';
 import { useAuth } from '@/app/session/useAuth';
 import { pageStorage, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import { useStored } from '@/app/store';
@@ -72,7 +73,7 @@ function useLeaveDialog(run: ExamRun, isAnswering: boolean): ReactNode {
   useLayoutEffect(() => (isAnswering ? holdUnsavedWork(mayLeave) : undefined), [isAnswering, mayLeave]);
   useEffect(() => {
     // Back may lead to a page from before a new sign-in, which only the browser can hold up.
-    const ask = (event: BeforeUnloadEvent) => run.isHeld() && event.preventDefault();
+    const ask = (event: BeforeUnloadEvent) => run.isHeld() && askBeforeClosing(event);
     window.addEventListener('beforeunload', ask);
     return () => window.removeEventListener('beforeunload', ask);
   }, [run]);

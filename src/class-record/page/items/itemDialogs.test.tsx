@@ -203,6 +203,16 @@ test('an item added without a connection waits on the device, and has its column
   await expect.element(heading('Quiz 9')).toBeVisible();
 });
 
+test('shows an item that another tab has taken to the server', async () => {
+  await openPage();
+  await expect.element(heading('Quiz 2')).toBeVisible();
+  record.items = record.items.map((item) => ({ ...item, title: item.title.replace('Quiz 2', 'Quiz 9') }));
+  const otherTab = new BroadcastChannel('school-records-outbox');
+  otherTab.postMessage({ done: items });
+  await expect.element(heading('Quiz 9')).toBeVisible();
+  otherTab.close();
+});
+
 test('imports the scores of an examination', async () => {
   writes = { data: { message: 'Imported.' } };
   await openPage();
