@@ -11,6 +11,7 @@ import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { farewell } from '@/app/saving/farewell';
+import { buildWrite } from '@/app/saving/offlineOperation';
 import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
@@ -211,6 +212,14 @@ test('back in the current school year, the workspace moves on when the next year
   await select.selectOptions('3');
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
+});
+
+test('what waits on the device goes into the year that was shown, though the next one may have begun by then', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope().school_year_id).toBeNull();
+  const write = buildWrite({ actorId: 1, endpoint: '/tavrel/attendance/daily', description: 'Marks' });
+  expect(write.scope).toMatchObject({ school_id: 9, school_year_id: 3 });
 });
 
 test('a year that only the copy on the device calls current is asked for by its number', async () => {

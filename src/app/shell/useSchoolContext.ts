@@ -4,7 +4,7 @@ import { now } from '@/app/dates/clock';
 import { isUnauthorized, type RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { alignScopeWithUser, selectScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, noteShownYear, selectScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
 import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
@@ -64,6 +64,9 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
   );
   const opened = data && 'context' in data ? data : null;
   const refusal = data && 'refusal' in data ? data.refusal : '';
+
+  const yearId = opened?.context.school_year?.id;
+  useEffect(() => noteShownYear(yearId), [yearId]);
 
   const shownUser = useRef(user);
   useEffect(() => {
