@@ -54,8 +54,22 @@ export function alignScopeWithUser(user: { id?: unknown; school_id?: unknown }):
   });
 }
 
+/** Whoever works in the current year has chosen none: this is the one that the workspace shows. */
+let shownYear: number | null = null;
+
+export function noteShownYear(id: unknown): void {
+  shownYear = positiveId(id);
+}
+
+/** Where a write belongs, also when it is sent after the next school year has begun. */
+export const scopeOfWrites = () => ({
+  school_id: scope.school_id,
+  school_year_id: scope.school_year_id ?? shownYear,
+});
+
 export function clearScope(): void {
   emptyRequestCache();
   scope = {};
+  shownYear = null;
   removeStorageSafely(pageStorage('local'), storageKey);
 }

@@ -28,7 +28,7 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
     await new Promise((resolve) => setTimeout(resolve, headStart));
     try {
       // What the next person is shown must not be kept under this one's name.
-      if (getAuthToken() !== token || getWorkMode() !== workMode) return;
+      if (getAuthToken() !== token || getWorkMode() !== workMode || currentScope().school_year_id) return;
       setPreparing(true);
       onMessage(
         'Downloading your authorized attendance and class-record workspace for encrypted offline use…',

@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import type { RequestScope } from '@/app/http/apiClient';
-import { currentScope } from '@/app/http/schoolScope';
+import { scopeOfWrites } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { newUuid } from '@/app/uuid';
 import type { Target } from './edits';
@@ -46,9 +46,8 @@ export type WriteRequest = {
   description: string;
 };
 
-/** A write as the user makes it now. It belongs to the school, year and work mode that are selected. */
+/** A write as the user makes it now. It belongs to the school, year and work mode at hand. */
 export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperation {
-  const { school_id, school_year_id } = currentScope();
   return {
     id: newUuid(),
     actor_id: Number(actorId),
@@ -57,7 +56,7 @@ export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperat
     ...request,
     ...untried,
     created_at: nowIso(),
-    scope: { school_id, school_year_id, work_mode: getWorkMode() },
+    scope: { ...scopeOfWrites(), work_mode: getWorkMode() },
   };
 }
 

@@ -11,6 +11,7 @@ import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { farewell } from '@/app/saving/farewell';
+import { buildWrite } from '@/app/saving/offlineOperation';
 import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
@@ -211,6 +212,48 @@ test('back in the current school year, the workspace moves on when the next year
   await select.selectOptions('3');
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
+});
+
+test('what waits on the device goes into the year that was shown, though the next one may have begun by then', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope().school_year_id).toBeNull();
+  const write = buildWrite({ actorId: 1, endpoint: '/tavrel/attendance/daily', description: 'Marks' });
+  expect(write.scope).toMatchObject({ school_id: 9, school_year_id: 3 });
+});
+
+test('a year that only the copy on the device calls current is asked for by its number', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
+  await select.selectOptions('3');
+  await vi.waitFor(async () => expect(await readSnapshot('context', 1, '9:3:default')).not.toBeNull());
+  await select.selectOptions('1');
+  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
+  answers.set('/context', () => 'unreachable');
+  await select.selectOptions('3');
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope().school_year_id).toBe(3);
+});
+
+test('a late reply about the year before doesn’t lead requests back there', async () => {
+  alignScopeWithUser({ id: 1, school_id: 9 });
+  selectScope({ school_id: 9, school_year_id: 1 });
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
+
+  let replyLate = () => {};
+  answers.set('/context', () => new Promise((resolve) => (replyLate = () => resolve(contextOf(1)))));
+  const restoreClock = setClock(() => new Date(Date.now() + 2 * 3_600_000));
+  document.dispatchEvent(new Event('visibilitychange'));
+  restoreClock();
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
+  await screen.getByRole('combobox', { name: 'School year' }).selectOptions('3');
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  replyLate();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(currentScope().school_year_id).toBeNull();
 });
 
 test('stays in the school year at hand when another can not be opened', async () => {

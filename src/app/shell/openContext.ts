@@ -9,9 +9,12 @@ export const contextFallback = 'Your Nimbra school context could not be loaded.'
 /** `kept` marks the copy of this device, shown while the server can't be reached. */
 export type OpenedContext = { context: SchoolContext; kept: boolean };
 
-/** Whoever is in the current year moves on with the school when the next one begins. */
-export const lastingChoice = (scope: RequestScope, { context }: OpenedContext): RequestScope =>
-  context.school_year?.is_current ? { ...scope, school_year_id: null } : scope;
+/**
+ * Whoever is in the current year moves on with the school when the next one begins. A copy may call a year current that
+ * has ended since.
+ */
+export const lastingChoice = (scope: RequestScope, { context, kept }: OpenedContext): RequestScope =>
+  context.school_year?.is_current && !kept ? { ...scope, school_year_id: null } : scope;
 
 /** Asks the server who the user is at this school and year, and remembers the answer for a start without it. */
 export async function openContext(userId: number, scope: RequestScope): Promise<OpenedContext> {

@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
-import { isUnauthorized } from '@/app/http/apiClient';
+import { isUnauthorized, type RequestScope } from '@/app/http/apiClient';
 import { keepTrying } from '@/app/http/keepTrying';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { alignScopeWithUser, selectScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, noteShownYear, selectScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
 import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
@@ -16,25 +16,30 @@ const retryInterval = 30_000;
 const goodFor = 3_600_000;
 
 /** What was chosen under another function of the account may be closed to this one; the own school never is. */
-async function openChosenOrOwn(user: AuthUser): Promise<OpenedContext> {
+async function openChosenOrOwn(user: AuthUser, signal: AbortSignal): Promise<OpenedContext> {
+  // A late reply must not undo what the user has chosen since.
+  const settle = (scope: RequestScope) => signal.aborted || selectScope(scope);
   const { school_id, school_year_id, home_school_id } = alignScopeWithUser(user);
   try {
     const opened = await openContext(user.id, { school_id, school_year_id });
-    if (school_year_id) selectScope(lastingChoice({ school_id, school_year_id }, opened));
+    if (school_year_id) settle(lastingChoice({ school_id, school_year_id }, opened));
     return opened;
   } catch (failure) {
     const isOwn = school_id === home_school_id && !school_year_id;
     if (mayPass(failure) || isUnauthorized(failure) || isOwn) throw failure;
     const opened = await openContext(user.id, { school_id: home_school_id });
-    selectScope({ school_id: home_school_id });
+    settle({ school_id: home_school_id });
     return opened;
   }
 }
 
 /** A refusal takes the place of what was shown; a lost connection or a failing server leaves it on the screen. */
-async function openOrRefuse(user: AuthUser): Promise<OpenedContext | { refusal: string }> {
+async function openOrRefuse(
+  user: AuthUser,
+  signal: AbortSignal,
+): Promise<OpenedContext | { refusal: string }> {
   try {
-    return await openChosenOrOwn(user);
+    return await openChosenOrOwn(user, signal);
   } catch (failure) {
     if (mayPass(failure)) throw failure;
     return { refusal: describeRequestError(failure, contextFallback) };
@@ -54,12 +59,15 @@ type SchoolContextState = {
 export function useSchoolContext(user: AuthUser): SchoolContextState {
   const workMode = user.active_work_mode;
   const { data, error, reload, setData } = useLoad(
-    async () => ({ workMode, ...(await openOrRefuse(user)) }),
+    async (signal) => ({ workMode, ...(await openOrRefuse(user, signal)) }),
     [user.id],
     { fallback: contextFallback },
   );
   const opened = data && 'context' in data ? data : null;
   const refusal = data && 'refusal' in data ? data.refusal : '';
+
+  const yearId = opened?.context.school_year?.id;
+  useEffect(() => noteShownYear(yearId), [yearId]);
 
   const shownUser = useRef(user);
   useEffect(() => {

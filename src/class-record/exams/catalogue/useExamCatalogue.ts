@@ -16,10 +16,12 @@ export function useExamCatalogue({ isStaff }: { isStaff: boolean }) {
     [isStaff],
   );
   const classes = useLoad<ClassChoices>(getDirectoryOptions, [], { enabled: isStaff });
+  // Learners and families are offered neither grades nor sections.
+  const offered = isStaff ? classes.data : { grade_levels: [], sections: [] };
   const { filters, set, page, setPage } = useAddressFilters(noFilters, {
     term: ['', '1', '2', '3'],
-    grade_level: offeredIn(classes.data?.grade_levels, ({ level }) => level),
-    section_id: offeredIn(classes.data?.sections, ({ id }) => id),
+    grade_level: offeredIn(offered?.grade_levels, ({ level }) => level),
+    section_id: offeredIn(offered?.sections, ({ id }) => id),
     subject_id: offeredIn(subjects.data ?? undefined, ({ id }) => id),
   });
   const exams = useLoad((signal) => fetchExamsWithRetry(filters, signal), Object.values(filters), {
