@@ -18,11 +18,9 @@ export function useGlobalSearch(
     { enabled },
   );
   const isCurrent = asked === query;
-  const results = data ? withMenuMatches(asked, menuEntries, data.results) : [];
   return {
-    results,
-    // What names a page isn't misspelt.
-    suggestions: results.length === 0 ? (data?.suggestions ?? []) : [],
+    results: data ? withMenuMatches(asked, menuEntries, data.results) : [],
+    suggestions: data?.suggestions ?? [],
     error: isCurrent ? error : '',
     searching: !isCurrent || !data,
   };
