@@ -52,7 +52,7 @@ function Chat({ kind, id, channel }: Props) {
         ))}
         {data?.length === 0 && <p>No messages yet.</p>}
       </div>
-      <form className="match-chat__form" onSubmit={send}>
+      <form className="match-chat__form" data-print="hide" onSubmit={send}>
         <TextInput
           aria-label={`${channel} message`}
           placeholder="Write a message"
