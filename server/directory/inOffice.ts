@@ -66,7 +66,7 @@ const isHead = "d.name LIKE '%School Principal%'";
 const lastDay = `min(COALESCE(d.effective_end, '9999'),
   iif(t.employment_status = 'active', '9999', date(t.employment_status_date, '-1 day')))`;
 
-/** Who had a designation on a day that is over, as far as its order or the date of leaving says. */
+/** Who has a designation on that day, as far as its order or the date of leaving says. */
 export function designatedOn(
   db: Database,
   school: number,

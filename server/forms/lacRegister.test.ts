@@ -45,6 +45,17 @@ it('lets those sign who were in office when the certificates were given', async 
   expect(await signing(12)).toEqual([head, departmentHead]);
 });
 
+it('lets the same of two department heads sign on the day and after it', async () => {
+  const { db } = school.server;
+  db.run(`INSERT INTO teacher_designations (teacher_id, place, key, name, effective_start)
+    VALUES (11, 99, 'department_head', 'Department Head', '2024-06-03')`);
+  const signing = async (day: string) => {
+    db.run('UPDATE lac_sessions SET session_date = ? WHERE event_id = 12', [day]);
+    return (await register('principal', '?event_id=12')).signatories[1];
+  };
+  expect(await signing('2026-10-06')).toEqual(await signing('2026-10-05'));
+});
+
 it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {
   const asPrincipal = await school.signIn('principal');
   const pending = (await register('principal')).items.find(({ can_download }: LacItem) => !can_download);

@@ -8,9 +8,9 @@ const specimen = 'lac-signatures/specimen.svg';
 
 /** Who signs the certificates of faculty development that are given on that day. */
 export function signatories(db: Database, school: number, day: string): LacSignatory[] {
-  const { today = day } = db.get<{ today: string }>('SELECT today() AS today') ?? {};
+  // Of several in office, the same one signs when the day is over.
   const departmentHead =
-    (day < today && designatedOn(db, school, 'Department Head', day)) || presentDepartmentHead(db, school);
+    designatedOn(db, school, 'Department Head', day) ?? presentDepartmentHead(db, school);
   return [
     { teacher: headOn(db, school, day), role: 'School Head' },
     { teacher: departmentHead, role: 'Department Head' },

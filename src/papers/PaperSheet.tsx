@@ -45,7 +45,12 @@ export function PaperSheet({
   return (
     <section className={`paper paper-sheet ${className}`.trim()} style={size} data-running-head={runningHead}>
       <style href={pageName} precedence="page">
-        {`@page ${pageName} { size: ${page.width}mm ${page.height}mm !important; margin: ${margin}mm !important; }`}
+        {`@page ${pageName} {
+          size: ${page.width}mm ${page.height}mm !important;
+          margin: ${margin}mm !important;
+          @top-left { content: none !important; }
+          @top-right { content: none !important; }
+        }`}
       </style>
       {children}
     </section>

@@ -96,6 +96,7 @@ export function AttendancePanel({ meeting }: { meeting: PtaMeeting }) {
                     size="sm"
                     aria-pressed={attendee !== null}
                     className={attendee ? 'pta-attendance__present' : ''}
+                    data-print={attendee ? undefined : 'hide'}
                     onClick={() => choose(student_id)}
                   >
                     {attendee ? 'P · Attended' : 'Select attendee'}
