@@ -175,7 +175,9 @@ test('printed records close with the session, whichever tab opened them and howe
   await page.locator('#main-content').waitFor();
   const paper = await openPaper(page);
   school.db.run('DELETE FROM tokens');
-  await page.getByRole('button', { name: 'Refresh' }).click();
-  await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
+  // The page may also find out by itself.
+  const signIn = page.getByRole('button', { name: 'Sign in securely' });
+  await page.getByRole('button', { name: 'Refresh' }).or(signIn).click();
+  await signIn.waitFor();
   await isClosed([paper]).toEqual([true]);
 });
