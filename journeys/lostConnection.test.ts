@@ -12,6 +12,18 @@ afterEach(() => school.close());
 
 const recorded = (date?: string) => recordedIn(school, date);
 
+/** An adviser's device, with a mark that waits on it. */
+async function markWithoutConnection() {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  await school.prepareForOffline(page);
+  await device.setOffline(true);
+  await markOneAbsent(page);
+  await connectionIs(page, 'Offline · 1 pending');
+  return { device, page };
+}
+
 test('attendance taken without connection arrives once, from whichever tab', async () => {
   const device = await school.newDevice();
   const sent: string[] = [];
@@ -39,13 +51,7 @@ test('attendance taken without connection arrives once, from whichever tab', asy
 });
 
 test('what somebody recorded offline waits for them, not for the next person at the device', async () => {
-  const device = await school.newDevice();
-  const page = await device.newPage();
-  await school.signIn(page, 'adviser');
-  await school.prepareForOffline(page);
-  await device.setOffline(true);
-  await markOneAbsent(page);
-  await connectionIs(page, 'Offline · 1 pending');
+  const { device, page } = await markWithoutConnection();
   await school.signOut(page);
 
   await device.setOffline(false);
@@ -81,13 +87,7 @@ test('the next morning without signal, the class record opens and attendance can
 });
 
 test('marks taken offline leave as the adviser’s, though the account is in use as a parent’s by then', async () => {
-  const device = await school.newDevice();
-  const page = await device.newPage();
-  await school.signIn(page, 'adviser');
-  await school.prepareForOffline(page);
-  await device.setOffline(true);
-  await markOneAbsent(page);
-  await connectionIs(page, 'Offline · 1 pending');
+  const { device, page } = await markWithoutConnection();
 
   await device.route('**/attendance/daily?*', (route) =>
     route.request().method() === 'PUT' ? route.abort() : route.continue(),

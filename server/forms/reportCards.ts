@@ -86,25 +86,22 @@ function reportOptions(call: Call): ReportOptions {
   };
 }
 
-/** The section and learner that are asked for, when this reader may have their form. */
+/** The section and learner that are asked for, when this reader may have their form, and the learner's subjects. */
 function asked(call: Call, form: ReportForm) {
   const { section_id, student_id } = readFields(call.query, { section_id: id, student_id: id });
   const section = sectionsFor(call, form).find((entry) => entry.id === section_id);
   const learner = section && learnersFor(call, section).find((entry) => entry.id === student_id);
   if (!learner) throw notFound('This learner was not found.');
-  return { section, learner };
+  return {
+    section,
+    learner,
+    ...reportSubjects(call.db, call.viewer, section, learner.id, accessOf(call, section)),
+  };
 }
 
 function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
   const { db, viewer } = call;
-  const { section, learner } = asked(call, form);
-  const { subjects, isProvisional } = reportSubjects(
-    db,
-    viewer,
-    section,
-    learner.id,
-    accessOf(call, section),
-  );
+  const { section, learner, subjects, isProvisional } = asked(call, form);
   const grade_access = gradeAccess(call);
   const { school_year } = sectionDetails(db, section);
   return {
@@ -122,15 +119,8 @@ function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
 }
 
 function permanentRecord(call: Call): PermanentRecord {
-  const { db, viewer } = call;
-  const { section, learner } = asked(call, 'sf10');
-  const { subjects, isProvisional } = reportSubjects(
-    db,
-    viewer,
-    section,
-    learner.id,
-    accessOf(call, section),
-  );
+  const { db } = call;
+  const { section, learner, subjects, isProvisional } = asked(call, 'sf10');
   return {
     section: reportSection(db, section),
     school_year: sectionDetails(db, section).school_year,
