@@ -35,6 +35,7 @@ export default defineConfig({
           name: 'rules',
           environment: 'node',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
+          setupFiles: ['src/app/testPatience.ts'],
           testTimeout: 30_000,
           hookTimeout: 30_000,
         },
@@ -64,7 +65,11 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['src/app/http/testStores.ts', 'src/app/ui/styles/testStyles.ts'],
+          setupFiles: [
+            'src/app/testPatience.ts',
+            'src/app/http/testStores.ts',
+            'src/app/ui/styles/testStyles.ts',
+          ],
           // Patience for a busy machine; speed is measured elsewhere.
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },

@@ -492,9 +492,11 @@ test('"Present all" fills in the rest of a class, and leaves what was marked her
   marks[`${today} 1`] = { 2: 'late' };
   // Pressed at once: a page that gets the focus first would read the mark, and ask.
   (presentAll.element() as HTMLElement).click();
-  await expect.element(page.getByText(/1 learner marked elsewhere meanwhile/)).toBeVisible();
   await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'present' });
+  // It can still be read when the marks have been saved.
+  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect.element(page.getByText(/1 learner marked elsewhere meanwhile/)).toBeVisible();
 
   await markOf(3, 'P · Present').click();
   await presentAll.click();

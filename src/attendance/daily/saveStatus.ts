@@ -13,6 +13,10 @@ export const routineTexts = {
 
 export const repeatsLabel = (text: string): boolean => Object.values(routineTexts).includes(text);
 
+/** Whether a message may give way when the marks are saved by themselves; one that tells more stays to be read. */
+export const isOverOnceSaved = ({ text, isRefusal }: Message): boolean =>
+  !isRefusal && (text === '' || repeatsLabel(text) || text.endsWith('; autosave pending.'));
+
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
 

@@ -16,7 +16,7 @@ import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { amendedMark, isMarkable, toggledMark } from './rosterMarks';
-import type { Message } from './saveStatus';
+import { isOverOnceSaved, type Message } from './saveStatus';
 import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useLearnerHistory } from './useLearnerHistory';
@@ -34,6 +34,12 @@ export function useDailyAttendance(): DailyAttendance {
   const note = useCallback(
     (text: string) => {
       if (!message.get().isRefusal) say(text);
+    },
+    [message, say],
+  );
+  const saySaved = useCallback(
+    (text: string) => {
+      if (isOverOnceSaved(message.get())) say(text);
     },
     [message, say],
   );
@@ -65,6 +71,7 @@ export function useDailyAttendance(): DailyAttendance {
     },
     say,
     note,
+    saySaved,
     movesOn,
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.

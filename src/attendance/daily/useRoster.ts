@@ -43,12 +43,14 @@ type Options = {
   say: (message: string) => void;
   /** For what is less urgent than a message that stands there. */
   note: (message: string) => void;
+  /** Says that marks have saved themselves, unless something more important stands there. */
+  saySaved: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
   movesOn: () => boolean;
 };
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
-export function useRoster({ key, say, note, movesOn }: Options) {
+export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
@@ -156,7 +158,8 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       say(
         `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
       );
-    } else say(byHand.current ? routineTexts.savedByHand : routineTexts.saved);
+    } else if (byHand.current) say(routineTexts.savedByHand);
+    else saySaved(routineTexts.saved);
   }
 
   const place = data ? placeOf(asked, data.roster) : null;
