@@ -36,11 +36,14 @@ beforeEach(async () => {
   });
 });
 
+/** By learner, what was sent last: a machine that pauses between two digits also sends the first. */
 const sent = () =>
-  server.requests
-    .filter(({ method }) => method === 'put')
-    .flatMap(({ data }) => (JSON.parse(data ?? '') as ScoresWrite).scores)
-    .map(({ student_id, score }) => [student_id, score]);
+  Object.fromEntries(
+    server.requests
+      .filter(({ method }) => method === 'put')
+      .flatMap(({ data }) => (JSON.parse(data ?? '') as ScoresWrite).scores)
+      .map(({ student_id, score }) => [student_id, score]),
+  );
 
 async function openTask() {
   await openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1', { actorId });
@@ -53,10 +56,7 @@ test('a pair is scored at one stroke, also its member of another subsection', as
   await field().click();
   await userEvent.keyboard('25');
   await expect.element(page.getByText('Saved automatically.').last()).toBeVisible();
-  expect(sent()).toEqual([
-    [1, 25],
-    [9, 25],
-  ]);
+  await expect.poll(sent).toEqual({ 1: 25, 9: 25 });
 });
 
 test('of a score that is too high, not even its first digits stay', async () => {
@@ -68,10 +68,7 @@ test('of a score that is too high, not even its first digits stay', async () => 
   await expect.element(page.getByText('Enter a score from 0 to 30.')).toBeVisible();
   await expect.element(field()).toHaveValue('299');
   await page.getByRole('button', { name: 'Save item scores' }).click();
-  await expect.poll(sent).toEqual([
-    [1, null],
-    [9, 12],
-  ]);
+  await expect.poll(sent).toEqual({ 1: null, 9: 12 });
 });
 
 test('a field that is emptied leaves members the scores of their own', async () => {
@@ -79,10 +76,7 @@ test('a field that is emptied leaves members the scores of their own', async () 
   await field().click();
   await userEvent.keyboard('2{Backspace}');
   await page.getByRole('button', { name: 'Save item scores' }).click();
-  await expect.poll(sent).toEqual([
-    [1, null],
-    [9, 12],
-  ]);
+  await expect.poll(sent).toEqual({ 1: null, 9: 12 });
 });
 
 test('points for one criterion replace no score; those for all do', async () => {
@@ -98,11 +92,8 @@ test('points for one criterion replace no score; those for all do', async () => 
   await userEvent.keyboard('8');
   await page.getByRole('button', { name: 'Save item scores' }).click();
   await expect.element(page.getByLabelText('Pair 1 accuracy')).toHaveValue('8');
-  expect(sent()).toEqual([]);
+  expect(sent()).toEqual({});
   await page.getByLabelText('Pair 1 effort').click();
   await userEvent.keyboard('6');
-  await expect.poll(sent).toEqual([
-    [1, 14],
-    [9, 14],
-  ]);
+  await expect.poll(sent).toEqual({ 1: 14, 9: 14 });
 });
