@@ -350,7 +350,7 @@ it.each([
     'PUT',
     `/tavrel/sections/${sections.Sampaguita}/learners/${learner}/attendance-scope`,
     {
-      attendance_start_date: '2026-06-08',
+      attendance_start_date: '2026-06-01',
       entry_type: 'regular',
       attendance_end_date: '2026-09-18',
       exit_type,
@@ -410,6 +410,14 @@ it('moves the last day in the former class with the first one in the new', async
     asRegistrar('PUT', scope, { attendance_start_date, entry_type: 'regular' });
   const excluded = async () => (await sf2('Sampaguita', '2026-09')).row?.excluded_dates[0];
   expect(await excluded()).toBe('2026-09-16');
+  expect((await startOn('2026-09-21')).errors?.attendance_start_date?.[0]).toContain(
+    'in class on 2026-09-16',
+  );
+  school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date BETWEEN ? AND ?', [
+    learner,
+    '2026-09-16',
+    '2026-09-20',
+  ]);
   expect((await startOn('2026-09-21')).status).toBe(200);
   expect(await excluded()).toBe('2026-09-21');
   await move('Narra', '2026-09-28');

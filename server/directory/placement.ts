@@ -128,6 +128,26 @@ function requireNotAttended(
   });
 }
 
+/** Days that a learner has attended would leave School Form 2 without a word. */
+function requireNotYetThere(
+  db: Database,
+  { learner_id, section_id, start }: Stay,
+  first: string,
+  field: string,
+): void {
+  const attended = db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks WHERE learner_id = ? AND section_id = ? AND status IN ('present', 'late')
+       AND date >= ? AND date < ? ORDER BY date LIMIT 1`,
+    [learner_id, section_id, start, first],
+  );
+  if (!attended) return;
+  throw invalid({
+    [field]: [
+      `The learner was in class on ${attended.date}. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+    ],
+  });
+}
+
 /**
  * Corrects the first day of a stay. The last one in the section before it moves with it, for those who keep both class
  * lists.
@@ -141,6 +161,7 @@ export function changeFirstDay(
 ): void {
   if (first === stay.start) return;
   requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
+  requireNotYetThere(db, stay, first, field);
   const earlier = staysOfLearner(db, stay.learner_id, viewer.school_year_id).filter(
     ({ start }) => start < stay.start,
   );
