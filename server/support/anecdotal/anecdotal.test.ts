@@ -342,7 +342,7 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   const follow = (await as.parent('GET', '/notifications')).data.items.filter(
     ({ title }: { title: string }) => title === 'Attendance follow-up',
   );
-  expect(follow).toHaveLength(1);
+  expect(follow).toMatchObject([{ message: 'Juan Carlos B. Dela Cruz · 8 periods missed on Oct 5, 2026' }]);
   const path = `/tavrel/attendance-alerts/${follow[0].link.split('=')[1]}`;
   expect((await as.adviser('GET', path)).data).toMatchObject({
     active: true,
@@ -352,6 +352,13 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   });
   expect((await as.parent('GET', path)).data.can_create).toBe(false);
   expect((await as.treasurer('GET', path)).status).toBe(404);
+  // The afternoon is called off.
+  db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)
+     VALUES (1, 2, ?, 'Town fiesta', 'holiday', 'morning')`,
+    [date],
+  );
+  expect((await as.adviser('GET', path)).data.description).toContain('in 5 periods');
   await mark('day');
   expect((await as.adviser('GET', path)).data.active).toBe(false);
 });
