@@ -403,6 +403,20 @@ it('refuses a day before the last one attended in the former class', async () =>
   });
 });
 
+it('keeps the last day with the class that the learner attended, when the move is entered after school', async () => {
+  school.server.clock.set('2026-10-05T15:30:00+08:00');
+  expect(await enterMove('Rosal', '2026-10-05')).toMatchObject({
+    status: 422,
+    errors: {
+      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+    },
+  });
+  expect((await enterMove('Rosal', '2026-10-06')).status).toBe(200);
+  expect((await sf2('Sampaguita', '2026-10')).row.days).toHaveProperty('2026-10-05');
+  school.server.clock.set('2026-10-06T07:00:00+08:00');
+  expect((await sf2('Rosal', '2026-10')).row.attendance_scope_start).toBe('2026-10-06');
+});
+
 it('moves the last day in the former class with the first one in the new', async () => {
   await move('Rosal', '2026-09-16');
   const scope = `/tavrel/sections/${sections.Rosal}/learners/${learner}/attendance-scope`;
