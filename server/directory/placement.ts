@@ -3,6 +3,7 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
@@ -135,20 +136,23 @@ function requireNotAttended(
 
 /** Days that a learner has attended would leave School Form 2 without a word. */
 function requireNotYetThere(
-  db: Database,
+  { db, viewer }: Call,
   { learner_id, section_id, start }: Stay,
   first: string,
   field: string,
 ): void {
+  if (first < start) return;
+  // A mark that the calendar has closed since counts nowhere, and can't be corrected.
+  const counted = countedInSql(db, [{ ...viewer, id: section_id }], { start, end: addDays(first, -1) });
   const attended = db.get<{ date: string }>(
-    `SELECT date FROM attendance_marks WHERE learner_id = ? AND section_id = ? AND status IN ('present', 'late')
-       AND date >= ? AND date < ? ORDER BY date LIMIT 1`,
-    [learner_id, section_id, start, first],
+    `SELECT date FROM attendance_marks m WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IN ('present', 'late') AND ${isCounted} ORDER BY date LIMIT 1`,
+    { learner_id, section_id, counted },
   );
   if (!attended) return;
   throw invalid({
     [field]: [
-      `The learner was in class on ${attended.date}. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+      `The learner was in class on ${attended.date}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
     ],
   });
 }
@@ -167,7 +171,7 @@ export function changeFirstDay(
   const { db, viewer } = call;
   if (first === stay.start) return;
   requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
-  requireNotYetThere(db, stay, first, field);
+  requireNotYetThere(call, stay, first, field);
   const earlier = staysOfLearner(db, stay.learner_id, viewer.school_year_id).filter(
     ({ start }) => start < stay.start,
   );

@@ -109,6 +109,16 @@ it('counts no learner from a day after the first one attended', async () => {
   expect([await mark('2026-09-14', 'absent'), await mark('2026-09-15', 'day')]).toEqual([200, 200]);
   expect((await startOn('2026-09-15')).status).toBe(200);
   expect((await startOn('2026-09-16')).status).toBe(422);
+  // Called off since, that day counts nowhere.
+  const closed = {
+    event_date: '2026-09-15',
+    title: 'Typhoon',
+    event_type: 'no_class',
+    class_session: 'none',
+    section_ids: [],
+  };
+  expect((await asPrincipal('POST', '/tavrel/calendar', closed)).status).toBe(200);
+  expect((await startOn('2026-09-16')).status).toBe(200);
 });
 
 it.each([
