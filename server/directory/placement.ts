@@ -86,7 +86,7 @@ export function enroll(
      VALUES (?, ?, ?, ?, ?)`,
     [learner, viewer.school_year_id, section_id, enrollment_status, first],
   );
-  if (before && !isSame && first <= today) tellNewAdviser(call, learner, section_id);
+  if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
 }
 
 /** What had only been planned, or entered for days of which no class has records. */
