@@ -350,7 +350,7 @@ it.each([
     'PUT',
     `/tavrel/sections/${sections.Sampaguita}/learners/${learner}/attendance-scope`,
     {
-      attendance_start_date: '2026-06-08',
+      attendance_start_date: '2026-06-01',
       entry_type: 'regular',
       attendance_end_date: '2026-09-18',
       exit_type,
@@ -403,6 +403,20 @@ it('refuses a day before the last one attended in the former class', async () =>
   });
 });
 
+it('keeps the last day with the class that the learner attended, when the move is entered after school', async () => {
+  school.server.clock.set('2026-10-05T15:30:00+08:00');
+  expect(await enterMove('Rosal', '2026-10-05')).toMatchObject({
+    status: 422,
+    errors: {
+      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+    },
+  });
+  expect((await enterMove('Rosal', '2026-10-06')).status).toBe(200);
+  expect((await sf2('Sampaguita', '2026-10')).row.days).toHaveProperty('2026-10-05');
+  school.server.clock.set('2026-10-06T07:00:00+08:00');
+  expect((await sf2('Rosal', '2026-10')).row.attendance_scope_start).toBe('2026-10-06');
+});
+
 it('moves the last day in the former class with the first one in the new', async () => {
   await move('Rosal', '2026-09-16');
   const scope = `/tavrel/sections/${sections.Rosal}/learners/${learner}/attendance-scope`;
@@ -410,6 +424,14 @@ it('moves the last day in the former class with the first one in the new', async
     asRegistrar('PUT', scope, { attendance_start_date, entry_type: 'regular' });
   const excluded = async () => (await sf2('Sampaguita', '2026-09')).row?.excluded_dates[0];
   expect(await excluded()).toBe('2026-09-16');
+  expect((await startOn('2026-09-21')).errors?.attendance_start_date?.[0]).toContain(
+    'in class on 2026-09-16',
+  );
+  school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date BETWEEN ? AND ?', [
+    learner,
+    '2026-09-16',
+    '2026-09-20',
+  ]);
   expect((await startOn('2026-09-21')).status).toBe(200);
   expect(await excluded()).toBe('2026-09-21');
   await move('Narra', '2026-09-28');

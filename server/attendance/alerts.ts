@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -56,10 +57,14 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
         { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
       );
       if (changes === 0) continue;
+      const of = db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [learner]);
+      const missed =
+        kind === 'days'
+          ? `${count} school days of absence in a row`
+          : `${count} periods missed on ${dateLabel(date)}`;
       const news = {
         title: 'Attendance follow-up',
-        body:
-          kind === 'days' ? `${count} school days of absence in a row` : `${count} periods missed in one day`,
+        body: `${of?.name} · ${missed}`,
         path: `/anecdotal?attendance_alert=${id}`,
       };
       const adviser = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [

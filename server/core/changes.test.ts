@@ -72,7 +72,7 @@ it.each([
 });
 
 type Body = Record<string, unknown>;
-const movement = { attendance_start_date: '2026-06-15', entry_type: 'regular', attendance_end_date: null };
+const movement = { attendance_start_date: '2026-06-01', entry_type: 'regular', attendance_end_date: null };
 const event = {
   event_date: '2026-10-20',
   title: 'Fair',
@@ -88,7 +88,7 @@ it.each<[string, string, string, Body, Body, Body, Body]>([
     '/tavrel/sections/:section/learners/:learner/attendance-scope',
     { ...movement, exit_type: null },
     { attendance_end_date: '2026-10-01', exit_type: 'transferred_out' },
-    { attendance_start_date: '2026-06-16' },
+    { entry_type: 'moved_in' },
     { attendance_end_date: '2026-10-02' },
   ],
   [

@@ -33,7 +33,7 @@ import {
 } from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
-import { movementColumns, placeOf, type Stay, standing } from './stays.ts';
+import { movementColumns, placeOf, standing } from './stays.ts';
 
 /** A learner `r` with their place `e`, its section and grade. */
 const selectLearners = (
@@ -302,27 +302,9 @@ function changePlace(call: Call, former: Learner): void {
     enroll(call, former.id, { ...enrollment, enrollment_date: isNewDate ? first : null });
     return;
   }
-  if (isNewDate) {
-    if (first > stay.start) requireNotYetThere(db, stay, first);
-    changeFirstDay(call, stay, first, editableSections(call));
-  }
+  if (isNewDate) changeFirstDay(call, stay, first, editableSections(call));
   if (!isShown)
     db.run('UPDATE enrollments SET enrollment_status = ? WHERE id = ?', [enrollment_status, stay.id]);
-}
-
-/** Days that a learner has attended would leave School Form 2 without a word. */
-function requireNotYetThere(db: Database, { learner_id, section_id, start }: Stay, first: string): void {
-  const attended = db.get<{ date: string }>(
-    `SELECT date FROM attendance_marks WHERE learner_id = ? AND section_id = ? AND status IN ('present', 'late')
-       AND date >= ? AND date < ? ORDER BY date LIMIT 1`,
-    [learner_id, section_id, start, first],
-  );
-  if (!attended) return;
-  throw invalid({
-    enrollment_date: [
-      `The learner was in class on ${attended.date}. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
-    ],
-  });
 }
 
 function requireEditable(call: Call, { section_id, grade_level }: Enrollment): void {

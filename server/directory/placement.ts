@@ -1,8 +1,10 @@
-import { manilaDate } from '../core/clock.ts';
+import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
+import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
@@ -60,7 +62,7 @@ export function enroll(
     });
   }
   if (before) {
-    if (!isSame) requireNotAttended(db, before, { first, today }, field);
+    if (!isSame) requireNotAttended(call, before, { first, section_id }, field);
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
@@ -84,7 +86,7 @@ export function enroll(
      VALUES (?, ?, ?, ?, ?)`,
     [learner, viewer.school_year_id, section_id, enrollment_status, first],
   );
-  if (before && !isSame && first <= today) tellNewAdviser(call, learner, section_id);
+  if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
 }
 
 /** What had only been planned, or entered for days of which no class has records. */
@@ -110,21 +112,48 @@ function alreadyThere(stays: Stay[], first: string, field: string) {
 
 /** Days attended in the former class would leave School Form 2 and the report card without a word. */
 function requireNotAttended(
-  db: Database,
+  { db, viewer, now }: Call,
   { learner_id, section_id, section_name, end }: Stay,
-  { first, today }: { first: string; today: string },
+  next: { first: string; section_id: number },
   field: string,
 ): void {
-  // Who moves today may have been in the first period of the former class.
+  const today = manilaDate(now);
+  // Who moves today may have been in the first period of the former class, if the new one still meets.
+  const [day] = schoolDays(db, { ...viewer, id: next.section_id }, today, today);
+  const meets = day?.periods.some(({ closed, time_end }) => !closed && time_end > manilaTime(now));
+  const { first } = next;
   const attended = db.get<{ date: string }>(
     `SELECT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
-       AND status IN ('present', 'late') AND date BETWEEN :first AND COALESCE(:end, date) AND date < :today
+       AND status IN ('present', 'late') AND date BETWEEN :first AND COALESCE(:end, date) AND date < :until
      ORDER BY date DESC LIMIT 1`,
-    { learner_id, section_id, first, end, today },
+    { learner_id, section_id, first, end, until: meets ? today : addDays(today, 1) },
   );
   if (!attended) return;
   throw invalid({
     [field]: [`The learner attended ${section_name} until ${attended.date}. Choose a day after that.`],
+  });
+}
+
+/** Days that a learner has attended would leave School Form 2 without a word. */
+function requireNotYetThere(
+  { db, viewer }: Call,
+  { learner_id, section_id, start }: Stay,
+  first: string,
+  field: string,
+): void {
+  if (first < start) return;
+  // A mark that the calendar has closed since counts nowhere, and can't be corrected.
+  const counted = countedInSql(db, [{ ...viewer, id: section_id }], { start, end: addDays(first, -1) });
+  const attended = db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks m WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IN ('present', 'late') AND ${isCounted} ORDER BY date LIMIT 1`,
+    { learner_id, section_id, counted },
+  );
+  if (!attended) return;
+  throw invalid({
+    [field]: [
+      `The learner was in class on ${attended.date}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+    ],
   });
 }
 
@@ -133,14 +162,16 @@ function requireNotAttended(
  * lists.
  */
 export function changeFirstDay(
-  { db, viewer, now }: Call,
+  call: Call,
   stay: Stay,
   first: string,
   editableSections: { id: number }[],
   field = 'enrollment_date',
 ): void {
+  const { db, viewer } = call;
   if (first === stay.start) return;
   requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
+  requireNotYetThere(call, stay, first, field);
   const earlier = staysOfLearner(db, stay.learner_id, viewer.school_year_id).filter(
     ({ start }) => start < stay.start,
   );
@@ -151,7 +182,7 @@ export function changeFirstDay(
     before.start < first &&
     editableSections.some(({ id }) => id === before.section_id);
   if (before && movesAlong) {
-    requireNotAttended(db, before, { first, today: manilaDate(now) }, field);
+    requireNotAttended(call, before, { first, section_id: stay.section_id }, field);
     db.run('UPDATE enrollments SET exit_date = ? WHERE id = ?', [addDays(first, -1), before.id]);
   } else if (before && (before.end ?? first) >= first) {
     throw alreadyThere(earlier, first, field);

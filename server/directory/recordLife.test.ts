@@ -93,7 +93,7 @@ it('a subject of the junior curriculum keeps the term that its form names', asyn
 it('the list tells who keeps it how a learner left, and others not', async () => {
   const [learner] = await list('/tavrel/students');
   await send('PUT', `/tavrel/sections/${learner.section_id}/learners/${learner.id}/attendance-scope`, {
-    attendance_start_date: '2026-06-08',
+    attendance_start_date: '2026-06-01',
     entry_type: 'regular',
     attendance_end_date: '2026-09-01',
     exit_type: 'dropped_out',

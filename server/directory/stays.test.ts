@@ -46,7 +46,7 @@ const daysIn = async (month: string, section = sampaguita) => {
 };
 const leave = (attendance_end_date: string) =>
   asRegistrar('PUT', `${listPath()}/${learner}/attendance-scope`, {
-    attendance_start_date: '2026-06-08',
+    attendance_start_date: '2026-06-01',
     entry_type: 'regular',
     attendance_end_date,
     exit_type: 'transferred_out',
@@ -88,6 +88,37 @@ describe('a learner who returns to the same class', () => {
     expect(errors?.enrollment_date?.[0]).toMatch(/was in class on 2026-06-\d\d/);
     expect(await daysIn('2026-07')).toBeGreaterThan(0);
   });
+});
+
+it('counts no learner from a day after the first one attended', async () => {
+  const june = await daysIn('2026-06');
+  const scope = { attendance_start_date: '2026-09-14', entry_type: 'regular' };
+  const { errors } = await asRegistrar('PUT', `${listPath()}/${learner}/attendance-scope`, scope);
+  expect(errors?.attendance_start_date?.[0]).toMatch(/was in class on 2026-06-\d\d/);
+  expect(await daysIn('2026-06')).toBe(june);
+
+  const { id } = (await asRegistrar('POST', `${listPath()}/manual`, newcomer)).data;
+  const startOn = (attendance_start_date: string) =>
+    asRegistrar('PUT', `${listPath()}/${id}/attendance-scope`, { ...scope, attendance_start_date });
+  expect((await startOn('2026-09-14')).status).toBe(200);
+  // Whoever was absent from the first days on came later.
+  const day = { section_id: sampaguita, student_ids: [id] };
+  const asAdviser = await school.signIn('adviser');
+  const mark = async (date: string, pattern: string) =>
+    (await asAdviser('PUT', '/tavrel/attendance/day-pattern', { ...day, date, pattern })).status;
+  expect([await mark('2026-09-14', 'absent'), await mark('2026-09-15', 'day')]).toEqual([200, 200]);
+  expect((await startOn('2026-09-15')).status).toBe(200);
+  expect((await startOn('2026-09-16')).status).toBe(422);
+  // Called off since, that day counts nowhere.
+  const closed = {
+    event_date: '2026-09-15',
+    title: 'Typhoon',
+    event_type: 'no_class',
+    class_session: 'none',
+    section_ids: [],
+  };
+  expect((await asPrincipal('POST', '/tavrel/calendar', closed)).status).toBe(200);
+  expect((await startOn('2026-09-16')).status).toBe(200);
 });
 
 it.each([

@@ -342,7 +342,7 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   const follow = (await as.parent('GET', '/notifications')).data.items.filter(
     ({ title }: { title: string }) => title === 'Attendance follow-up',
   );
-  expect(follow).toHaveLength(1);
+  expect(follow).toMatchObject([{ message: 'Juan Carlos B. Dela Cruz · 8 periods missed on Oct 5, 2026' }]);
   const path = `/tavrel/attendance-alerts/${follow[0].link.split('=')[1]}`;
   expect((await as.adviser('GET', path)).data).toMatchObject({
     active: true,
@@ -352,6 +352,13 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   });
   expect((await as.parent('GET', path)).data.can_create).toBe(false);
   expect((await as.treasurer('GET', path)).status).toBe(404);
+  // The afternoon is called off.
+  db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)
+     VALUES (1, 2, ?, 'Town fiesta', 'holiday', 'morning')`,
+    [date],
+  );
+  expect((await as.adviser('GET', path)).data.description).toContain('in 5 periods');
   await mark('day');
   expect((await as.adviser('GET', path)).data.active).toBe(false);
 });
@@ -386,19 +393,23 @@ it('counts for a learner who came from another class the days that this one had'
   ]);
 });
 
-it('tells the adviser of the new class when a learner comes with an open record', async () => {
+it.each([
+  [undefined, 'An open anecdotal record has come to your class', ''],
+  ['2026-10-07', 'An open anecdotal record will come to your class', ' · Oct 7, 2026'],
+])('tells the next adviser when a learner comes with an open record, from %s', async (first, title, on) => {
+  const mover = idOf(`SELECT MAX(learner_id) AS id FROM stays_now WHERE section_id = ${section}`);
   const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
   const adviser = "SELECT teacher_id FROM users WHERE username = 'headteacher'";
   db.run(`UPDATE sections SET adviser_id = (${adviser}) WHERE id = ?`, [next]);
-  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [classmate] })).data;
+  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [mover] })).data;
   const asRegistrar = await school.signIn('registrar');
-  await asRegistrar('DELETE', `/tavrel/sections/${section}/learners/${classmate}`);
-  const added = { student_ids: [classmate] };
+  await asRegistrar('DELETE', `/tavrel/sections/${section}/learners/${mover}`);
+  const added = { student_ids: [mover], enrollment_date: first };
   expect((await asRegistrar('POST', `/tavrel/sections/${next}/learners`, added)).status).toBe(200);
   const told = db.get(
-    `SELECT n.title FROM notifications n JOIN users u ON u.id = n.user_id JOIN anecdotal_records r ON r.report_no = n.body
-     WHERE u.username = 'headteacher' AND r.id = ?`,
-    [id],
+    `SELECT n.title FROM notifications n JOIN users u ON u.id = n.user_id
+     JOIN anecdotal_records r ON r.report_no || ? = n.body WHERE u.username = 'headteacher' AND r.id = ?`,
+    [on, id],
   );
-  expect(told).toEqual({ title: 'An open anecdotal record has come to your class' });
+  expect(told).toEqual({ title });
 });

@@ -29,8 +29,11 @@ export function attendanceAlert(call: Call): AttendanceAlert {
   if (!alert || !section || !(isOwn || (isHere && answersFor(call, { ...alert, id: alert.learner_id })))) {
     throw notFound('This attendance follow-up was not found.');
   }
-  const { id, learner_id, kind, start_date, date, count } = alert;
+  const { id, learner_id, kind, date } = alert;
   const [now] = concernsOn(db, section, [learner_id], date);
+  const standing = now?.concerns.find((concern) => concern.kind === kind);
+  // Since the notice, marks may have been corrected and half of the day been called off.
+  const { start_date, count } = standing ?? alert;
   return {
     id,
     student_name: alert.student_name,
@@ -38,7 +41,7 @@ export function attendanceAlert(call: Call): AttendanceAlert {
       kind === 'days'
         ? `Absent on ${count} school days in a row, from ${fullDateLabel(start_date)} to ${fullDateLabel(date)}.`
         : `Absent, late or cutting class in ${count} periods on ${fullDateLabel(date)}.`,
-    active: now?.concerns.some((concern) => concern.kind === kind) ?? false,
+    active: standing !== undefined,
     can_create: reportableSections(call).some((entry) => entry.id === section.id),
     school_year_id: section.school_year_id,
     section_id: section.id,

@@ -8,6 +8,7 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { saveSnapshot } from '@/app/offline/snapshots';
 import { replayOfflineQueue } from '@/app/saving/sender';
+import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
@@ -203,6 +204,17 @@ test('refused marks stay with their period, with the reason, and go out with the
   interrupt = () => undefined;
   await markOf(2, 'A · Absent').click();
   await expect.poll(() => marks).toEqual({ [`${today} 1`]: { 1: 'present', 2: 'absent' } });
+});
+
+test('marks that were refused and taken back are no longer called applied', async () => {
+  interrupt = (request) => (isSave(request) ? { status: 422, data: { message: 'Closed.' } } : undefined);
+  await openPage();
+  await page.getByRole('button', { name: 'P · Present all' }).click();
+  await expect.element(row(1).getByText('Not saved: Closed.')).toBeVisible();
+  const [refused] = await listOfflineOperations(actorId);
+  await removeOfflineOperation(actorId, refused?.id ?? '');
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'false');
+  await expect.element(page.getByText(/^Present applied/)).not.toBeInTheDocument();
 });
 
 test('keeps marks made without connection on the device, each once, and delivers them to their period', async () => {

@@ -146,7 +146,11 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
 
   function onSettled(records: readonly MarkRecord[], reply?: Reply, isRepeated = false): void {
     arrivals.current += 1;
-    if (!reply || !data) return void catchUp();
+    if (!reply || !data) {
+      // Refused marks may have been taken back: "applied" is over then.
+      note('');
+      return void catchUp();
+    }
     if (!data.cachedAt) void keepRoster(key, asItStands(data));
     const { kept = [], saved_at } = unwrapResponseData<Partial<DailyAttendanceReply>>(reply);
     const stayed = new Set(kept.map(({ student_id }) => student_id));

@@ -206,6 +206,8 @@ test('the figures of a page that was open over night are those of the new day', 
   special.set('get /tavrel/dashboard', () => ({ status: 502 }));
   comeBack();
   await vi.waitFor(() => expect(sent('/tavrel/dashboard').length).toBeGreaterThan(1));
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await expect.element(screen.getByText('1,234')).not.toBeInTheDocument();
   special.set('get /tavrel/dashboard', () => ({
     data: { data: { ...dashboard, metrics: { learners: 987 } } },
   }));

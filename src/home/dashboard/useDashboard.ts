@@ -13,6 +13,8 @@ export type LoadedDashboard = DashboardData & {
   current_events: DashboardEvent[];
   payment_categories: PaymentNotice[];
   learner_profile: LearnerProfile | null;
+  /** Whose figures these are. */
+  day: string;
 };
 
 const readEvery = 10 * 60_000;
@@ -59,6 +61,7 @@ async function loadDashboard(shown: DashboardRequest, signal: AbortSignal): Prom
     current_events: shown.events ? currentEvents(pta?.records ?? [], payment_categories, manilaDate()) : [],
     payment_categories,
     learner_profile: profile,
+    day: manilaDate(),
   };
 }
 
@@ -71,8 +74,13 @@ export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
   );
   const { loading, reload, failure } = dashboard;
   // It stays open all day and over night, and says what is so today.
-  usePoll({ loading: loading || !workspace, reload, failure }, { every: readEvery, patient: true });
+  usePoll(
+    { loading: loading || !workspace, reload, failure },
+    { every: readEvery, patient: true, alsoOffline: true },
+  );
   // Learners are asked for what is missing over this page, which counts it.
   useEffect(() => listen('nimbra:learner-information-changed', () => void reload()), [reload]);
-  return dashboard;
+  // Yesterday's figures would pass for today's, if these can't be read.
+  const isPast = !dashboard.outdated && dashboard.data?.day !== manilaDate();
+  return isPast ? { ...dashboard, data: null } : dashboard;
 }
