@@ -56,10 +56,11 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
         { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
       );
       if (changes === 0) continue;
+      const missedTime =
+        kind === 'days' ? `${count} school days of absence in a row` : `${count} periods missed in one day`;
       const news = {
         title: 'Attendance follow-up',
-        body:
-          kind === 'days' ? `${count} school days of absence in a row` : `${count} periods missed in one day`,
+        body: `${nameOf(db, learner)} · ${missedTime}`,
         path: `/anecdotal?attendance_alert=${id}`,
       };
       const adviser = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [
@@ -69,6 +70,10 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
     }
   }
 }
+
+/** A parent may have several children here, an adviser has a whole class. */
+const nameOf = (db: Database, learner: number) =>
+  db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [learner])?.name;
 
 /** Most marks say "present", and need no second look. */
 function missedIn(db: Database, learners: number[], date: string): number[] {

@@ -342,7 +342,7 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   const follow = (await as.parent('GET', '/notifications')).data.items.filter(
     ({ title }: { title: string }) => title === 'Attendance follow-up',
   );
-  expect(follow).toHaveLength(1);
+  expect(follow).toMatchObject([{ message: expect.stringMatching(/^Juan Carlos .* · \d periods missed/) }]);
   const path = `/tavrel/attendance-alerts/${follow[0].link.split('=')[1]}`;
   expect((await as.adviser('GET', path)).data).toMatchObject({
     active: true,
