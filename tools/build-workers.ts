@@ -19,7 +19,10 @@ function digestOf(files: string[]): string {
 
 const date = new Date().toISOString().slice(0, 10).replaceAll('-', '');
 // A document comes over the network, and so does the library that shows it. The face check is loaded when it starts.
-const clientFiles = served.filter((file) => /^dist\/assets\/(?!pdf\/|face\/)/.test(file));
+// Of typefaces that are there twice, no browser in which the client runs reads the older format.
+const clientFiles = served.filter(
+  (file) => /^dist\/assets\/(?!pdf\/|face\/)/.test(file) && !file.endsWith('.woff'),
+);
 const wordLists = served.filter((file) => /^dist\/scrabble\/.*\.gz$/.test(file));
 const addresses = (files: string[]) => JSON.stringify(files.map((file) => file.replace('dist', '')));
 

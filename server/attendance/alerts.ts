@@ -57,14 +57,13 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
         { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
       );
       if (changes === 0) continue;
-      const of = db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [learner]);
       const missed =
         kind === 'days'
           ? `${count} school days of absence in a row`
           : `${count} periods missed on ${dateLabel(date)}`;
       const news = {
         title: 'Attendance follow-up',
-        body: `${of?.name} · ${missed}`,
+        body: `${nameOf(db, learner)} · ${missed}`,
         path: `/anecdotal?attendance_alert=${id}`,
       };
       const adviser = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [
@@ -74,6 +73,10 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
     }
   }
 }
+
+/** A parent may have several children here, an adviser has a whole class. */
+const nameOf = (db: Database, learner: number) =>
+  db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [learner])?.name;
 
 /** Most marks say "present", and need no second look. */
 function missedIn(db: Database, learners: number[], date: string): number[] {

@@ -1,4 +1,5 @@
 import type { RouteObject } from 'react-router';
+import { MenuRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { OfOneYear } from '@/app/routes/OfOneYear';
 
@@ -14,13 +15,22 @@ const AttendanceSecurityPage = lazyScreen(() =>
 
 export const attendanceRoutes: RouteObject[] = [
   { path: 'attendance', element: <DailyAttendancePage /> },
-  { path: 'attendance/beadles', element: <SectionBeadlesPage /> },
+  {
+    path: 'attendance/beadles',
+    element: (
+      <MenuRouteGuard feature="beadles">
+        <SectionBeadlesPage />
+      </MenuRouteGuard>
+    ),
+  },
   {
     path: 'settings/attendance-security',
     element: (
-      <OfOneYear>
-        <AttendanceSecurityPage />
-      </OfOneYear>
+      <MenuRouteGuard feature="attendance_security">
+        <OfOneYear>
+          <AttendanceSecurityPage />
+        </OfOneYear>
+      </MenuRouteGuard>
     ),
   },
 ];

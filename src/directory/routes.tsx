@@ -1,4 +1,5 @@
 import { Navigate, type RouteObject } from 'react-router';
+import { MenuRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { OfSchoolYear } from './records/OfSchoolYear';
 
@@ -28,7 +29,14 @@ export const directoryRoutes: RouteObject[] = [
     element: <OfSchoolYear />,
     children: [
       { path: 'sections', element: <SectionsPage /> },
-      { path: 'rooms', element: <RoomsPage /> },
+      {
+        path: 'rooms',
+        element: (
+          <MenuRouteGuard feature="school_records">
+            <RoomsPage />
+          </MenuRouteGuard>
+        ),
+      },
       { path: 'teachers', element: <TeachersPage /> },
       { path: 'students', element: <LearnersPage /> },
       { path: 'curriculum/matatag', element: <SubjectsPage key="MATATAG" curriculum="MATATAG" /> },

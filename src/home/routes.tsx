@@ -1,4 +1,5 @@
 import type { RouteObject } from 'react-router';
+import { MenuRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { OfOneYear } from '@/app/routes/OfOneYear';
 
@@ -24,11 +25,20 @@ export const homeRoutes: RouteObject[] = [
   {
     path: 'settings/email',
     element: (
-      <OfOneYear>
-        <EmailSettingsPage />
-      </OfOneYear>
+      <MenuRouteGuard feature="settings">
+        <OfOneYear>
+          <EmailSettingsPage />
+        </OfOneYear>
+      </MenuRouteGuard>
     ),
   },
-  { path: 'settings/accounts', element: <AccountManagementPage /> },
+  {
+    path: 'settings/accounts',
+    element: (
+      <MenuRouteGuard feature="accounts">
+        <AccountManagementPage />
+      </MenuRouteGuard>
+    ),
+  },
   { path: 'settings/profile', element: <ProfileSettingsPage /> },
 ];

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { RouteObject } from 'react-router';
-import { StaffOnlyRoute } from '@/app/routes/guards';
+import { MenuRouteGuard, StaffOnlyRoute } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { OfOneYear } from '@/app/routes/OfOneYear';
 
@@ -62,7 +62,14 @@ export const supportRoutes: RouteObject[] = [
   staffOnly('attendance/provenance', <AttendanceProvenancePage />),
   staffOnly('reconciliation', <ReconciliationWorkspace />),
   staffOnly('synchronization', <SynchronizationCenter />),
-  { path: 'audit-logs', element: <AuditLogPage /> },
+  {
+    path: 'audit-logs',
+    element: (
+      <MenuRouteGuard feature="audit">
+        <AuditLogPage />
+      </MenuRouteGuard>
+    ),
+  },
   { path: 'anecdotal', element: anecdotalRecords },
   { path: 'anecdotal/:mode', element: anecdotalRecords },
   {

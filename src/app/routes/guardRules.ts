@@ -56,4 +56,8 @@ export const refusals = {
     title: 'Operational evidence is restricted',
     message: 'This workspace is available to authorized school personnel.',
   },
+  menu: {
+    title: 'This view is not available to your account',
+    message: 'This page is available to authorized school personnel.',
+  },
 };

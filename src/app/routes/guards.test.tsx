@@ -4,16 +4,26 @@ import { render } from 'vitest-browser-react';
 import type { AccessFlags } from '@/app/access/types';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { attendanceRoutes } from '@/attendance/routes';
 import { directoryRoutes } from '@/directory/routes';
 import { formsRoutes } from '@/forms/routes';
+import { homeRoutes } from '@/home/routes';
 import { resourcesRoutes } from '@/resources/routes';
+import { supportRoutes } from '@/support/routes';
 
 function Workspace({ access }: { access: Partial<AccessFlags> }) {
   const { pathname, search } = useLocation();
   const page = useRoutes([
     {
       element: <Outlet context={{ nimbraContext: {}, access }} />,
-      children: [...resourcesRoutes, ...formsRoutes, ...directoryRoutes],
+      children: [
+        ...resourcesRoutes,
+        ...formsRoutes,
+        ...directoryRoutes,
+        ...attendanceRoutes,
+        ...homeRoutes,
+        ...supportRoutes,
+      ],
     },
   ]);
   return (
@@ -25,6 +35,7 @@ function Workspace({ access }: { access: Partial<AccessFlags> }) {
 }
 
 const refused = 'Official school form is restricted';
+const locked = 'This view is not available to your account';
 
 test.each<[string, Partial<AccessFlags>, string, string]>([
   ['a custodian', { canManageAssignedInventory: true }, '/inventory', 'at /inventory/dashboard;'],
@@ -38,6 +49,12 @@ test.each<[string, Partial<AccessFlags>, string, string]>([
   ['a principal', {}, '/settings/governance', 'at /sections?manage=officers;'],
   ['a learner with a report card', { canViewSf9: true }, '/reports/sf9b', refused],
   ['an adviser', { canViewSchoolForms: true }, '/reports/sf9b', 'SF9 Report Card'],
+  ['a parent', { isFamily: true }, '/rooms', locked],
+  ['a learner', { isStudent: true }, '/attendance/beadles', locked],
+  ['a parent', { isFamily: true }, '/settings/attendance-security', locked],
+  ['a parent', { isFamily: true }, '/settings/accounts', locked],
+  ['a learner', { isStudent: true }, '/settings/email', locked],
+  ['a learner', { isStudent: true }, '/audit-logs', locked],
 ])('%s %o who opens %s sees %s', async (_, access, path, expected) => {
   const screen = await render(
     <AuthContext value={{ authenticated: true } as AuthSession}>

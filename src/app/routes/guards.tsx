@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { useAuth } from '@/app/session/useAuth';
+import { featureVisible } from '@/app/shell/featureVisible';
 import { useWorkspace } from '@/app/shell/workspace';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { healthTests, inventoryTests, refusals, schoolFormTests } from './guardRules';
@@ -38,4 +40,11 @@ export function ClassRecordRouteGuard({ children }: Guarded) {
 export function StaffOnlyRoute({ children }: Guarded) {
   const { access } = useWorkspace();
   return passOr('staffOnly', access.isStaff, children);
+}
+
+/** For a page that only those may open who find it in their menu, by the feature key that it has there. */
+export function MenuRouteGuard({ feature, children }: Guarded & { feature: string }) {
+  const { access } = useWorkspace();
+  const { user } = useAuth();
+  return passOr('menu', featureVisible(feature, access, user), children);
 }

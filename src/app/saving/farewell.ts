@@ -13,3 +13,12 @@ export function bidFarewell(next: string): void {
   if (next) writeStorageSafely(pageStorage('session'), storageKey, next);
   else removeStorageSafely(pageStorage('session'), storageKey);
 }
+
+const lastUserKey = 'nimbra.auth.last-user';
+
+/** Whose session has ended in this tab. The address that the sign-in page returns to was that person's. */
+export const lastUser = () => Number(readStorageSafely(pageStorage('session'), lastUserKey)) || null;
+
+export function rememberLastUser(userId: number): void {
+  writeStorageSafely(pageStorage('session'), lastUserKey, String(userId));
+}

@@ -1,6 +1,6 @@
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { withTimeout } from '@/app/push/withTimeout';
-import { bidFarewell } from '@/app/saving/farewell';
+import { bidFarewell, rememberLastUser } from '@/app/saving/farewell';
 import { unkeptCount } from '@/app/saving/unkept';
 import { clearSession } from './signOut';
 
@@ -21,7 +21,10 @@ export async function endSession(refused: string, userId?: number): Promise<bool
   // Read before the clean-up takes it off the device.
   const owner = userId ?? cachedOfflineUser(refused).then((user) => user?.id);
   await clearSession(refused);
-  const waiting = Promise.resolve(owner).then(describeWaiting);
+  const waiting = Promise.resolve(owner).then((id) => {
+    if (id) rememberLastUser(id);
+    return describeWaiting(id);
+  });
   const left = await withTimeout(waiting, 'The device is busy.', 2_000).catch(() => '');
   bidFarewell(`Your session has ended. ${left || 'Sign in again to go on.'}`);
   return unkeptCount() > 0;

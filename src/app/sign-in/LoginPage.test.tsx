@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
+import { rememberLastUser } from '@/app/saving/farewell';
 import type { AuthGate, AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { LoginPage } from './LoginPage';
@@ -56,6 +57,7 @@ async function signIn() {
 }
 
 beforeEach(() => {
+  sessionStorage.clear();
   localStorage.setItem(noticeKey, noticeVersion);
   vi.spyOn(apiClient, 'get').mockResolvedValue({
     status: 200,
@@ -75,6 +77,16 @@ test('signs in, one step at a time, and returns to the page that sent the user h
 
   await become({ login, authenticated: true });
   await expect.element(page.getByText('/attendance?day=1 null')).toBeVisible();
+});
+
+test.each([
+  [9, '/family/children null'],
+  [4, '/ null'],
+])('after a session that ended, account %i goes on at %s', async (id, place) => {
+  rememberLastUser(9);
+  const { become } = await open({}, '/login?from=%2Ffamily%2Fchildren');
+  await become({ authenticated: true, user: { id } });
+  await expect.element(page.getByText(place, { exact: true })).toBeVisible();
 });
 
 test('a refusal is told beside the form, which keeps what was typed', async () => {
