@@ -129,3 +129,18 @@ it('ends with the custody; then those who lend are told', async () => {
   await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
   expect(await unread()).toBe(false);
 });
+
+it('tells a custodian who is also a parent, and nobody who has left the school', async () => {
+  const { db } = school.server;
+  const adviser = await school.signIn('adviser');
+  db.run("UPDATE custodian_assignments SET user_id = (SELECT id FROM users WHERE username = 'adviser')");
+  await ask('Bunsen burner');
+  expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 0]);
+  const principal = await school.signIn('principal');
+  const { teacher_id } = db.get<{ teacher_id: number }>(
+    "SELECT teacher_id FROM users WHERE username = 'adviser'",
+  ) as { teacher_id: number };
+  await principal('DELETE', `/tavrel/teachers/${teacher_id}`);
+  await ask('Beaker set');
+  expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 1]);
+});
