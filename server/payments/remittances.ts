@@ -15,6 +15,7 @@ import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from 
 import { decision, method, requirePast } from './fields.ts';
 import { remittancePath, tellTreasurer } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
+import { hasCollectorLeft } from './storedPayments.ts';
 
 /** Cash on its way from the teacher to the treasurer. */
 export const remittanceRoutes: Routes = {
@@ -121,9 +122,17 @@ function remit(call: Call): Remittance {
   const chosen = [...new Set(sent.collection_ids)];
   const held = db.all<{ id: number; amount: number }>(
     `SELECT p.id, p.amount FROM payments p JOIN payment_categories c ON c.id = p.category_id
-     WHERE p.id IN (SELECT value FROM json_each(?)) AND p.archived_at IS NULL AND p.custody = 'teacher_held'
-       AND p.collected_by = ? AND c.school_id = ? AND c.school_year_id = ?`,
-    [idList(chosen), viewer.account.id, viewer.school_id, viewer.school_year_id],
+     LEFT JOIN users u ON u.id = p.collected_by
+     WHERE p.id IN (SELECT value FROM json_each(:chosen)) AND p.archived_at IS NULL AND p.custody = 'teacher_held'
+       AND (p.collected_by = :viewer OR (:governs AND ${hasCollectorLeft}))
+       AND c.school_id = :school AND c.school_year_id = :year`,
+    {
+      chosen: idList(chosen),
+      viewer: viewer.account.id,
+      governs: governsPayments(viewer),
+      school: viewer.school_id,
+      year: viewer.school_year_id,
+    },
   );
   if (chosen.length === 0 || held.length < chosen.length) {
     throw invalid({
