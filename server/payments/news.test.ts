@@ -162,3 +162,26 @@ it('tells the office of a receipt when the adviser of the class has left the sch
   expect(items.map(({ link }: { link: string }) => link)).toContain(`/payments?submission=${claim.id}`);
   school.server.close();
 });
+
+it('tells a new treasurer of the cash that waits, and the former one no more', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('UPDATE notifications SET read_at = created_at');
+  const [asPrincipal, asAdviser] = [await school.signIn('principal'), await school.signIn('adviser')];
+  const held = db.get<{ id: number }>(
+    "SELECT p.id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
+  );
+  const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const { data: remittance } = await asAdviser('POST', '/payments/remittances', cash);
+  const isTold = async (user: string) => {
+    const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
+    return items.some(({ link }: { link: string }) => link === `/payments?remittance=${remittance.id}`);
+  };
+  expect([await isTold('treasurer'), await isTold('teacher')]).toEqual([true, false]);
+  const account = db.get<{ teacher_id: number }>("SELECT teacher_id FROM users WHERE username = 'teacher'");
+  db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+  const seat = { type: 'gpta', position: 'treasurer', candidate_type: 'teacher', ...account };
+  expect((await asPrincipal('POST', '/community/pta/officers', seat)).status).toBe(200);
+  expect([await isTold('treasurer'), await isTold('teacher')]).toEqual([false, true]);
+  school.server.close();
+});

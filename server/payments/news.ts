@@ -96,9 +96,13 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
 }
 
 /** Tells the treasurers that cash is on its way to them; of what they hand over themselves, the head's office. */
-export function tellTreasurer(call: Call, remittance: number, body: string): void {
-  const { viewer } = call;
-  const news: News = { title: 'Cash to accept', body, path: remittancePath(remittance), tone: 'warning' };
-  notify(call, { users: treasurersOf(call).filter((id) => id !== viewer.account.id) }, news);
-  if (isTreasurer(call)) notifyStaff(call, viewer.school_id, governsPayments, news);
+export function tellTreasurer(
+  call: Call,
+  { id, remitted_by }: { id: number; remitted_by: number },
+  body: string,
+): void {
+  const news: News = { title: 'Cash to accept', body, path: remittancePath(id), tone: 'warning' };
+  const treasurers = treasurersOf(call);
+  notify(call, { users: treasurers.filter((treasurer) => treasurer !== remitted_by) }, news);
+  if (treasurers.includes(remitted_by)) notifyStaff(call, call.viewer.school_id, governsPayments, news);
 }

@@ -535,7 +535,7 @@ it('lets the office hand over the cash of a teacher who has left, and name other
   const saved = await asPrincipal('PUT', '/payments/collectors', { user_ids: designated_collector_ids });
   expect(saved.status).toBe(200);
   const held = categories.flatMap(({ collections = [] }) => collections).find(({ id }) => id === cash.id);
-  expect(held).toMatchObject({ can_remit: true, collector: 'Maria Lourdes S. Reyes' });
+  expect(held).toMatchObject({ can_remit: true, collector_left: true });
   const { data } = await remit();
   const asTreasurer = await school.signIn('treasurer');
   const accepted = await asTreasurer('POST', `/payments/remittances/${data.id}/review`, {

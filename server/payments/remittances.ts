@@ -57,12 +57,20 @@ function listRemittances(call: Call): Remittance[] {
 }
 
 /** Nobody accepts the money that they hand over: what the treasurer has collected goes to the head's office. */
-function mayAccept(call: Call, access: PaymentAccess, { remitted_by, ...teacher }: Stored): boolean {
+function mayAccept(
+  call: Call,
+  access: Pick<PaymentAccess, 'isTreasurer'>,
+  { remitted_by, ...teacher }: Stored,
+): boolean {
   if (remitted_by === call.viewer.account.id) return false;
   return access.isTreasurer || (governsPayments(call.viewer) && isTreasurer(call, teacher));
 }
 
-function describe(call: Call, remittances: Stored[], access: PaymentAccess): Remittance[] {
+function describe(
+  call: Call,
+  remittances: Stored[],
+  access: Pick<PaymentAccess, 'isTreasurer'>,
+): Remittance[] {
   const { db } = call;
   type Line = RemittanceLine & { remittance_id: number; amount: number };
   const lines = manyRows<Line>(
@@ -157,8 +165,22 @@ function remit(call: Call): Remittance {
     db.run("UPDATE payments SET custody = 'remittance_pending' WHERE id = ?", [payment.id]);
   }
   const submitted = written(call, remittance, 'submitted');
-  tellTreasurer(call, remittance, newsOf(submitted));
+  tellTreasurer(call, { id: remittance, remitted_by: viewer.account.id }, newsOf(submitted));
   return submitted;
+}
+
+/** Whoever takes over as treasurer learns of the cash that waits; the former one has no more to do with it. */
+export function tellNewTreasurer(call: Call): void {
+  const { db, viewer } = call;
+  const waiting = db.all<Stored>(
+    `${selectRemittances} WHERE r.school_id = ? AND r.school_year_id = ? AND r.status = 'pending' ORDER BY r.id`,
+    [viewer.school_id, viewer.school_year_id],
+  );
+  for (const remittance of waiting) {
+    const [body = ''] = describe(call, [remittance], { isTreasurer: false }).map(newsOf);
+    settleNotices(call, remittancePath(remittance.id));
+    tellTreasurer(call, remittance, body);
+  }
 }
 
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */

@@ -81,6 +81,8 @@ export function collectionOf(
   { isFamily, knowsLearner }: Reader,
 ): PaymentCollection {
   const isOfficial = payment.status === 'official_paid';
+  const isLeftBehind =
+    payment.custody === 'teacher_held' && Boolean(payment.collector_left) && governsPayments(call.viewer);
   return {
     id: payment.id,
     student_id: payment.learner_id,
@@ -88,9 +90,8 @@ export function collectionOf(
     amount: payment.amount / 100,
     payment_status: payment.status,
     custody_status: payment.custody,
-    can_remit:
-      isHeldBy(call, payment) ||
-      (payment.custody === 'teacher_held' && Boolean(payment.collector_left) && governsPayments(call.viewer)),
+    can_remit: isHeldBy(call, payment) || isLeftBehind,
+    ...(isLeftBehind && { collector_left: true }),
     receipt_unreceipted_amount: isOfficial ? Math.max(0, payment.amount - payment.receipted) / 100 : 0,
     receipt: payment.receipt,
     date: payment.paid_on,
