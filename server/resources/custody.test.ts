@@ -140,7 +140,13 @@ it('tells a custodian who is also a parent, and nobody who has left the school',
   const { teacher_id } = db.get<{ teacher_id: number }>(
     "SELECT teacher_id FROM users WHERE username = 'adviser'",
   ) as { teacher_id: number };
+  const keeperOf = async (name: string) =>
+    (await learner('GET', '/borrowing/self/options')).data.items.find(
+      ({ option_label }: { option_label: string }) => option_label.startsWith(name),
+    ).custodian_name;
+  expect(await keeperOf('Beaker set')).toBe('Maria Lourdes S. Reyes');
   await principal('DELETE', `/tavrel/teachers/${teacher_id}`);
+  expect(await keeperOf('Beaker set')).toBe(null);
   await ask('Beaker set');
   expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 1]);
 });
