@@ -185,6 +185,9 @@ it('lends what a learner asks for, for the learner alone', async () => {
     can_settle: false,
   });
   expect(await seen('librarian')).toMatchObject({ fine_paid: false, can_settle: true });
+  const { items } = (await send('learner', 'GET', '/notifications')).data;
+  const told = items.find(({ title }: { title: string }) => title === 'Your library book is returned');
+  expect(told.message).toContain('Fine to pay: ₱5.00');
   expect((await act('learner', 'settle_fine')).status).toBe(403);
   await act('librarian', 'settle_fine');
   expect(await seen('librarian')).toMatchObject({ status: 'returned', fine_paid: true, can_settle: false });

@@ -106,7 +106,9 @@ function assign(call: Call): { id: number } {
     approved_by: can_manage ? viewer.account.id : null,
     slip_token: newSlipToken('LIB'),
   });
-  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, textbooksOf(reader.id));
+  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, {
+    path: textbooksOf(reader.id),
+  });
   return { id: assignmentId };
 }
 
@@ -185,7 +187,7 @@ function act(call: Call) {
       learner_id,
       status === 'returned' ? 'Your textbook is returned' : `Your textbook is recorded as ${status}`,
       book_id,
-      textbooksOf(learner_id),
+      { path: textbooksOf(learner_id) },
     );
   }
   return { id };

@@ -1,3 +1,4 @@
+import { pesoText } from '../../src/payments/money.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -52,9 +53,12 @@ export function takeLoanStep(call: Call) {
     throw new RequestError(422, 'This loan is no longer at the stage that this step needs.');
   }
   requireLocation(call, 'borrowing');
-  updateRow(call, 'library_borrowings', loan.id, changesOf(call, action, loan));
+  const changes = changesOf(call, action, loan);
+  updateRow(call, 'library_borrowings', loan.id, changes);
   const news = newsOf[action];
-  if (news) tellReader(call, loan.learner_id, news, loan.book_id);
+  const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
+  const more = fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '';
+  if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more });
   return { id: loan.id };
 }
 
