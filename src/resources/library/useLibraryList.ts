@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useLocation } from 'react-router';
 import type { RequestScope } from '@/app/http/apiClient';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
@@ -19,7 +20,9 @@ type List<Item> = (
 /** A list that the server searches and pages, with its filters. */
 export function useLibraryList<Item>(list: List<Item>) {
   const { school, school_year } = useWorkspace().nimbraContext;
-  const [filters, setFilters] = useState(noFilters);
+  // The news of what waits for the library leads to its part of the list.
+  const asksFor = new URLSearchParams(useLocation().search).get('status') ?? '';
+  const [filters, setFilters] = useState({ ...noFilters, status: asksFor });
   const [page, setPage] = useState(1);
   const asked = { ...filters, q: useSettled(filters.q) };
   const loaded = useLoad(
