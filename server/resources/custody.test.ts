@@ -140,13 +140,16 @@ it('tells a custodian who is also a parent, and nobody who has left the school',
   const { teacher_id } = db.get<{ teacher_id: number }>(
     "SELECT teacher_id FROM users WHERE username = 'adviser'",
   ) as { teacher_id: number };
-  const keeperOf = async (name: string) =>
-    (await learner('GET', '/borrowing/self/options')).data.items.find(
-      ({ option_label }: { option_label: string }) => option_label.startsWith(name),
-    ).custodian_name;
-  expect(await keeperOf('Beaker set')).toBe('Maria Lourdes S. Reyes');
+  const keepers = async () => {
+    const { items } = (await learner('GET', '/borrowing/self/options')).data;
+    const places = (await principal('GET', '/inventory/locations')).data.items;
+    const beakers = items.find(({ option_label }: { option_label: string }) => /^Beaker/.test(option_label));
+    const laboratory = places.find(({ name }: { name: string }) => name === 'Science Laboratory');
+    return [beakers.custodian_name, laboratory.custodian_name];
+  };
+  expect(await keepers()).toEqual(['Maria Lourdes S. Reyes', 'Maria Lourdes S. Reyes']);
   await principal('DELETE', `/tavrel/teachers/${teacher_id}`);
-  expect(await keeperOf('Beaker set')).toBe(null);
+  expect(await keepers()).toEqual([null, null]);
   await ask('Beaker set');
   expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 1]);
 });
