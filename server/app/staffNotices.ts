@@ -1,5 +1,6 @@
 import type { PublicCall } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
+import { hasLeft } from '../directory/employment.ts';
 import { accountStanding } from './accounts.ts';
 import { type News, notify } from './notify.ts';
 
@@ -7,6 +8,10 @@ type StaffNews = News & {
   /** Stands in place of several such news that someone hasn't read. */
   together?: Pick<News, 'title' | 'body' | 'path'>;
 };
+
+/** In SQL: whether the account `u` is of somebody who works here, and may be a parent too. */
+export const worksHere = `(u.is_active = 1 AND u.access_state = 'active' AND NOT ${hasLeft()}
+  AND (u.teacher_id IS NOT NULL OR (u.student_id IS NULL AND u.parent_id IS NULL)))`;
 
 /** Tells those of a school's staff who may see to it. */
 export function notifyStaff(
@@ -16,10 +21,7 @@ export function notifyStaff(
   { together, ...news }: StaffNews,
 ): void {
   const ableTo = call.db
-    .all<Account>(
-      `SELECT * FROM users WHERE is_active = 1 AND access_state = 'active'
-         AND (teacher_id IS NOT NULL OR (student_id IS NULL AND parent_id IS NULL))`,
-    )
+    .all<Account>(`SELECT * FROM users u WHERE ${worksHere}`)
     .map((account) => ({ account, standing: accountStanding(account, null) }))
     .filter(({ account, standing }) => maySeeToIt(standing, account));
   const ofSchool = ableTo.filter(({ account }) => account.school_id === school);

@@ -13,6 +13,10 @@ export const leftOn =
 export const isServing = `(t.employment_status = 'active'
   OR COALESCE(t.employment_status_date, '') > (SELECT today()))`;
 
+/** In SQL: whether an account is of a teacher who has left; it may still be a parent's. */
+export const hasLeft = (account = 'u') =>
+  `EXISTS (SELECT 1 FROM teachers t WHERE t.id = ${account}.teacher_id AND NOT ${isServing})`;
+
 /** In SQL: whether the authority of a designation `d` has begun and not ended. */
 export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
   AND COALESCE(d.effective_end, '9999') >= (SELECT today()))`;

@@ -10,6 +10,7 @@ import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { reachesSchool } from '../directory/reach.ts';
+import { tellNewTreasurer } from '../payments/remittances.ts';
 
 export const ptaOfficerRoutes: Routes = {
   'GET /community/pta/officers/candidates': managers(findCandidates),
@@ -160,6 +161,7 @@ function assignOfficer(call: Call): { id: string } {
      VALUES (:body, :scope_id, :year, :position, :person)`,
     values,
   );
+  if (office.position === 'treasurer') tellNewTreasurer(call);
   Object.assign(call.event, { subject: 'pta_officers', subject_id: key, details: seat.label });
   return { id: `${key}.${person}` };
 }

@@ -5,7 +5,7 @@ import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { ids, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { designationsInForce } from '../directory/employment.ts';
+import { designationsInForce, isServing } from '../directory/employment.ts';
 import { governsPayments } from './access.ts';
 import { inYearOfForm } from './schoolYear.ts';
 
@@ -14,11 +14,15 @@ export const collectorRoutes: Routes = {
   'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
 };
 
+/** In SQL: whether the account `u` of the teacher `t` can be a collector. */
+const mayCollect = `u.is_active = 1 AND ${isServing}`;
+
+/** Who has left collects no more, and could not be taken off a list that doesn't offer them. */
 export function collectorsOf({ db, viewer }: Call): number[] {
   return db
     .all<{ id: number }>(
-      `SELECT user_id AS id FROM payment_collectors WHERE school_id = ? AND school_year_id = ?
-       ORDER BY user_id`,
+      `SELECT u.id FROM payment_collectors c JOIN users u ON u.id = c.user_id JOIN teachers t ON t.id = u.teacher_id
+       WHERE c.school_id = ? AND c.school_year_id = ? AND ${mayCollect} ORDER BY u.id`,
       [viewer.school_id, viewer.school_year_id],
     )
     .map(({ id }) => id);
@@ -29,7 +33,7 @@ export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector
     `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(${designationsInForce}, t.position)
        AS designation
      FROM users u JOIN teachers t ON t.id = u.teacher_id
-     WHERE t.school_id = ? AND u.is_active = 1 AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
+     WHERE t.school_id = ? AND ${mayCollect} ORDER BY t.lastname, t.firstname`,
     [viewer.school_id],
   );
 }

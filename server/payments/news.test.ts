@@ -134,3 +134,54 @@ it('keeps the news of a package with the approvers, the treasurer among them, un
   await expectNewsOf();
   school.server.close();
 });
+
+it('tells the office of a receipt when the adviser of the class has left the school', async () => {
+  const school = openTestSchool();
+  const [asPrincipal, asParent] = [await school.signIn('principal'), await school.signIn('parent')];
+  const { students, categories } = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
+  const notice = categories.find(({ title }) => title === 'School ID and lanyard');
+  const paid = new Set(notice?.collections?.map(({ student_id }) => student_id));
+  const child = students.find(({ id }) => !paid.has(id));
+  const section = school.server.db.get<{ adviser_id: number }>(
+    'SELECT adviser_id FROM sections WHERE id = ?',
+    [child?.section_id ?? 0],
+  );
+  await asPrincipal('DELETE', `/tavrel/teachers/${section?.adviser_id}`);
+  const form = new FormData();
+  const fields = {
+    'lines[0][payment_category_id]': notice?.id,
+    'lines[0][student_id]': child?.id,
+    'lines[0][amount]': '120',
+    ...{ total_amount: '120', external_receipt_number: 'A-1', payment_date: '2026-10-05' },
+    payment_method: 'cash',
+  };
+  for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
+  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
+  const { data: claim } = await asParent('POST', '/payments/submissions', form);
+  const { items } = (await asPrincipal('GET', '/notifications?status=unread')).data;
+  expect(items.map(({ link }: { link: string }) => link)).toContain(`/payments?submission=${claim.id}`);
+  school.server.close();
+});
+
+it('tells a new treasurer of the cash that waits, and the former one no more', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('UPDATE notifications SET read_at = created_at');
+  const [asPrincipal, asAdviser] = [await school.signIn('principal'), await school.signIn('adviser')];
+  const held = db.get<{ id: number }>(
+    "SELECT p.id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
+  );
+  const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const { data: remittance } = await asAdviser('POST', '/payments/remittances', cash);
+  const isTold = async (user: string) => {
+    const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
+    return items.some(({ link }: { link: string }) => link === `/payments?remittance=${remittance.id}`);
+  };
+  expect([await isTold('treasurer'), await isTold('teacher')]).toEqual([true, false]);
+  const account = db.get<{ teacher_id: number }>("SELECT teacher_id FROM users WHERE username = 'teacher'");
+  db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+  const seat = { type: 'gpta', position: 'treasurer', candidate_type: 'teacher', ...account };
+  expect((await asPrincipal('POST', '/community/pta/officers', seat)).status).toBe(200);
+  expect([await isTold('treasurer'), await isTold('teacher')]).toEqual([false, true]);
+  school.server.close();
+});

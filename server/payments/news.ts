@@ -1,7 +1,7 @@
 import { moneyText } from '../../src/payments/money.ts';
-import { accountStanding } from '../app/accounts.ts';
+import { accountStanding, presentAccount } from '../app/accounts.ts';
 import { type News, notify } from '../app/notify.ts';
-import { notifyStaff } from '../app/staffNotices.ts';
+import { notifyStaff, worksHere } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
@@ -54,7 +54,7 @@ export function tellApprovers(call: Call, category: Category, sections: number[]
   const adviser =
     isOfClass(category) &&
     call.db.get<{ id: number }>(
-      `SELECT id FROM users WHERE is_active = 1 AND teacher_id = (
+      `SELECT u.id FROM users u WHERE ${worksHere} AND u.teacher_id = (
          SELECT MIN(adviser_id) FROM sections WHERE id IN (SELECT value FROM json_each(?))
          HAVING COUNT(DISTINCT COALESCE(adviser_id, 0)) = 1)`,
       [idList(sections)],
@@ -71,7 +71,8 @@ const treasurersOf = (call: Call): number[] =>
          AND (parent_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta')
            OR teacher_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta_faculty'))`,
     )
-    .filter((account) => isTreasurer(call, account))
+    .map((account) => presentAccount(call.db, account, call.now))
+    .filter((account) => account.is_active && isTreasurer(call, account))
     .map(({ id }) => id);
 
 /** Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. */
@@ -80,8 +81,7 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
   const news: News = { title: 'Receipt to review', body, path: claimPath(claim), tone: 'warning' };
   const users = db
     .all<Account>(
-      `SELECT * FROM users WHERE is_active = 1 AND access_state = 'active'
-         AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
+      `SELECT * FROM users u WHERE ${worksHere} AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
            OR id IN (SELECT user_id FROM payment_collectors WHERE school_id = :school AND school_year_id = :year))`,
       { sections: JSON.stringify(sections), school: viewer.school_id, year: viewer.school_year_id },
     )
@@ -96,9 +96,13 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
 }
 
 /** Tells the treasurers that cash is on its way to them; of what they hand over themselves, the head's office. */
-export function tellTreasurer(call: Call, remittance: number, body: string): void {
-  const { viewer } = call;
-  const news: News = { title: 'Cash to accept', body, path: remittancePath(remittance), tone: 'warning' };
-  notify(call, { users: treasurersOf(call).filter((id) => id !== viewer.account.id) }, news);
-  if (isTreasurer(call)) notifyStaff(call, viewer.school_id, governsPayments, news);
+export function tellTreasurer(
+  call: Call,
+  { id, remitted_by }: { id: number; remitted_by: number },
+  body: string,
+): void {
+  const news: News = { title: 'Cash to accept', body, path: remittancePath(id), tone: 'warning' };
+  const treasurers = treasurersOf(call);
+  notify(call, { users: treasurers.filter((treasurer) => treasurer !== remitted_by) }, news);
+  if (treasurers.includes(remitted_by)) notifyStaff(call, call.viewer.school_id, governsPayments, news);
 }

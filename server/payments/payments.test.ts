@@ -513,3 +513,33 @@ it('keeps two families apart that share a guardian', async () => {
   db.run("DELETE FROM family_links WHERE learner_id = ? AND relationship <> 'guardian'", [learner.id]);
   expect(await householdOf(learner.id)).toBe('family:1');
 });
+
+it('lets the office hand over the cash of a teacher who has left, and name other collectors', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const asAdviser = await school.signIn('adviser');
+  const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const body = paid(learner.id, { amount_paid: 250, parent_id: parent });
+  const { data: cash } = await asAdviser('POST', `/payments/${notice.id}/collections`, body);
+  const accounts = school.server.db.all<{ id: number; teacher_id: number }>(
+    "SELECT id, teacher_id FROM users WHERE username IN ('adviser', 'teacher') ORDER BY username",
+  );
+  const [adviser, teacher] = accounts.map(({ id }) => id);
+  await asPrincipal('PUT', '/payments/collectors', { user_ids: [adviser, teacher] });
+  const remittance = { collection_ids: [cash.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const remit = () => asPrincipal('POST', '/payments/remittances', remittance);
+  expect((await remit()).status).toBe(422);
+
+  await asPrincipal('DELETE', `/tavrel/teachers/${accounts[0]?.teacher_id}`);
+  const { designated_collector_ids, categories } = await workspaceFor(asPrincipal);
+  expect(designated_collector_ids).toEqual([teacher]);
+  const saved = await asPrincipal('PUT', '/payments/collectors', { user_ids: designated_collector_ids });
+  expect(saved.status).toBe(200);
+  const held = categories.flatMap(({ collections = [] }) => collections).find(({ id }) => id === cash.id);
+  expect(held).toMatchObject({ can_remit: true, collector_left: true });
+  const { data } = await remit();
+  const asTreasurer = await school.signIn('treasurer');
+  const accepted = await asTreasurer('POST', `/payments/remittances/${data.id}/review`, {
+    decision: 'approve',
+  });
+  expect(accepted.data).toMatchObject({ status: 'approved', total_amount: 250 });
+});

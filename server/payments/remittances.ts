@@ -15,6 +15,7 @@ import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from 
 import { decision, method, requirePast } from './fields.ts';
 import { remittancePath, tellTreasurer } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
+import { hasCollectorLeft } from './storedPayments.ts';
 
 /** Cash on its way from the teacher to the treasurer. */
 export const remittanceRoutes: Routes = {
@@ -56,12 +57,20 @@ function listRemittances(call: Call): Remittance[] {
 }
 
 /** Nobody accepts the money that they hand over: what the treasurer has collected goes to the head's office. */
-function mayAccept(call: Call, access: PaymentAccess, { remitted_by, ...teacher }: Stored): boolean {
+function mayAccept(
+  call: Call,
+  access: Pick<PaymentAccess, 'isTreasurer'>,
+  { remitted_by, ...teacher }: Stored,
+): boolean {
   if (remitted_by === call.viewer.account.id) return false;
   return access.isTreasurer || (governsPayments(call.viewer) && isTreasurer(call, teacher));
 }
 
-function describe(call: Call, remittances: Stored[], access: PaymentAccess): Remittance[] {
+function describe(
+  call: Call,
+  remittances: Stored[],
+  access: Pick<PaymentAccess, 'isTreasurer'>,
+): Remittance[] {
   const { db } = call;
   type Line = RemittanceLine & { remittance_id: number; amount: number };
   const lines = manyRows<Line>(
@@ -121,9 +130,17 @@ function remit(call: Call): Remittance {
   const chosen = [...new Set(sent.collection_ids)];
   const held = db.all<{ id: number; amount: number }>(
     `SELECT p.id, p.amount FROM payments p JOIN payment_categories c ON c.id = p.category_id
-     WHERE p.id IN (SELECT value FROM json_each(?)) AND p.archived_at IS NULL AND p.custody = 'teacher_held'
-       AND p.collected_by = ? AND c.school_id = ? AND c.school_year_id = ?`,
-    [idList(chosen), viewer.account.id, viewer.school_id, viewer.school_year_id],
+     LEFT JOIN users u ON u.id = p.collected_by
+     WHERE p.id IN (SELECT value FROM json_each(:chosen)) AND p.archived_at IS NULL AND p.custody = 'teacher_held'
+       AND (p.collected_by = :viewer OR (:governs AND ${hasCollectorLeft}))
+       AND c.school_id = :school AND c.school_year_id = :year`,
+    {
+      chosen: idList(chosen),
+      viewer: viewer.account.id,
+      governs: governsPayments(viewer),
+      school: viewer.school_id,
+      year: viewer.school_year_id,
+    },
   );
   if (chosen.length === 0 || held.length < chosen.length) {
     throw invalid({
@@ -148,8 +165,22 @@ function remit(call: Call): Remittance {
     db.run("UPDATE payments SET custody = 'remittance_pending' WHERE id = ?", [payment.id]);
   }
   const submitted = written(call, remittance, 'submitted');
-  tellTreasurer(call, remittance, newsOf(submitted));
+  tellTreasurer(call, { id: remittance, remitted_by: viewer.account.id }, newsOf(submitted));
   return submitted;
+}
+
+/** Whoever takes over as treasurer learns of the cash that waits; the former one has no more to do with it. */
+export function tellNewTreasurer(call: Call): void {
+  const { db, viewer } = call;
+  const waiting = db.all<Stored>(
+    `${selectRemittances} WHERE r.school_id = ? AND r.school_year_id = ? AND r.status = 'pending' ORDER BY r.id`,
+    [viewer.school_id, viewer.school_year_id],
+  );
+  for (const remittance of waiting) {
+    const [body = ''] = describe(call, [remittance], { isTreasurer: false }).map(newsOf);
+    settleNotices(call, remittancePath(remittance.id));
+    tellTreasurer(call, remittance, body);
+  }
 }
 
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */

@@ -2,7 +2,9 @@ import type { PaymentCollection } from '../../src/payments/records.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { hasLeft } from '../directory/employment.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { governsPayments } from './access.ts';
 import { familyOf, payerKey, receiptUrl } from './ledger.ts';
 
 /** A payment as it is kept; the amounts are centavos. */
@@ -25,6 +27,8 @@ export type StoredPayment = {
   remarks: string | null;
   collected_by: number | null;
   collector: string | null;
+  /** The cash of who has left the school is handed over by the head's office. */
+  collector_left: number;
   claim_id: number | null;
   /** How much of it official paper receipts cover, and the newest of these. */
   receipted: number;
@@ -41,8 +45,11 @@ export type PaidAmount = Pick<StoredPayment, (typeof paidColumns)[number]>;
 export const paymentColumns = [
   ...paidColumns,
   ...(['id', 'learner', 'photo', 'paid_on', 'receipt', 'reference', 'method', 'remarks'] as const),
-  ...(['collector', 'claim_id', 'receipted', 'evidence'] as const),
+  ...(['collector', 'collector_left', 'claim_id', 'receipted', 'evidence'] as const),
 ];
+
+/** In SQL: whether `u`, who has received a payment, can't hand it over any more. */
+export const hasCollectorLeft = `(u.id IS NULL OR u.is_active = 0 OR ${hasLeft()})`;
 
 /** The payments `p` for which the condition holds, the newest first. The database looks up only what is asked for. */
 export function storedPayments<Column extends keyof StoredPayment>(
@@ -54,7 +61,7 @@ export function storedPayments<Column extends keyof StoredPayment>(
   return manyRows<Pick<StoredPayment, Column>>(
     db,
     columns,
-    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.spoken_name AS collector,
+    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.spoken_name AS collector, ${hasCollectorLeft} AS collector_left,
        l.list_name AS learner,
        ${hasPhoto()} AS photo,
        (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
@@ -74,6 +81,8 @@ export function collectionOf(
   { isFamily, knowsLearner }: Reader,
 ): PaymentCollection {
   const isOfficial = payment.status === 'official_paid';
+  const isLeftBehind =
+    payment.custody === 'teacher_held' && Boolean(payment.collector_left) && governsPayments(call.viewer);
   return {
     id: payment.id,
     student_id: payment.learner_id,
@@ -81,7 +90,8 @@ export function collectionOf(
     amount: payment.amount / 100,
     payment_status: payment.status,
     custody_status: payment.custody,
-    can_remit: isHeldBy(call, payment),
+    can_remit: isHeldBy(call, payment) || isLeftBehind,
+    ...(isLeftBehind && { collector_left: true }),
     receipt_unreceipted_amount: isOfficial ? Math.max(0, payment.amount - payment.receipted) / 100 : 0,
     receipt: payment.receipt,
     date: payment.paid_on,

@@ -129,3 +129,27 @@ it('ends with the custody; then those who lend are told', async () => {
   await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
   expect(await unread()).toBe(false);
 });
+
+it('tells a custodian who is also a parent, and nobody who has left the school', async () => {
+  const { db } = school.server;
+  const adviser = await school.signIn('adviser');
+  db.run("UPDATE custodian_assignments SET user_id = (SELECT id FROM users WHERE username = 'adviser')");
+  await ask('Bunsen burner');
+  expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 0]);
+  const principal = await school.signIn('principal');
+  const { teacher_id } = db.get<{ teacher_id: number }>(
+    "SELECT teacher_id FROM users WHERE username = 'adviser'",
+  ) as { teacher_id: number };
+  const keepers = async () => {
+    const { items } = (await learner('GET', '/borrowing/self/options')).data;
+    const places = (await principal('GET', '/inventory/locations')).data.items;
+    const beakers = items.find(({ option_label }: { option_label: string }) => /^Beaker/.test(option_label));
+    const laboratory = places.find(({ name }: { name: string }) => name === 'Science Laboratory');
+    return [beakers.custodian_name, laboratory.custodian_name];
+  };
+  expect(await keepers()).toEqual(['Maria Lourdes S. Reyes', 'Maria Lourdes S. Reyes']);
+  await principal('DELETE', `/tavrel/teachers/${teacher_id}`);
+  expect(await keepers()).toEqual([null, null]);
+  await ask('Beaker set');
+  expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 1]);
+});

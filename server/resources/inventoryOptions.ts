@@ -4,6 +4,7 @@ import type {
   InventoryStudent,
 } from '../../src/resources/inventory/api.ts';
 import { everyRole, roleOf } from '../app/roles.ts';
+import { worksHere } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { inventoryReaders, itemReaders } from '../core/callers.ts';
 import { flag, optional, readFields } from '../core/fields.ts';
@@ -87,8 +88,7 @@ const sectionsOf = ({ db, viewer }: Call) =>
 function staffOf({ db, viewer }: Call): InventoryStaff[] {
   const accounts = db.all<{ id: number; full_name: string; role: string; teacher_id: number | null }>(
     `SELECT u.id, u.spoken_name AS full_name, u.role, u.teacher_id FROM users u
-     WHERE u.school_id = ? AND u.is_active = 1 AND u.access_state = 'active'
-       AND u.role IN (SELECT value FROM json_each(?)) ORDER BY u.lastname, u.firstname, u.id`,
+     WHERE u.school_id = ? AND ${worksHere} AND u.role IN (SELECT value FROM json_each(?)) ORDER BY u.lastname, u.firstname, u.id`,
     [viewer.school_id, staffRoles],
   );
   return accounts.map(({ role, teacher_id, ...account }) => ({

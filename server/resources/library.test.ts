@@ -185,6 +185,9 @@ it('lends what a learner asks for, for the learner alone', async () => {
     can_settle: false,
   });
   expect(await seen('librarian')).toMatchObject({ fine_paid: false, can_settle: true });
+  const { items } = (await send('learner', 'GET', '/notifications')).data;
+  const told = items.find(({ title }: { title: string }) => title === 'Your library book is returned');
+  expect(told.message).toContain('Fine to pay: ₱5.00');
   expect((await act('learner', 'settle_fine')).status).toBe(403);
   await act('librarian', 'settle_fine');
   expect(await seen('librarian')).toMatchObject({ status: 'returned', fine_paid: true, can_settle: false });
@@ -204,4 +207,31 @@ it('pages the lists and finds their records by class, status and text', async ()
     const { summary } = (await send(user, 'GET', '/library/workspace')).data;
     expect(await total('out=1', user), user).toBe(summary.assigned);
   }
+});
+
+it('tells the library once of what waits for it, until the last of it is seen to', async () => {
+  const bell = async () => {
+    const { items } = (await send('librarian', 'GET', '/notifications?status=unread')).data;
+    const links = items.map(({ link }: { link: string }) => link);
+    return links.filter((link: string) => link.startsWith('/library')).sort();
+  };
+  school.server.db.run("UPDATE library_assignments SET approval_status = 'approved', return_status = NULL");
+  school.server.db.run("UPDATE library_borrowings SET status = 'returned'");
+  const issued = [];
+  for (const book_number of ['N-1', 'N-2']) {
+    const { data } = await send('adviser', 'POST', '/library/assignments', assignment({ book_number }));
+    issued.push(data.id);
+  }
+  const loan = await loanAtSchool();
+  const { id } = (await send('learner', 'POST', '/library/borrowings', loan)).data;
+  const both = ['/library/assignments?status=pending', '/library/borrowing?status=requested'];
+  expect(await bell()).toEqual(both);
+  const approve = (assignment: number) =>
+    send('librarian', 'POST', `/library/assignments/${assignment}/review`, { decision: 'approve' });
+  await approve(issued[0]);
+  expect(await bell()).toEqual(both);
+  await approve(issued[1]);
+  const cancelled = { action: 'cancel', location: loan.location };
+  await send('learner', 'POST', `/library/borrowings/${id}/action`, cancelled);
+  expect(await bell()).toEqual([]);
 });

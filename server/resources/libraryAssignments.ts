@@ -10,6 +10,7 @@ import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
+import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions, requireReader } from './libraryRights.ts';
 import { newSlipToken } from './slipToken.ts';
 import { tellReader } from './tellReader.ts';
@@ -106,7 +107,10 @@ function assign(call: Call): { id: number } {
     approved_by: can_manage ? viewer.account.id : null,
     slip_token: newSlipToken('LIB'),
   });
-  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, textbooksOf(reader.id));
+  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, {
+    path: textbooksOf(reader.id),
+  });
+  if (!can_manage) tellLibrary(call, 'approval', reader);
   return { id: assignmentId };
 }
 
@@ -114,6 +118,7 @@ type Stored = {
   id: number;
   book_id: number;
   learner_id: number;
+  section_id: number | null;
   status: string;
   approval_status: string;
   received_at: string | null;
@@ -141,11 +146,13 @@ function approve(call: Call) {
     approval_status: 'approved',
     approved_by: call.viewer.account.id,
   });
+  settleLibrary(call);
   return { id };
 }
 
 function act(call: Call) {
-  const { id, book_id, learner_id, approval_status, received_at } = openAssignment(call);
+  const { id, book_id, learner_id, section_id, approval_status, received_at } = openAssignment(call);
+  const { can_manage } = libraryPermissions(call.viewer);
   if (approval_status !== 'approved')
     throw new RequestError(422, 'The library has yet to approve this assignment.');
   const sent = readFields(call.body, {
@@ -166,9 +173,9 @@ function act(call: Call) {
       return_condition_checklist: sent.condition_checklist,
       student_return_remarks: sent.remarks,
     });
+    if (!can_manage) tellLibrary(call, 'textbookReturn', { id: learner_id, section_id });
   } else {
-    if (!libraryPermissions(call.viewer).can_manage)
-      throw forbidden('Only the library takes textbooks back.');
+    if (!can_manage) throw forbidden('Only the library takes textbooks back.');
     // A book that is reported lost doesn't come back as returned, whichever field says so.
     const status = sent.condition === 'lost' ? 'lost' : sent.action;
     if (status !== 'returned') loseCopy(call.db, book_id);
@@ -185,8 +192,9 @@ function act(call: Call) {
       learner_id,
       status === 'returned' ? 'Your textbook is returned' : `Your textbook is recorded as ${status}`,
       book_id,
-      textbooksOf(learner_id),
+      { path: textbooksOf(learner_id) },
     );
+    settleLibrary(call);
   }
   return { id };
 }

@@ -11,6 +11,7 @@ import { condition, readChecklist } from './inspection.ts';
 import { requireBook, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
 import { takeLoanStep } from './libraryLoanSteps.ts';
+import { tellLibrary } from './libraryNews.ts';
 import { libraryPermissions, requireReader } from './libraryRights.ts';
 import { tellReader } from './tellReader.ts';
 
@@ -105,5 +106,6 @@ function lend(call: Call): { id: number } {
     processed_by: can_manage ? viewer.account.id : null,
   });
   if (can_manage) tellReader(call, reader.id, 'A library book was lent to you', given.book_id);
+  else tellLibrary(call, 'request', reader);
   return { id: loan };
 }

@@ -1,3 +1,4 @@
+import { pesoText } from '../../src/payments/money.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -7,6 +8,7 @@ import { date, flag, number, oneOf, optional, readFields, text } from '../core/f
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
+import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions } from './libraryRights.ts';
 import { tellReader } from './tellReader.ts';
 
@@ -14,6 +16,7 @@ type Stored = {
   id: number;
   book_id: number;
   learner_id: number;
+  section_id: number | null;
   status: string;
   received_at: string | null;
   fine_amount: number;
@@ -52,9 +55,15 @@ export function takeLoanStep(call: Call) {
     throw new RequestError(422, 'This loan is no longer at the stage that this step needs.');
   }
   requireLocation(call, 'borrowing');
-  updateRow(call, 'library_borrowings', loan.id, changesOf(call, action, loan));
+  const changes = changesOf(call, action, loan);
+  updateRow(call, 'library_borrowings', loan.id, changes);
   const news = newsOf[action];
-  if (news) tellReader(call, loan.learner_id, news, loan.book_id);
+  const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
+  const more = fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '';
+  if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more });
+  if (action === 'request_return') {
+    tellLibrary(call, 'loanReturn', { id: loan.learner_id, section_id: loan.section_id });
+  } else settleLibrary(call);
   return { id: loan.id };
 }
 

@@ -1,4 +1,5 @@
 import type { InventoryLocation, LocationAccountability } from '../../src/resources/inventory/api.ts';
+import { worksHere } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { holders, inventoryReaders } from '../core/callers.ts';
 import { changeRow, insertRow } from '../core/changeRow.ts';
@@ -23,7 +24,7 @@ export const locationRoutes: Routes = {
 };
 
 const activeCustodians = `FROM custodian_assignments a JOIN users u ON u.id = a.user_id
-  WHERE a.location_id = l.id AND a.is_active = 1`;
+  WHERE a.location_id = l.id AND a.is_active = 1 AND ${worksHere}`;
 
 /** Where the school keeps its equipment; a place in a room knows which. */
 function locationsOf({ db, viewer }: Call, only: number | null = null): InventoryLocation[] {

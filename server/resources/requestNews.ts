@@ -1,5 +1,5 @@
 import { type News, notify } from '../app/notify.ts';
-import { notifyStaff, settleNotices } from '../app/staffNotices.ts';
+import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import { lenders } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
@@ -71,9 +71,7 @@ export function tellCustodians(call: Call, request: number, desk: keyof typeof d
     tone: 'warning',
   };
   const custodians = db.all<{ id: number }>(
-    `SELECT u.id FROM users u WHERE u.school_id = :school AND u.is_active = 1 AND u.access_state = 'active'
-       AND u.student_id IS NULL AND u.parent_id IS NULL
-       AND EXISTS (SELECT 1 FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id
+    `SELECT u.id FROM users u WHERE u.school_id = :school AND ${worksHere} AND EXISTS (SELECT 1 FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id
          WHERE q.request_id = :request AND ${isKeptBy('u.id')})`,
     { school: viewer.school_id, request },
   );

@@ -6,8 +6,8 @@ export function tellReader(
   learner: number,
   title: string,
   bookId: number,
-  path = '/library/borrowing',
+  { path = '/library/borrowing', more = '' } = {},
 ): void {
   const book = call.db.get<{ title: string }>('SELECT title FROM library_books WHERE id = ?', [bookId]);
-  notify(call, { learner }, { title, body: book?.title ?? '', path });
+  notify(call, { learner }, { title, body: [book?.title, more].filter(Boolean).join('. '), path });
 }

@@ -55,6 +55,8 @@ export type PaymentCollection = {
   payment_status?: PaymentStatus | null;
   custody_status?: CustodyStatus | null;
   can_remit?: boolean;
+  /** Cash of who has left the school, which the reader may hand over. */
+  collector_left?: boolean;
   /** What no attached paper receipt covers yet; missing means all of it. */
   receipt_unreceipted_amount?: Amount | null;
   receipt?: Text;

@@ -1,7 +1,7 @@
 import { everyRole, roleOf } from '../../app/roles.ts';
 import type { Database } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
-import { isServing } from '../../directory/employment.ts';
+import { hasLeft } from '../../directory/employment.ts';
 
 /**
  * Who may meet at a board. Learners and staff play with each other; a family's account meets the staff and its own
@@ -19,8 +19,7 @@ const holds = (account: string, roles: string) =>
   `(${account}.role IN (${roles}) OR EXISTS (SELECT 1 FROM json_each(${account}.roles) WHERE value IN (${roles})))`;
 
 /** Teachers who are parents too are staff, in whichever work mode, until they leave the school. */
-const isStaff = (account: string) => `(${holds(account, rolesOf('staff'))}
-  AND NOT EXISTS (SELECT 1 FROM teachers t WHERE t.id = ${account}.teacher_id AND NOT ${isServing}))`;
+const isStaff = (account: string) => `(${holds(account, rolesOf('staff'))} AND NOT ${hasLeft(account)})`;
 
 /** In SQL: whether an account is a family's. */
 export const isFamily = (account: string) =>

@@ -8,7 +8,7 @@ import { limitOf, pageOf } from '../../core/pages.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account } from '../../core/viewer.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
-import { isServing } from '../../directory/employment.ts';
+import { hasLeft } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
 import { idList, learnersWithinScope } from '../../directory/reach.ts';
 import { chosenRoles, managesAccounts, mayManage, roleChoices, sameRoles } from './rights.ts';
@@ -21,14 +21,13 @@ const identityType = `CASE WHEN u.student_id IS NOT NULL THEN 'learner' WHEN u.t
 
 const roleLabel = `CASE u.role ${everyRole.map((slug) => `WHEN '${slug}' THEN '${roleOf(slug).label}'`).join(' ')} END`;
 
-const hasLeft = `EXISTS (SELECT 1 FROM teachers t WHERE t.id = u.teacher_id AND NOT ${isServing})`;
 const isParent = "(u.role = 'parent' OR 'parent' IN (SELECT value FROM json_each(u.roles)))";
 /** Whether someone can come in with it: a teacher who has left may still do so as a parent. */
-const isOpen = `(u.is_active AND (${isParent} OR NOT ${hasLeft}))`;
+const isOpen = `(u.is_active AND (${isParent} OR NOT ${hasLeft()}))`;
 
 const select = `SELECT u.*, ${identityType} AS identity_type, s.name AS school_name,
     COALESCE(t.position, u.position) AS shown_position,
-    ${hasLeft} AS has_left, t.employment_status_date AS left_on, ${isParent} AS is_parent,
+    ${hasLeft()} AS has_left, t.employment_status_date AS left_on, ${isParent} AS is_parent,
     EXISTS (SELECT 1 FROM photos p WHERE (p.owner_type, p.owner_id) IN (
       VALUES ('student', u.student_id), ('school_photo', u.student_id), ('teacher', u.teacher_id),
         ('parent', iif(u.teacher_id, NULL, u.parent_id)),

@@ -1,5 +1,5 @@
 import type { AnecdotalStatus } from '../../../src/support/anecdotal/records.ts';
-import { notifyStaff } from '../../app/staffNotices.ts';
+import { notifyStaff, worksHere } from '../../app/staffNotices.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
@@ -47,7 +47,7 @@ export function fileRecord(
   addStep(call, id, 'reported');
   const news = { title: 'A new anecdotal record', body: `${report_no} is ready to read.` };
   tell(call, { learners, advisers: section.adviser_id ? [section.adviser_id] : [] }, news);
-  const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
+  const hasReader = db.get(`SELECT 1 FROM users u WHERE u.teacher_id = ? AND ${worksHere}`, [
     section.adviser_id,
   ]);
   const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);

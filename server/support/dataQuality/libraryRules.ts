@@ -11,7 +11,7 @@ const booksOut = {
   borrowing: `SELECT o.id, o.learner_id, b.title, iif(o.status = 'borrowed', o.due_date, NULL) AS due FROM library_borrowings o
     JOIN library_books b ON b.id = o.book_id
     WHERE o.school_year_id = :year AND o.status IN ('borrowed', 'return_requested')`,
-  assignment: `SELECT o.id, o.learner_id, b.title, o.return_due_date AS due FROM library_assignments o
+  assignment: `SELECT o.id, o.learner_id, b.title, iif(o.return_status IS 'pending', NULL, o.return_due_date) AS due FROM library_assignments o
     JOIN library_books b ON b.id = o.book_id WHERE o.school_year_id = :year AND o.status = 'assigned'`,
 };
 

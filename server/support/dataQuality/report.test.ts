@@ -187,3 +187,20 @@ it('keeps what the school has decided to do about a finding, which stays', async
   const foreign = `/tavrel/data-quality/issues/${elsewhere?.id}/recommendation`;
   expect((await adviser('GET', foreign)).status).toBe(404);
 });
+
+it('calls no textbook overdue that waits for the library to take it back', async () => {
+  const { db } = school.server;
+  const book = db.get<{ id: number }>(
+    `SELECT id FROM library_assignments WHERE status = 'assigned' AND approval_status = 'approved'
+     AND learner_id = (SELECT student_id FROM users WHERE username = 'learner')`,
+  );
+  db.run("UPDATE library_assignments SET return_due_date = '2026-09-01' WHERE id = ?", [book?.id ?? 0]);
+  const isLate = async () =>
+    ofRule(await reportFor('adviser'), 'library_assignment_returns').some(
+      ({ id }) => id === `assignment-${book?.id}`,
+    );
+  expect(await isLate()).toBe(true);
+  const adviser = await school.signIn('adviser');
+  await adviser('POST', `/library/assignments/${book?.id}/action`, { action: 'request_return' });
+  expect(await isLate()).toBe(false);
+});

@@ -1,4 +1,6 @@
 import type { Loaded } from '@/app/http/useLoad';
+import { inventoryTests } from '@/app/routes/guardRules';
+import { useWorkspace } from '@/app/shell/workspace';
 import type { InventoryPersonProfile } from '@/resources/api';
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { groupInventory, type InventoryItemGroup } from './recordGroups';
@@ -21,6 +23,7 @@ type Props = {
 };
 
 export function InventoryTab({ module, lrn, onOpen }: Props) {
+  const { access } = useWorkspace();
   return (
     <SectionGuard module={module} title="inventory record">
       {({ transactions = [], borrowing = [] }) => (
@@ -28,7 +31,11 @@ export function InventoryTab({ module, lrn, onOpen }: Props) {
           eyebrow="Asset accountability"
           title="Inventory history grouped by item"
           text="Select an item to inspect its complete borrowing and transaction trail."
-          links={[['Open inventory workspace', `/inventory/transactions?q=${encodeURIComponent(lrn ?? '')}`]]}
+          links={
+            inventoryTests.transactions(access)
+              ? [['Open inventory workspace', `/inventory/transactions?q=${encodeURIComponent(lrn ?? '')}`]]
+              : []
+          }
         >
           <ProfileRecordTable
             columns={columns}

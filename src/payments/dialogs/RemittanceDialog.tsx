@@ -54,7 +54,14 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
             ),
           },
           { label: 'Received', cell: ({ amount }) => pesoText(amount) },
-          { label: 'Custody', cell: () => 'Held by teacher' },
+          {
+            label: 'Custody',
+            cell: ({ collector }) => (
+              <>
+                Held by teacher <small>{collector}</small>
+              </>
+            ),
+          },
         ]}
         rows={held}
         keyOf={({ id }) => id}

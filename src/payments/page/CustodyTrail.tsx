@@ -19,6 +19,8 @@ export function CustodyTrail() {
   const remittances = usePayments((state) => state.remittances);
   const busy = usePayments((state) => state.busy !== null);
   const held = remittablePayments(useLoadedWorkspace().categories);
+  const own = held.filter(({ collector_left }) => !collector_left);
+  const leftBehind = held.filter(({ collector_left }) => collector_left);
   const [page, setPage] = useSoughtRemittance(remittances, pageSize);
   if (remittances.length === 0 && held.length === 0) return null;
   return (
@@ -37,10 +39,16 @@ export function CustodyTrail() {
         Cash remains accountable to the teacher until the GPTA treasurer approves the remittance. Only an
         approved remittance makes a GPTA contribution officially paid.
       </p>
-      {held.length > 0 && (
+      {own.length > 0 && (
         <Notice tone="warning">
-          {moneyText(sumOf(held, ({ amount }) => amount))} is currently held by you and available for
+          {moneyText(sumOf(own, ({ amount }) => amount))} is currently held by you and available for
           remittance.
+        </Notice>
+      )}
+      {leftBehind.length > 0 && (
+        <Notice tone="warning">
+          {moneyText(sumOf(leftBehind, ({ amount }) => amount))} was received by staff who have left:{' '}
+          {[...new Set(leftBehind.map(({ collector }) => collector))].join(', ')}. Remit it for them.
         </Notice>
       )}
       {remittances.length > 0 && (

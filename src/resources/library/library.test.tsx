@@ -37,7 +37,7 @@ test('an edit sends what was changed, and no copies', async () => {
   expect(JSON.parse(sent?.data ?? '')).toEqual({ author: 'Ana Cruz' });
 });
 
-test('slips of assignments on other pages are printed as well', async () => {
+test('a link names whose textbooks are listed, and slips of those on other pages are printed as well', async () => {
   const row = (id: number) => ({
     id,
     book_title: `Book ${id}`,
@@ -55,9 +55,11 @@ test('slips of assignments on other pages are printed as well', async () => {
   });
   const { screen } = await openInWorkspace(
     <LibraryWorkspacePage view="assignments" />,
-    '/library/assignments',
+    '/library/assignments?q=108221200001',
   );
   await screen.getByRole('checkbox', { name: 'Select assignment 1' }).click();
+  const lists = server.requests.filter(({ url }) => url === '/library/assignments');
+  expect(lists.map(({ params }) => params?.q)).toEqual(['108221200001']);
   await screen.getByRole('button', { name: 'Next page' }).click();
   await screen.getByRole('checkbox', { name: 'Select assignment 2' }).click();
   await expect.element(screen.getByText('2 selected')).toBeVisible();

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -16,21 +16,15 @@ type List<Item> = (
   call: { scope?: RequestScope; signal?: AbortSignal },
 ) => Promise<LibraryListReply<Item>>;
 
-/** A list that the server searches and pages, with its filters. */
+/** A list that the server searches and pages, with its filters: a learner's profile and the library's news lead to a part of it. */
 export function useLibraryList<Item>(list: List<Item>) {
   const { school, school_year } = useWorkspace().nimbraContext;
-  const [filters, setFilters] = useState(noFilters);
-  const [page, setPage] = useState(1);
+  const { filters, set, page, setPage } = useAddressFilters(noFilters);
   const asked = { ...filters, q: useSettled(filters.q) };
   const loaded = useLoad(
     (signal) => list({ ...asked, page, per_page: pageSize }, { signal }),
     [school?.id, school_year?.id, page, ...Object.values(asked)],
     { fallback: 'The Library workspace could not be loaded.' },
   );
-
-  function setFilter(change: Partial<ListFilters>) {
-    setFilters((was) => ({ ...was, ...change }));
-    setPage(1);
-  }
-  return { ...loaded, filters, setFilter, setPage };
+  return { ...loaded, filters, setFilter: set, setPage };
 }

@@ -111,7 +111,7 @@ const patience = 14;
 // What the reader has brought back waits for the library, and isn't late.
 const booksOut = `SELECT o.learner_id, o.book_id, iif(o.status = 'borrowed', o.due_date, NULL) AS due FROM library_borrowings o
     WHERE o.school_year_id = :year AND o.status IN ('borrowed', 'return_requested')
-  UNION ALL SELECT o.learner_id, o.book_id, o.return_due_date FROM library_assignments o
+  UNION ALL SELECT o.learner_id, o.book_id, iif(o.return_status IS 'pending', NULL, o.return_due_date) FROM library_assignments o
     WHERE o.school_year_id = :year AND o.status = 'assigned'`;
 
 export const libraryEvidence: EvidenceReader = {
