@@ -235,6 +235,26 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
+it('shows a family the released grade of the former class while the new one works on its own', async () => {
+  const { db } = school.server;
+  const asLearner = await school.signIn('learner');
+  const science = async () => {
+    const { data } = await asLearner('GET', '/tavrel/loads');
+    const load = data.data.find(({ subject }: { subject: { code: string } }) => subject.code === 'SCI7');
+    return (await asLearner('GET', `/tavrel/class-records/${load.id}?period=1`)).data;
+  };
+  const before = (await science()).students[0].term_grades;
+  expect(before[1]).toBeGreaterThan(0);
+  db.run(
+    'DELETE FROM finalized_terms WHERE load_id IN (SELECT id FROM teaching_loads WHERE section_id = ?)',
+    [sections.Rosal],
+  );
+  await move('Rosal', '2026-09-16');
+  const { finalized_periods, students } = await science();
+  expect(finalized_periods).toEqual([]);
+  expect(students[0]).toMatchObject({ term_grades: before, finalized_elsewhere: [1] });
+});
+
 it('counts the scores of a term in which the learner changes classes, from both of them', async () => {
   const { db } = school.server;
   const asTeacher = await school.signIn('teacher');
