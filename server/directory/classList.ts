@@ -55,7 +55,8 @@ function registry(call: Call): SectionLearnerRegistry {
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
      WHERE l.school_id = :school
-       AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = :year)
+       AND NOT EXISTS (SELECT 1 FROM class_lists e
+         WHERE e.learner_id = l.id AND e.school_year_id = :year AND NOT e.has_left)
        AND ${found.where}
      ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
     { school: viewer.school_id, year: viewer.school_year_id, ...found.values },
@@ -95,7 +96,7 @@ function addLearners(call: Call): Reply {
   const found = db.all<{ id: number; name: string; section: string | null }>(
     `SELECT l.id, l.spoken_name AS name, s.section_name AS section
      FROM learners l
-     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
+     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year AND NOT e.has_left
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },

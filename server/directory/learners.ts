@@ -337,17 +337,18 @@ function requireBorn(birthdate: string, now: Date): void {
   if (birthdate > manilaDate(now)) throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
 }
 
-/** Last year's learners are taken into a class, with all that is on record about them. */
+/** Last year's learners, and those who had left, are taken into a class with all that is on record about them. */
 function requireNoFormerLearner(db: Database, { school_id, school_year_id }: Viewer, lrn: string): void {
   const known = db.get<{ name: string }>(
     `SELECT l.spoken_name AS name FROM learners l WHERE l.lrn = ? AND l.school_id = ?
-       AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = ?)`,
+       AND NOT EXISTS (SELECT 1 FROM class_lists e
+         WHERE e.learner_id = l.id AND e.school_year_id = ? AND NOT e.has_left)`,
     [lrn, school_id, school_year_id],
   );
   if (!known) return;
   throw invalid({
     lrn: [
-      `${known.name} is on record, and in no class this year. Use “Search existing learners” on the class list of the section.`,
+      `${known.name} is on record, and in no class now. Use “Search existing learners” on the class list of the section.`,
     ],
   });
 }
