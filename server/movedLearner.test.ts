@@ -253,6 +253,9 @@ it('shows a family the released grade of the former class while the new one work
   const { finalized_periods, students } = await science();
   expect(finalized_periods).toEqual([]);
   expect(students[0]).toMatchObject({ term_grades: before, finalized_elsewhere: [1] });
+  const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+  const ofScience = subjects.find(({ name }: { name: string }) => name === 'Science 7');
+  expect(ofScience.finalized_grades).toMatchObject([{ period: 1, grade: before[1] }]);
 });
 
 it('counts the scores of a term in which the learner changes classes, from both of them', async () => {
