@@ -235,6 +235,76 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
+it('shows a family the released grade of the former class while the new one works on its own', async () => {
+  const { db } = school.server;
+  const asLearner = await school.signIn('learner');
+  const science = async () => {
+    const { data } = await asLearner('GET', '/tavrel/loads');
+    const load = data.data.find(({ subject }: { subject: { code: string } }) => subject.code === 'SCI7');
+    return (await asLearner('GET', `/tavrel/class-records/${load.id}?period=1`)).data;
+  };
+  const before = (await science()).students[0].term_grades;
+  expect(before[1]).toBeGreaterThan(0);
+  db.run(
+    'DELETE FROM finalized_terms WHERE load_id IN (SELECT id FROM teaching_loads WHERE section_id = ?)',
+    [sections.Rosal],
+  );
+  await move('Rosal', '2026-09-16');
+  const { finalized_periods, students } = await science();
+  expect(finalized_periods).toEqual([]);
+  expect(students[0]).toMatchObject({ term_grades: before, finalized_elsewhere: [1] });
+  const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+  const ofScience = subjects.find(({ name }: { name: string }) => name === 'Science 7');
+  expect(ofScience.finalized_grades).toMatchObject([{ period: 1, grade: before[1] }]);
+});
+
+it('leaves a family the released grades of subjects that only the former class has', async () => {
+  const { db } = school.server;
+  const asParent = await school.signIn('parent');
+  const [child] = db.all<{ id: number; section: number; next: number }>(
+    `SELECT e.learner_id AS id, e.section_id AS section, n.id AS next FROM users u
+     JOIN family_links f ON f.parent_id = u.parent_id
+     JOIN class_lists e ON e.learner_id = f.learner_id AND e.school_year_id = 2
+     JOIN sections s ON s.id = e.section_id AND s.base_name = 'Rizal'
+     JOIN sections n ON n.base_name = s.base_name AND n.school_year_id = 2 AND n.id <> s.id
+     WHERE u.username = 'parent'`,
+  );
+  type Load = {
+    id: number;
+    section_id: number;
+    subject_id: number;
+    subject: { name: string };
+    period: number;
+  };
+  const gradesOf = async () => {
+    const loads: Load[] = (await asParent('GET', '/tavrel/loads')).data.data;
+    const own = loads.filter(
+      ({ section_id, period }) => period === 1 && [child?.section, child?.next].includes(section_id),
+    );
+    const found: Record<string, number> = {};
+    for (const { id, subject } of own) {
+      const { students } = (await asParent('GET', `/tavrel/class-records/${id}?period=1`)).data;
+      expect(students.map((one: { id: number }) => one.id)).toEqual([child?.id]);
+      found[subject.name] = students[0].term_grades[1];
+    }
+    return found;
+  };
+  const before = await gradesOf();
+  expect(Object.keys(before).length).toBeGreaterThan(5);
+  const place = { section_id: child?.next, grade_level: null };
+  expect((await asRegistrar('PUT', `/tavrel/students/${child?.id}`, place)).status).toBe(200);
+  expect(await gradesOf()).toMatchObject(before);
+
+  // Of the class itself they see nothing more, and its teachers aren't the child's.
+  const former = (await asParent('GET', '/tavrel/loads')).data.data.filter(
+    ({ section_id }: Load) => section_id === child?.section,
+  );
+  expect(new Set(former.map(({ period }: Load) => period))).toEqual(new Set([1]));
+  expect((await asParent('GET', `/tavrel/class-records/${former[0]?.id}?period=2`)).status).toBe(404);
+  const { scoped_subjects } = (await asParent('GET', '/tavrel/dashboard')).data;
+  expect(scoped_subjects.map(({ id }: { id: number }) => id)).not.toContain(former[0]?.subject_id);
+});
+
 it('counts the scores of a term in which the learner changes classes, from both of them', async () => {
   const { db } = school.server;
   const asTeacher = await school.signIn('teacher');

@@ -71,6 +71,9 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       rubric_scores: rubricScores.get(learner.id) ?? {},
       brought_scores: (isReleased && book.brought.get(load.period)?.[learner.id]) || [],
       summary: (isReleased && grades.terms[load.period]) || null,
+      finalized_elsewhere: inYear.terms
+        .filter(({ isFinal, period }) => isFinal && !year.finalized.includes(period))
+        .map(({ period }) => period),
       ...gradesOfYear(inYear),
     })),
     ...arrangements(db, load, book, roster, rubricScores),

@@ -30,11 +30,16 @@ const past = { ofClosedToo: true };
 export const readsAllRecords = ({ viewer }: Pick<Call, 'viewer'>): boolean =>
   reachesSchool(viewer) && viewer.flags.has('view_tavrel_record');
 
-export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] {
+/** Families also read the grades of subjects that a learner had in a former class; nobody teaches them there now. */
+export function loadsInReach(
+  call: Call,
+  { ofFormerToo = false } = {},
+): (TeachingLoad & { access: Access })[] {
   const { db, viewer } = call;
-  const families = sectionIdsOfFamily(call);
-  const accessTo = accessRule(call, families);
-  const own = readsAllRecords(call) ? undefined : loadIdsOf(call, families);
+  const known = classesOfFamily(call);
+  const family = ofFormerToo ? known : { ...known, former: [] };
+  const accessTo = accessRule(call, family);
+  const own = readsAllRecords(call) ? undefined : loadIdsOf(call, family);
   const onRecord = new Set(sectionsOfSchool(db, viewer, past).map(({ id }) => id));
   return teachingLoads(db, viewer, own, past).flatMap((load) => {
     const access = onRecord.has(load.section_id) && accessTo(load);
@@ -43,7 +48,7 @@ export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] 
 }
 
 /** What the viewer teaches, and all subjects of the own sections: of an office, as an adviser, a learner or a parent. */
-function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
+function loadIdsOf({ db, viewer }: Call, { sections: families, former }: FamilyClasses): number[] {
   const mayView = viewer.flags.has('view_tavrel_record');
   const answered = mayView ? answeredSections(db, viewer, past) : advisorySections(db, viewer, past);
   const sections = [...families, ...answered.map(({ id }) => id)];
@@ -52,7 +57,7 @@ function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
      UNION SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))`,
     [viewer.account.teacher_id, idList(sections)],
   );
-  return rows.map(({ id }) => id);
+  return [...rows, ...former].map(({ id }) => id);
 }
 
 /** The load that the path names, in the asked term or, when the subject isn't taught then, in its first one. */
@@ -60,7 +65,7 @@ export function requireLoad(call: Call, period?: number, id = pathId(call, 'load
   const all = relatedLoads(call.db, call.viewer, 'l.id = ?', id);
   const load =
     all.find((term) => term.id === id && term.period === period) ?? all.find((term) => term.id === id);
-  const access = load && accessRule(call, sectionIdsOfFamily(call))(load);
+  const access = load && accessRule(call, classesOfFamily(call))(load);
   if (!access) throw notFound('This class record was not found.');
   return openLoad(load, all, access);
 }
@@ -114,32 +119,49 @@ function isSubsectionOf(load: TeachingLoad, other: TeachingLoad): boolean {
   );
 }
 
-function accessRule(
-  { db, viewer }: Call,
-  familySections: Set<number>,
-): (load: TeachingLoad) => Access | null {
+function accessRule({ db, viewer }: Call, family: FamilyClasses): (load: TeachingLoad) => Access | null {
   const teacher = viewer.account.teacher_id;
   const mayView = viewer.flags.has('view_tavrel_record');
   const mayEncode = viewer.capabilities.has('tavrel.encode');
   const office = reachesSchool(viewer) ? null : new Set(officeSections(db, viewer, past).map(({ id }) => id));
-  return ({ teacher_id, adviser_id, section_id }) => {
+  return ({ id, period, teacher_id, adviser_id, section_id }) => {
     if (mayView) {
       if (mayEncode && teacher_id === teacher) return 'teacher';
       if (office === null || office.has(section_id)) return 'staff';
       if (teacher && viewer.reach.has('advisory') && adviser_id === teacher) return 'adviser';
     }
-    return familySections.has(section_id) ? 'family' : null;
+    const isFamily =
+      family.sections.has(section_id) ||
+      family.former.some((load) => load.id === id && load.period === period);
+    return isFamily ? 'family' : null;
   };
 }
 
-function sectionIdsOfFamily({ db, viewer }: Call): Set<number> {
-  const learners = learnerIdsOfFamily(db, viewer);
+type FamilyClasses = {
+  /** Where the learners of the family are. */
+  sections: Set<number>;
+  /** Of classes that they have left: the terms whose grades are released, in subjects that the present class hasn't. */
+  former: { id: number; period: number }[];
+};
+
+function classesOfFamily({ db, viewer }: Call): FamilyClasses {
+  const own = { learners: idList(learnerIdsOfFamily(db, viewer)), year: viewer.school_year_id };
   const rows = db.all<{ section_id: number }>(
     `SELECT section_id FROM class_places
-     WHERE school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?))`,
-    [viewer.school_year_id, idList(learners)],
+     WHERE school_year_id = :year AND learner_id IN (SELECT value FROM json_each(:learners))`,
+    own,
   );
-  return new Set(rows.map(({ section_id }) => section_id));
+  const former = db.all<FamilyClasses['former'][number]>(
+    `SELECT DISTINCT l.id, f.period FROM class_places p
+     JOIN enrollments e ON e.learner_id = p.learner_id AND e.school_year_id = p.school_year_id
+       AND e.section_id <> p.section_id
+     JOIN teaching_loads l ON l.section_id = e.section_id
+     JOIN finalized_terms f ON f.load_id = l.id AND f.grades ->> ('$.' || p.learner_id) IS NOT NULL
+     WHERE p.school_year_id = :year AND p.learner_id IN (SELECT value FROM json_each(:learners))
+       AND NOT EXISTS (SELECT 1 FROM teaching_loads t WHERE t.section_id = p.section_id AND t.subject_id = l.subject_id)`,
+    own,
+  );
+  return { sections: new Set(rows.map(({ section_id }) => section_id)), former };
 }
 
 /** The load as its subject teacher may change it, in a term in which it is taught. */

@@ -32,7 +32,9 @@ const term = optional(wholeNumber(1, 3));
 function listLoads(call: Call): LoadList {
   takeOverWhatIsDue(call);
   const { requested_period } = readFields(call.query, { requested_period: term });
-  const loads = loadsInReach(call).filter(({ period }) => !requested_period || period === requested_period);
+  const loads = loadsInReach(call, { ofFormerToo: true }).filter(
+    ({ period }) => !requested_period || period === requested_period,
+  );
   const first = loadToOpen(call, loads);
   const others = loads.filter(({ id }) => id !== first?.load);
   return {

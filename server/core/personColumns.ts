@@ -17,13 +17,16 @@ export const textFunctions = {
   holds_words: (text: string, search: string) => (finderOf(search)(text) ? 1 : 0),
 };
 
-/** The name of a person in a table: its parts, and what is made of them whenever they change. */
+/**
+ * The name of a person in a table: its parts, and what is made of them whenever they change. In lists, "dela Cruz" stands
+ * beside "Dela Cruz", not after Z.
+ */
 export const personColumns = `
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
+  firstname TEXT NOT NULL COLLATE NOCASE,
+  middlename TEXT COLLATE NOCASE,
+  lastname TEXT NOT NULL COLLATE NOCASE,
   suffix TEXT,
-  list_name TEXT GENERATED ALWAYS AS (list_name(${parts})) STORED,
+  list_name TEXT COLLATE NOCASE GENERATED ALWAYS AS (list_name(${parts})) STORED,
   spoken_name TEXT GENERATED ALWAYS AS (spoken_name(${parts})) STORED,
   -- What a search looks through.
   search_text TEXT GENERATED ALWAYS AS (plain_text(list_name)) STORED`;

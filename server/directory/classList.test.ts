@@ -16,7 +16,7 @@ beforeEach(async () => {
 afterEach(() => school.server.close());
 
 const classList = (id = section) => `/tavrel/sections/${id}/learners`;
-const roster = async () => (await asAdviser('GET', classList())).data.roster as { id: number }[];
+const roster = async () => (await asAdviser('GET', classList())).data.roster as { id: number; lrn: string }[];
 const newcomer = {
   lrn: '108240990001',
   lastname: 'Peña',
@@ -174,6 +174,32 @@ it('keeps on record when a learner had left who comes back to another class', as
   await asRegistrar('PUT', `/tavrel/students/${learner?.id}`, { section_id: section + 1 });
   const { data } = await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09`);
   expect(data.students.find(({ id }: { id: number }) => id === learner?.id)).toMatchObject(left);
+});
+
+it('offers a learner who had left to the class that takes them in again', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const [learner] = await roster();
+  const next = classList(section + 1);
+  const add = () => asRegistrar('POST', next, { student_ids: [learner?.id] });
+  const found = async () =>
+    (await asRegistrar('GET', `${next}?search=${learner?.lrn}`)).data.candidates.map(
+      ({ id }: { id: number }) => id,
+    );
+  expect([await found(), (await add()).status]).toEqual([[], 422]);
+  await asAdviser('PUT', `${classList()}/${learner?.id}/attendance-scope`, {
+    attendance_start_date: '2026-06-01',
+    entry_type: 'regular',
+    attendance_end_date: '2026-09-01',
+    exit_type: 'transferred_out',
+  });
+  const again = await asRegistrar('POST', `${next}/manual`, { ...newcomer, lrn: learner?.lrn });
+  expect(again.errors?.lrn?.[0]).toMatch(/Search existing learners/);
+  expect(await found()).toEqual([learner?.id]);
+  expect((await add()).status).toBe(200);
+  expect((await asRegistrar('GET', `/tavrel/students/${learner?.id}`)).data).toMatchObject({
+    section_id: section + 1,
+    has_left: false,
+  });
 });
 
 it('keeps every class list to its adviser and the registrar', async () => {

@@ -16,7 +16,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { editableSections, insertLearner } from './learners.ts';
+import { editableSections, insertLearner, isPlaced } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
@@ -54,11 +54,9 @@ function registry(call: Call): SectionLearnerRegistry {
   const candidates = db.all<Learner>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
-     WHERE l.school_id = :school
-       AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = :year)
-       AND ${found.where}
+     WHERE l.school_id = :school AND NOT ${isPlaced(viewer)} AND ${found.where}
      ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
-    { school: viewer.school_id, year: viewer.school_year_id, ...found.values },
+    { school: viewer.school_id, ...found.values },
   );
   const { section_name: name, grade_name, grade_level, school_year_id } = section;
   return {
@@ -95,7 +93,7 @@ function addLearners(call: Call): Reply {
   const found = db.all<{ id: number; name: string; section: string | null }>(
     `SELECT l.id, l.spoken_name AS name, s.section_name AS section
      FROM learners l
-     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
+     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year AND NOT e.has_left
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },

@@ -24,6 +24,8 @@ import { remarkOnNamesake } from './namesakes.ts';
 import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
 import {
   idList,
+  isLimited,
+  isOfOffice,
   learnerIdsInReach,
   learnerIdsOfFamily,
   officeSections,
@@ -319,17 +321,26 @@ function requireBorn(birthdate: string, now: Date): void {
   if (birthdate > manilaDate(now)) throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
 }
 
-/** Last year's learners are taken into a class, with all that is on record about them. */
-function requireNoFormerLearner(db: Database, { school_id, school_year_id }: Viewer, lrn: string): void {
+/**
+ * In SQL: whether a learner `l` is in a class of the viewer's year. Whoever has left the school is free for another one; an
+ * office that is limited to some classes learns that of its own alone.
+ */
+export const isPlaced = (viewer: Viewer): string =>
+  `EXISTS (SELECT 1 FROM class_lists e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = l.id AND e.school_year_id = ${Number(viewer.school_year_id)}
+       AND NOT (e.has_left AND ${isLimited(viewer) ? isOfOffice(viewer) : 'TRUE'}))`;
+
+/** Last year's learners, and those who had left, are taken into a class with all that is on record about them. */
+function requireNoFormerLearner(db: Database, viewer: Viewer, lrn: string): void {
   const known = db.get<{ name: string }>(
-    `SELECT l.spoken_name AS name FROM learners l WHERE l.lrn = ? AND l.school_id = ?
-       AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = ?)`,
-    [lrn, school_id, school_year_id],
+    `SELECT l.spoken_name AS name FROM learners l
+     WHERE l.lrn = ? AND l.school_id = ? AND NOT ${isPlaced(viewer)}`,
+    [lrn, viewer.school_id],
   );
   if (!known) return;
   throw invalid({
     lrn: [
-      `${known.name} is on record, and in no class this year. Use “Search existing learners” on the class list of the section.`,
+      `${known.name} is on record, and in no class now. Use “Search existing learners” on the class list of the section.`,
     ],
   });
 }

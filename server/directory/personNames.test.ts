@@ -29,6 +29,22 @@ it.each([
   expect([status, await accountName(username)]).toEqual([200, 'Jose Rafael I. Peña III']);
 });
 
+it('lists a surname in small letters where its capitals would stand', async () => {
+  const { db } = school.server;
+  const section = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2",
+  )?.id;
+  const listed = async (): Promise<{ id: number }[]> =>
+    (await asRegistrar('GET', `/tavrel/students?section_id=${section}&per_page=100`)).data.data;
+  const id = (await listed())[0]?.id ?? 0;
+  const placeOf = async (lastname: string) => {
+    db.run('UPDATE learners SET lastname = ? WHERE id = ?', [lastname, id]);
+    return (await listed()).findIndex((learner) => learner.id === id);
+  };
+  const place = await placeOf('Delos Reyes');
+  expect(await placeOf('delos Reyes')).toBe(place);
+});
+
 it('saves of a name only what can be seen', async () => {
   const path = `/tavrel/students/${idOf('beadle', 'student_id')}`;
   const save = (name: Record<string, string>) => asRegistrar('PUT', path, name);

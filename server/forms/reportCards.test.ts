@@ -105,6 +105,25 @@ it("names a senior-high section's track and specialization, with a strand or wit
   expect(section).toMatchObject({ track_name: 'Academic', specialization_name: 'Biology' });
 });
 
+it('keeps the permanent record of a learner who was deactivated, in the class of last', async () => {
+  const { id = 0 } =
+    school.server.db.get<{ id: number }>(
+      `SELECT learner_id AS id FROM class_lists WHERE section_id = ? AND learner_id NOT IN
+         (SELECT student_id FROM users WHERE student_id IS NOT NULL)`,
+      [learner.section_id],
+    ) ?? {};
+  const path = report('sf10', { ...learner, id });
+  const listed = async (form: string) => {
+    const options = `/tavrel/reports/options?form=${form}&section_id=${learner.section_id}`;
+    return (await ask('registrar', options)).data.students.some((one: { id: number }) => one.id === id);
+  };
+  const before = (await ask('registrar', path)).data;
+  expect(before.students[0].subjects[0].grades[1]).toBeGreaterThan(0);
+  expect((await senders.get('registrar')?.('DELETE', `/tavrel/students/${id}`))?.status).toBe(200);
+  expect([await listed('sf10'), await listed('sf9')]).toEqual([true, false]);
+  expect((await ask('registrar', path)).data.students[0].subjects).toEqual(before.students[0].subjects);
+});
+
 it('lets nobody open the forms of others', async () => {
   const classmate = school.server.db.get<typeof learner>(
     'SELECT learner_id AS id, section_id FROM enrollments WHERE section_id = ? AND learner_id <> ?',

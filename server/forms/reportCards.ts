@@ -53,14 +53,16 @@ function sectionsFor({ db, viewer }: Call, form: ReportForm): SectionRow[] {
   return sections.filter(({ grade_level }) => form !== 'sf9b' || grade_level >= 11);
 }
 
-function learnersFor({ db, viewer }: Call, section: SectionRow): RosterLearner[] {
-  const roster = section.is_active ? rosterOf(db, section.id) : lastLearnersOf(db, section);
+/** The permanent record is asked for years later, also of those whom the class list no longer names. */
+function learnersFor({ db, viewer }: Call, section: SectionRow, form: ReportForm): RosterLearner[] {
+  const namesAll = form === 'sf10' || !section.is_active;
+  const roster = namesAll ? lastLearnersOf(db, section) : rosterOf(db, section.id);
   if (viewer.viewerMode === 'staff') return roster;
   const own = learnerIdsOfFamily(db, viewer);
   return roster.filter((learner) => own.includes(learner.id));
 }
 
-/** Of a closed section those who have joined no other one since. */
+/** All who were in the section, but for those who have joined another one since. */
 function lastLearnersOf(db: Database, { id, school_year_id }: SectionRow): RosterLearner[] {
   return rosterOf(db, id, yearSpan(db, school_year_id)).filter(
     (learner) => placeOf(db, learner.id, school_year_id)?.section_id === id,
@@ -82,7 +84,7 @@ function reportOptions(call: Call): ReportOptions {
       base_name: one.base_name,
       grade_level: one.grade_level,
     })),
-    students: section ? learnersFor(call, section) : [],
+    students: section ? learnersFor(call, section, form as ReportForm) : [],
   };
 }
 
@@ -90,7 +92,7 @@ function reportOptions(call: Call): ReportOptions {
 function asked(call: Call, form: ReportForm) {
   const { section_id, student_id } = readFields(call.query, { section_id: id, student_id: id });
   const section = sectionsFor(call, form).find((entry) => entry.id === section_id);
-  const learner = section && learnersFor(call, section).find((entry) => entry.id === student_id);
+  const learner = section && learnersFor(call, section, form).find((entry) => entry.id === student_id);
   if (!learner) throw notFound('This learner was not found.');
   return {
     section,

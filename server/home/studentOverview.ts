@@ -6,7 +6,7 @@ import type {
   StudentOverview,
 } from '../../src/home/dashboard/records.ts';
 import { loadsInReach, requireLoad } from '../class-record/reach.ts';
-import { type GradedBook, gradedBook } from '../class-record/subjectYear.ts';
+import { countingTerms, gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
 import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
@@ -83,7 +83,9 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
       total: tasks.length,
     },
     teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
-    finalized_grades: books.flatMap((record) => releasedGrades(record, learnerId)),
+    finalized_grades: countingTerms(books.flatMap((record) => learnerTerms(record)(learnerId))).flatMap(
+      releasedGrade,
+    ),
     schedule: distinct(
       loads.flatMap((one) => meetingsOf(call.db, one)),
       ({ day, time_start }) => `${day} ${time_start}`,
@@ -91,23 +93,19 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
   };
 }
 
-function releasedGrades({ book, gradesOf }: GradedBook, learnerId: number): ReleasedGrade[] {
-  const { terms } = gradesOf(learnerId);
-  return book.finalized.flatMap((period) => {
-    const summary = terms[period];
-    if (!summary || summary.term_grade === null) return [];
-    const { written_work, performance_task, quarterly_exam } = summary.components;
-    return [
-      {
-        period,
-        grade: summary.term_grade,
-        written_work: written_work.weighted_score,
-        performance_task: performance_task.weighted_score,
-        summative_test: quarterly_exam.weighted_score,
-        remarks: gradeDescriptor(summary.term_grade),
-      },
-    ];
-  });
+function releasedGrade({ period, summary, isFinal }: LearnerTerm): ReleasedGrade[] {
+  if (!isFinal || summary.term_grade === null) return [];
+  const { written_work, performance_task, quarterly_exam } = summary.components;
+  return [
+    {
+      period,
+      grade: summary.term_grade,
+      written_work: written_work.weighted_score,
+      performance_task: performance_task.weighted_score,
+      summative_test: quarterly_exam.weighted_score,
+      remarks: gradeDescriptor(summary.term_grade),
+    },
+  ];
 }
 
 /** The class adviser first, then the subject teachers. */

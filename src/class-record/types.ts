@@ -116,6 +116,8 @@ export type ClassRecordLearner = LearnerIdentity &
     /** By item, then by criterion. */
     rubric_scores?: Record<number, Record<string, number | '' | null> | null> | null;
     brought_scores?: BroughtScore[] | null;
+    /** The terms that ended in another class, which has released their grades; this one may still be working on it. */
+    finalized_elsewhere?: number[] | null;
   };
 
 /** A recurring class-program period of a load. */

@@ -45,7 +45,7 @@ type Row = Account & {
 };
 
 const sorts = {
-  name: 'u.lastname COLLATE NOCASE',
+  name: 'u.lastname',
   username: 'u.username',
   identity_type: identityType,
   role: roleLabel,

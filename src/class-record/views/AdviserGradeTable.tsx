@@ -6,6 +6,7 @@ import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, ClassRecordLearner } from '../types';
 import { LearnerButton } from './LearnerButton';
 import { LearnerRows, type ListedLearners } from './LearnerRows';
+import { isFinalFor } from './shownGrades';
 import './gradeTables.css';
 
 type Props = {
@@ -58,7 +59,7 @@ export function AdviserGradeTable({ record, learners, onStudent }: Props) {
               </GridCell>
               {periods.map((period) => (
                 <GridCell key={period} data-cell={period} tabIndex={-1}>
-                  {record.finalized_periods?.includes(period) && learner.term_grades?.[period]}
+                  {isFinalFor(learner, record, period) && learner.term_grades?.[period]}
                 </GridCell>
               ))}
               <GridCell pin="end">

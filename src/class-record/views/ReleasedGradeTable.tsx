@@ -28,9 +28,7 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
               <th scope="row">{learner.name}</th>
               <td>{record.load.subject?.name}</td>
               {periods.map((period) => (
-                <td key={period}>
-                  {periodsOf(record).includes(period) && releasedGrade(record, learner, period)}
-                </td>
+                <td key={period}>{releasedGrade(record, learner, period)}</td>
               ))}
               <td>
                 <strong className={`grade-mark ${gradeBandClass(learner.final_grade)}`}>

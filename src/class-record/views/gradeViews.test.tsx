@@ -64,6 +64,31 @@ test.each([
   expect(cells.slice(first, first + 3)).toEqual(terms);
 });
 
+test.each(['released', 'learner', 'adviser'] as const)(
+  '%s view has the grade that a former class has released',
+  async (view) => {
+    const shown = record();
+    for (const learner of shown.students) learner.finalized_elsewhere = [2];
+    const { container } = await render(views[view](shown));
+    expect(container.textContent).toContain('91');
+  },
+);
+
+test('a family reads in each row which grades are to come and which there are not', async () => {
+  const ofTwoTerms = record({
+    load: { id: 2, section_id: 1, subject: { id: 2, name: 'Statistics' } },
+    periods: [1, 2],
+  });
+  const { container } = await render(<ReleasedGradeTable records={[record(), ofTwoTerms]} />);
+  const rows = [...container.querySelectorAll('tbody tr')].map((row) =>
+    [...row.children].slice(1, 5).map((cell) => cell.textContent),
+  );
+  expect(rows).toEqual([
+    ['Science', '88', 'Not yet final', 'Not yet final'],
+    ['Statistics', '88', 'Not yet final', '—'],
+  ]);
+});
+
 test('provisional grades carry the watermark', async () => {
   const screen = await render(<ReleasedGradeTable records={[record({ has_provisional_grades: true })]} />);
   await expect.element(screen.getByText('GRADES ARE NOT FINAL')).toBeInTheDocument();

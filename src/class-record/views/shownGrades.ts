@@ -1,14 +1,22 @@
+import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, ClassRecordLearner, Grade } from '../types';
 
-type Release = Pick<ClassRecord, 'finalized_periods' | 'show_partial_grades'>;
+type Graded = Pick<ClassRecordLearner, 'term_grades' | 'finalized_elsewhere'>;
 
-/** What learners and families read in place of a term's grade. */
-export function releasedGrade(
-  { finalized_periods, show_partial_grades }: Release,
-  learner: Pick<ClassRecordLearner, 'term_grades'>,
+/** Whether the learner's grade of the term is official. */
+export const isFinalFor = (
+  { finalized_elsewhere }: Graded,
+  { finalized_periods }: Pick<ClassRecord, 'finalized_periods'>,
   term: number,
-): Grade | string {
-  if (!show_partial_grades && !finalized_periods?.includes(term)) return 'Not yet final';
+): boolean => [...(finalized_periods ?? []), ...(finalized_elsewhere ?? [])].includes(term);
+
+/**
+ * What learners and families read of a term: a grade that the teacher still withholds is to come, and a dash stands for
+ * none, also where the subject isn't taught.
+ */
+export function releasedGrade(record: ClassRecord, learner: Graded, term: number): Grade | string {
+  const isShown = record.show_partial_grades || isFinalFor(learner, record, term);
+  if (!isShown && periodsOf(record).includes(term)) return 'Not yet final';
   return learner.term_grades?.[term] ?? '—';
 }
 
