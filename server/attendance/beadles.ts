@@ -43,7 +43,7 @@ function assignments({ db }: Call, sections: Pick<SectionRow, 'id'>[]): BeadleAs
      JOIN stays_now e ON e.learner_id = l.id AND e.section_id = s.id
      LEFT JOIN users u ON u.id = b.nominated_by
      WHERE s.id IN (SELECT value FROM json_each(?))
-     ORDER BY g.level, s.section_name, l.lastname, l.firstname`,
+     ORDER BY g.level, s.section_name, l.sort_name`,
     [idList(sections.map((section) => section.id))],
   );
   return rows.map(({ photo, ...row }) => ({ ...row, profile_photo_ready: Boolean(photo) }));
@@ -60,7 +60,7 @@ function listBeadles(call: Call): BeadleRoster {
         `SELECT l.id, l.lastname, l.firstname, l.lrn,
            ${hasPhoto()} AS photo
          FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.section_id = ?
-         ORDER BY l.lastname, l.firstname`,
+         ORDER BY l.sort_name`,
         [section.id],
       )
       .map(({ photo, ...learner }) => ({ ...learner, profile_photo_ready: Boolean(photo) })),

@@ -77,7 +77,7 @@ export const selectChartTeachers = `SELECT t.id, t.spoken_name, t.list_name, t.s
 export function serving({ db, viewer }: Call): ChartTeacher[] {
   return db.all<ChartTeacher>(
     `${selectChartTeachers} WHERE t.school_id = ? AND ${isServing}
-     ORDER BY t.lastname, t.firstname, t.id`,
+     ORDER BY t.sort_name, t.id`,
     [viewer.school_id],
   );
 }

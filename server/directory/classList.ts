@@ -55,7 +55,7 @@ function registry(call: Call): SectionLearnerRegistry {
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
      WHERE l.school_id = :school AND NOT ${isPlaced(viewer)} AND ${found.where}
-     ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
+     ORDER BY l.sort_name LIMIT ${mostCandidates}`,
     { school: viewer.school_id, ...found.values },
   );
   const { section_name: name, grade_name, grade_level, school_year_id } = section;
@@ -71,7 +71,7 @@ function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.learner_tags,
        ${standing} AS enrollment_status, e.enrolled_on AS attendance_start_date, e.entry_type, ${movementColumns}
      FROM class_lists e JOIN learners l ON l.id = e.learner_id
-     WHERE e.section_id = ? ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+     WHERE e.section_id = ? ORDER BY ${sexOrder}, l.sort_name`,
     [section.id],
   );
   return rows.map(({ learner_tags, ...row }) => ({

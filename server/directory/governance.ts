@@ -58,7 +58,7 @@ function governedTeachers({ db, viewer }: Call): GovernedTeacher[] {
   const teachers = db.all<Omit<GovernedTeacher, 'designations'>>(
     `SELECT id, list_name AS name, position, employee_id, employment_status,
        employment_status_date, employment_status_reason
-     FROM teachers WHERE school_id = ? ORDER BY lastname, firstname`,
+     FROM teachers WHERE school_id = ? ORDER BY sort_name`,
     [viewer.school_id],
   );
   const held = db.all<TeacherDesignation & { teacher_id: number }>(

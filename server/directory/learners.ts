@@ -54,7 +54,7 @@ const students: RecordKind = {
   table: 'learners',
   select: selectLearners(`JOIN class_places e ON e.learner_id = r.id
     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id`),
-  orderBy: 'r.lastname, r.firstname',
+  orderBy: 'r.sort_name',
   sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
   scope: [],
   visible: ({ db, viewer, params }) => ({

@@ -33,7 +33,7 @@ function eligibleTeachers(call: Call): LmsEligibility {
   );
   const teachers = db.all<{ id: number; name: string }>(
     `SELECT id, list_name AS name FROM teachers
-     WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY lastname, firstname`,
+     WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY sort_name`,
     [viewer.school_id],
   );
   return {

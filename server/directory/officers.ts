@@ -166,7 +166,7 @@ function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
      FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.id IN (SELECT value FROM json_each(?))
-     ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+     ORDER BY ${sexOrder}, l.sort_name`,
     [idList(sections)],
   );
   return rows.map((row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) }));

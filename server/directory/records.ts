@@ -215,7 +215,7 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
   const keepsAll = staffKeepers.include(viewer);
   return (row) => {
     const isKnown = keepsAll || row.id === viewer.account.teacher_id;
-    const { search_text: _, ...shown } = row;
+    const { search_text: _, sort_name: _order, ...shown } = row;
     const known = Object.entries(shown).filter(([name]) => isKnown || !personnelFile.includes(name));
     return {
       ...Object.fromEntries(known),
@@ -229,7 +229,7 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
 const staffTeachers: RecordKind = {
   table: 'teachers',
   select: `SELECT r.*, ${hasPhoto} FROM teachers r`,
-  orderBy: 'r.lastname, r.firstname',
+  orderBy: 'r.sort_name',
   scope: ['school_id'],
   searchIn: ['r.search_text', 'r.employee_id'],
   filters: {

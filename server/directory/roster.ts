@@ -45,7 +45,7 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
          (e.enrolled_on <= :end AND COALESCE(e.exit_date, :start) >= :start)
          OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section))
        GROUP BY l.id
-       ORDER BY ${sexOrder}, l.lastname, l.firstname, l.middlename`,
+       ORDER BY ${sexOrder}, l.sort_name`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
     )
     .map(({ entry: _, stays, ...learner }) => ({

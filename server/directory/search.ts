@@ -71,7 +71,7 @@ function findLearners({ db, viewer }: Call, asked: string): Person[] {
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id IN (SELECT value FROM json_each(:reach)) AND ${where}
-     ORDER BY l.lastname, l.firstname`,
+     ORDER BY l.sort_name`,
     { year: viewer.school_year_id, reach: idList(learnerIdsInReach(db, viewer)), ...values },
   );
 }

@@ -29,7 +29,7 @@ export function sectionChart(call: Call): OrganizationChart {
   const sections = subsections.map(({ id }) => id);
   const learners = db.all<ChartLearner>(
     `SELECT ${chartLearnerColumns} FROM ${seatedLearners}
-     WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
+     WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY l.sort_name, l.id`,
     [idList(sections)],
   );
   const learner = drawLearner(call);
@@ -68,7 +68,7 @@ function subjectTeachers(call: Call, sections: number[], term: number | null): C
     { sections: idList(sections), term },
   );
   const teachers = call.db.all<ChartTeacher>(
-    `${selectChartTeachers} WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.lastname, t.firstname`,
+    `${selectChartTeachers} WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.sort_name`,
     [idList([...new Set(taught.map(({ teacher_id }) => teacher_id))])],
   );
   const teacher = drawTeacher(call);

@@ -138,7 +138,7 @@ function electorate({ db, viewer }: Call): OfficerCandidate[] {
     `SELECT l.id, l.list_name AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level, ${hasPhoto()} AS profile_photo_ready
      FROM ${seatedLearners}
-     WHERE s.school_id = :school AND s.school_year_id = :year ORDER BY l.lastname, l.firstname, l.id`,
+     WHERE s.school_id = :school AND s.school_year_id = :year ORDER BY l.sort_name, l.id`,
     { school: viewer.school_id, year: viewer.school_year_id },
   );
   return rows.map((row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) }));

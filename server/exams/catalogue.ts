@@ -62,7 +62,7 @@ export function reportExams(call: Call): ExamReportEntry[] {
      LEFT JOIN exam_attempts a ON a.exam_id = e.id AND a.learner_id = p.learner_id AND a.finished_at IS NOT NULL
      WHERE e.id IN (SELECT value FROM json_each(:exams)) AND ${isOwnClass(viewer)}
        AND (:section_id IS NULL OR s.id = :section_id)
-     ORDER BY s.section_name, n.sex DESC, n.lastname, n.firstname`,
+     ORDER BY s.section_name, n.sex DESC, n.sort_name`,
     { exams: idList(exams.map((exam) => exam.id)), section_id, ...ownClassOf(viewer) },
   );
   const byExam = groupedBy(takers, (taker) => taker.exam_id);

@@ -63,7 +63,7 @@ const candidate = `SELECT DISTINCT n.id, n.lastname, n.firstname, n.lrn, s.id AS
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = n.id AND u.is_active = 1 AND u.access_state = 'active')
       AS has_account,
     EXISTS (SELECT 1 FROM lms_enrollments r WHERE r.course_id = :course AND r.learner_id = n.id) AS quillet_enrolled`;
-const inOrder = 'ORDER BY s.section_name, n.lastname, n.firstname';
+const inOrder = 'ORDER BY s.section_name, n.sort_name';
 
 function rosterOfCourse(call: Call): Roster {
   const course = pathId(call);

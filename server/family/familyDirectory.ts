@@ -74,7 +74,7 @@ export function familyDirectory(call: Call) {
      WHERE l.id IN (SELECT value FROM json_each(:learners))
        AND (:section_id IS NULL OR e.section_id = :section_id)
        AND (:relationship IS NULL OR f.relationship = :relationship)
-     GROUP BY p.id ORDER BY p.id = :self DESC, p.lastname, p.firstname, p.id`,
+     GROUP BY p.id ORDER BY p.id = :self DESC, p.sort_name, p.id`,
     { ...scope, ...narrowed, self: (viewer.viewerMode === 'family' && viewer.account.parent_id) || 0 },
   );
   const words = searchWords(q ?? '');

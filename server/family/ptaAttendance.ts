@@ -89,7 +89,7 @@ function participantsOf(
        ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
        ${learners ? 'AND l.id IN (SELECT value FROM json_each(:learners))' : ''}
        ${parent ? 'AND p.id = :parent' : ''}
-     ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.lastname, l.firstname, l.id, f.id`,
+     ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.sort_name, l.id, f.id`,
     {
       meeting: meeting.id,
       year: viewer.school_year_id,

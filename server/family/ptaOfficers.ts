@@ -66,7 +66,7 @@ function findCandidates(call: Call): { parents: PtaCandidate[]; teachers: PtaCan
        JOIN sections s ON s.id = e.section_id
        WHERE s.school_id = :school AND s.school_year_id = :year AND (:section IS NULL OR s.id = :section)
          AND ${parent.where}
-       ORDER BY p.lastname, p.firstname, p.id, l.id LIMIT ${mostCandidates}`,
+       ORDER BY p.sort_name, p.id, l.id LIMIT ${mostCandidates}`,
       {
         ...parent.values,
         school: viewer.school_id,
@@ -77,7 +77,7 @@ function findCandidates(call: Call): { parents: PtaCandidate[]; teachers: PtaCan
     teachers: db.all<PtaCandidate>(
       `SELECT 'teacher' AS candidate_type, t.id AS teacher_id, t.list_name AS name FROM teachers t
        WHERE t.school_id = :school AND t.is_active = 1 AND t.employment_status = 'active' AND ${teacher.where}
-       ORDER BY t.lastname, t.firstname, t.id LIMIT ${mostCandidates}`,
+       ORDER BY t.sort_name, t.id LIMIT ${mostCandidates}`,
       { ...teacher.values, school: viewer.school_id },
     ),
   };

@@ -108,7 +108,7 @@ export function certificateLearners(
      WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
        AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id) OR EXISTS (SELECT 1 FROM certificates c
          WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
-     ORDER BY l.sex DESC, l.lastname, l.firstname`,
+     ORDER BY l.sex DESC, l.sort_name`,
     { sections: idList(sections.map(({ id }) => id)), own, ...held },
   );
   return learners.map((learner) =>

@@ -38,7 +38,7 @@ export function teacherProfiles(db: Database, schoolId: number): Map<number, Tea
        NOT (t.is_active AND t.school_id = :school) AS has_left
      FROM teachers t WHERE t.school_id = :school OR t.id IN (
        SELECT c.teacher_id FROM lac_certificates c JOIN lac_events v ON v.id = c.event_id WHERE v.school_id = :school)
-     ORDER BY t.lastname, t.firstname`,
+     ORDER BY t.sort_name`,
     { school: schoolId },
   );
   return new Map(rows.map((row) => [row.id, profileOf(row)]));

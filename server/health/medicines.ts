@@ -70,7 +70,7 @@ function clinicMedicines(call: Call): ClinicMedicinesData {
        JOIN learners l ON l.id = e.learner_id
        WHERE s.school_id = :school AND e.school_year_id = :year AND e.is_listed AND NOT e.has_left
          AND (:sections IS NULL OR s.id IN (SELECT value FROM json_each(:sections)))
-       ORDER BY l.lastname, l.firstname, l.id`,
+       ORDER BY l.sort_name, l.id`,
       { school, year, sections },
     ),
   };

@@ -93,7 +93,7 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
      LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
        AND v.category_id = :category
      WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left
-     ORDER BY ${sexOrder}, l.lastname, l.firstname, l.id`,
+     ORDER BY ${sexOrder}, l.sort_name, l.id`,
     { section: section.id, category: category?.id ?? null },
   );
   return rows.map(({ result, findings, service_date, profile_photo_ready, ...learner }) => ({

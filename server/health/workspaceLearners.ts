@@ -49,7 +49,7 @@ function readLearners(db: Database, term: number, values: Scope): Screened[] {
        ${hasPhoto()} AS photo
      FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id WHERE ${inScope}
-     ORDER BY g.level, s.section_name, ${sexOrder}, l.lastname, l.firstname, l.id`,
+     ORDER BY g.level, s.section_name, ${sexOrder}, l.sort_name, l.id`,
     values,
   );
   const measurements = manyRows<MeasurementRow>(

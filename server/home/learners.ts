@@ -34,7 +34,7 @@ export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[
        ${hasPhoto()} AS photo
      FROM class_lists e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
-     ORDER BY l.lastname, l.firstname, l.id`,
+     ORDER BY l.sort_name, l.id`,
     { sections: idList(sections.map(({ id }) => id)) },
   );
   return rows.map((row) => {

@@ -176,7 +176,7 @@ function teachersOf({ db, viewer }: Call, loads: TeachingLoad[]) {
 function everyTeacher(db: Database, schoolId: number) {
   return db.all<{ id: number; name: string }>(
     `SELECT id, spoken_name AS name FROM teachers
-     WHERE school_id = ? AND is_active = 1 ORDER BY lastname, firstname`,
+     WHERE school_id = ? AND is_active = 1 ORDER BY sort_name`,
     [schoolId],
   );
 }

@@ -118,7 +118,7 @@ function teachersOf(
   const rows = db.all<{ id: number; name: string; position: string; subject_area: string; photo: number }>(
     `SELECT t.id, t.spoken_name AS name, t.position, t.subject_area,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
-     FROM teachers t WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.id <> ?, t.lastname, t.firstname`,
+     FROM teachers t WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.id <> ?, t.sort_name`,
     [idList(ids), adviser_id],
   );
   return rows.map(({ id, name, position, subject_area, photo }) => ({

@@ -33,7 +33,7 @@ export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector
     `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(${designationsInForce}, t.position)
        AS designation
      FROM users u JOIN teachers t ON t.id = u.teacher_id
-     WHERE t.school_id = ? AND ${mayCollect} ORDER BY t.lastname, t.firstname`,
+     WHERE t.school_id = ? AND ${mayCollect} ORDER BY t.sort_name`,
     [viewer.school_id],
   );
 }

@@ -45,7 +45,7 @@ export function membersOf<Column extends keyof Member>(
      FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
        ${only ? 'AND e.learner_id IN (SELECT value FROM json_each(:only))' : ''}
-     ORDER BY l.lastname, l.firstname, l.id`,
+     ORDER BY l.sort_name, l.id`,
     { sections: idList(sections.map(({ id }) => id)), ...(only && { only: idList(only) }) },
   );
 }
@@ -77,7 +77,7 @@ export function parentsOf({ db }: Call, members: Member[]): PaymentsWorkspace['p
     ['id', 'student_id', 'name', 'relationship'],
     `SELECT p.id, f.learner_id AS student_id, p.spoken_name AS name, f.relationship
      FROM family_links f JOIN parents p ON p.id = f.parent_id
-     WHERE p.is_active = 1 AND f.learner_id IN (SELECT value FROM json_each(:learners)) ORDER BY p.lastname, f.id`,
+     WHERE p.is_active = 1 AND f.learner_id IN (SELECT value FROM json_each(:learners)) ORDER BY p.sort_name, f.id`,
     { learners: idList(members.map(({ learner_id }) => learner_id)) },
   ).map((link) => ({ ...link, is_guardian: link.relationship === 'guardian' }));
 }

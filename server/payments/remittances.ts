@@ -80,7 +80,7 @@ function describe(
        c.title AS payment_title, r.amount
      FROM payment_remittance_lines r JOIN payments p ON p.id = r.payment_id
      JOIN learners l ON l.id = p.learner_id JOIN payment_categories c ON c.id = p.category_id
-     WHERE r.remittance_id IN (SELECT value FROM json_each(:remittances)) ORDER BY l.lastname, l.firstname, p.id`,
+     WHERE r.remittance_id IN (SELECT value FROM json_each(:remittances)) ORDER BY l.sort_name, p.id`,
     { remittances: idList(remittances.map(({ id }) => id)) },
   );
   const linesOf = groupedBy(lines, ({ remittance_id }) => remittance_id);

@@ -88,7 +88,7 @@ const sectionsOf = ({ db, viewer }: Call) =>
 function staffOf({ db, viewer }: Call): InventoryStaff[] {
   const accounts = db.all<{ id: number; full_name: string; role: string; teacher_id: number | null }>(
     `SELECT u.id, u.spoken_name AS full_name, u.role, u.teacher_id FROM users u
-     WHERE u.school_id = ? AND ${worksHere} AND u.role IN (SELECT value FROM json_each(?)) ORDER BY u.lastname, u.firstname, u.id`,
+     WHERE u.school_id = ? AND ${worksHere} AND u.role IN (SELECT value FROM json_each(?)) ORDER BY u.sort_name, u.id`,
     [viewer.school_id, staffRoles],
   );
   return accounts.map(({ role, teacher_id, ...account }) => ({
@@ -109,7 +109,7 @@ function learnersOf(call: Call): InventoryStudent[] {
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.school_id = :school AND s.school_year_id = :year
        AND (:known IS NULL OR l.id IN (SELECT value FROM json_each(:known)))
-     ORDER BY l.lastname, l.firstname, l.id`,
+     ORDER BY l.sort_name, l.id`,
     { ...knownBorrowers(call), school: viewer.school_id, year: viewer.school_year_id },
   );
 }

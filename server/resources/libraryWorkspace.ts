@@ -91,7 +91,7 @@ function readersOf({ db, viewer }: Call, sections: SectionRow[], assigns: boolea
      FROM stays_now e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
        AND (:own IS NULL OR l.id = :own)
-     ORDER BY l.lastname, l.firstname, l.id`,
+     ORDER BY l.sort_name, l.id`,
     { sections: sectionIds(sections), own: assigns ? null : (viewer.account.student_id ?? 0) },
   );
 }

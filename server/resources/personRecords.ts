@@ -33,7 +33,7 @@ export function supervisedStudents({ db, viewer, now }: Call, { where, values }:
        COALESCE(SUM(${stages.overdue}), 0) AS overdue_count
      FROM borrowing_requests r JOIN learners b ON b.id = r.borrower_learner_id
      WHERE ${where} AND r.school_id = :school
-     GROUP BY b.id ORDER BY overdue_count DESC, request_count DESC, b.lastname LIMIT 100`,
+     GROUP BY b.id ORDER BY overdue_count DESC, request_count DESC, b.sort_name LIMIT 100`,
     { ...values, school: viewer.school_id, now: stampOf(now) },
   );
 }

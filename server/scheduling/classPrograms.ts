@@ -121,7 +121,7 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
        FROM teachers t
        WHERE t.school_id = :school
          AND (:everyone OR t.id IN (SELECT value FROM json_each(:teaching)))
-       ORDER BY t.lastname, t.firstname`,
+       ORDER BY t.sort_name`,
       {
         year: section.school_year_id,
         school: section.school_id,

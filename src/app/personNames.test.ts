@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { directoryPersonName, joinPersonName, namedInLine, namePartsIn, spokenName } from './personNames';
+import {
+  directoryPersonName,
+  joinPersonName,
+  namedInLine,
+  nameOrder,
+  namePartsIn,
+  spokenName,
+} from './personNames';
 
 test.each([
   [
@@ -32,4 +39,23 @@ test.each([
   [45, 'Name 1; Name 2; Name 3; Name 4; Name 5; Name 6; and 39 others'],
 ])('%i names in a sentence', (count, text) => {
   expect(namedInLine(Array.from({ length: count }, (_, at) => `Name ${at + 1}`))).toBe(text);
+});
+
+test('the database has the order in which the pages sort', () => {
+  const names = [
+    'Cruz Santos, Bea',
+    'Cruz, Ana',
+    'dela Cruz, Ben',
+    'DELA CRUZ, Cara',
+    'Ibañez, Dan',
+    'Ibarra, Eva',
+    'Ñigo, Fe',
+    'Obina, Gil',
+    'Santos-Reyes, Hugo',
+    'Santos, Ian',
+  ];
+  const order = new Intl.Collator('en', { sensitivity: 'base' });
+  const byKey = (one: string, other: string) => (nameOrder(one) < nameOrder(other) ? -1 : 1);
+  expect(names.toReversed().sort(byKey)).toEqual(names);
+  expect(names.toReversed().sort(order.compare)).toEqual(names);
 });

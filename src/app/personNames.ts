@@ -19,13 +19,20 @@ export function partOrNone(part: string | null | undefined): string {
 
 const joined = (...parts: string[]) => parts.filter(Boolean).join(' ');
 
-// The school's database keeps what the first two of these make: another form of them needs new tables.
+// The school's database keeps what the first three of these make: another form of them needs new tables.
 
 /** In lists: Reyes, Maria Lourdes Salonga */
 export function directoryPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
   const given = joined(trimmed(firstname), partOrNone(middlename), partOrNone(suffix));
   return [trimmed(lastname), given].filter(Boolean).join(', ');
 }
+
+/**
+ * What the database sorts by instead of a name of the form above, so that it has the order in which the pages sort: accents
+ * and capitals don't count, and the hyphen of a double surname comes before the comma.
+ */
+export const nameOrder = (listName: string): string =>
+  listName.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('-', '!');
 
 /** In a sentence, and in capitals below a signature: Maria Lourdes S. Reyes */
 export function spokenName({ firstname, middlename, lastname, suffix }: PersonName): string {

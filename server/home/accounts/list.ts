@@ -45,7 +45,7 @@ type Row = Account & {
 };
 
 const sorts = {
-  name: 'u.lastname',
+  name: 'u.sort_name',
   username: 'u.username',
   identity_type: identityType,
   role: roleLabel,
@@ -150,7 +150,7 @@ function accountPage(call: Call, reach: Condition) {
   const pagination = pageOf(query, found?.n ?? 0);
   const rows = db.all<Row>(
     `${select} WHERE ${where}
-     ORDER BY ${sorts[asked.sort]} ${asked.direction}, u.lastname, u.firstname, u.id ${limitOf(pagination)}`,
+     ORDER BY ${sorts[asked.sort]} ${asked.direction}, u.sort_name, u.id ${limitOf(pagination)}`,
     values,
   );
   return { items: rows.map((row) => presented(call, row)), pagination };

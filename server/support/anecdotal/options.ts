@@ -60,7 +60,7 @@ export function options(call: Call): AnecdotalOptions {
     ),
     students: db.all(
       `SELECT l.id, e.section_id, l.list_name AS name, l.lrn FROM stays_now e JOIN learners l ON l.id = e.learner_id
-       WHERE e.section_id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
+       WHERE e.section_id IN (SELECT value FROM json_each(?)) ORDER BY l.sort_name, l.id`,
       [own],
     ),
     locations: db.all(

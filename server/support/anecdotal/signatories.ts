@@ -22,7 +22,7 @@ export function signatoryOptions(db: Database, school: number): AnecdotalOptions
   return db.all(
     `SELECT t.id AS teacher_id, t.spoken_name AS name, d.name AS position
      FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
-     WHERE t.school_id = ? AND ${isServing} AND ${isInForce} AND ${designated} GROUP BY t.id ORDER BY d.name, t.lastname`,
+     WHERE t.school_id = ? AND ${isServing} AND ${isInForce} AND ${designated} GROUP BY t.id ORDER BY d.name, t.sort_name`,
     [school],
   );
 }

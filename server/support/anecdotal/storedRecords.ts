@@ -151,7 +151,7 @@ function learnersOf(db: Database, records: number[]): Listed[] {
      LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = r.school_year_id
      LEFT JOIN sections s ON s.id = e.section_id AND s.school_id = r.school_id
      LEFT JOIN teachers t ON t.id = s.adviser_id
-     ORDER BY l.lastname, l.firstname, l.id`,
+     ORDER BY l.sort_name, l.id`,
     [idList(records)],
   );
 }

@@ -43,7 +43,7 @@ export function loadCorrection(call: Call): TeacherLoadCorrection {
     subjects: db.all('SELECT id, name, code FROM subjects WHERE id = ?', [subject_id]),
     teachers: db.all(
       `SELECT id, lastname, firstname FROM teachers
-       WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY lastname, firstname`,
+       WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY sort_name`,
       [section.school_id],
     ),
   };

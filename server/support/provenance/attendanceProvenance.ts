@@ -110,7 +110,7 @@ function sectionOf(call: Call, section: SectionRow): AttendanceProvenance {
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
      FROM learners l WHERE l.id IN (SELECT learner_id FROM class_lists WHERE section_id = :section
        UNION SELECT value FROM json_each(:marked))
-     ORDER BY l.lastname, l.firstname`,
+     ORDER BY l.sort_name`,
     { section: section.id, marked: idList([...counts.keys()]) },
   );
   return {
