@@ -258,6 +258,23 @@ it('shows a family the released grade of the former class while the new one work
   expect(ofScience.finalized_grades).toMatchObject([{ period: 1, grade: before[1] }]);
 });
 
+it("keeps on the learner's start page what only the former class has taught", async () => {
+  const asLearner = await school.signIn('learner');
+  const science = async () => {
+    const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+    return subjects.find(({ name }: { name: string }) => name === 'Science 7');
+  };
+  const { teacher_ids, finalized_grades } = await science();
+  expect(finalized_grades).toMatchObject([{ period: 1 }]);
+  await move('Rosal', '2026-09-16');
+  school.server.db.run(
+    `UPDATE teaching_loads SET subject_id = (SELECT id FROM subjects WHERE code = 'SCI8')
+     WHERE section_id = ? AND subject_id = (SELECT id FROM subjects WHERE code = 'SCI7')`,
+    [sections.Rosal],
+  );
+  expect(await science()).toMatchObject({ periods: [1], teacher_ids, finalized_grades });
+});
+
 it('leaves a family the released grades of subjects that only the former class has', async () => {
   const { db } = school.server;
   const asParent = await school.signIn('parent');
@@ -300,6 +317,10 @@ it('leaves a family the released grades of subjects that only the former class h
     ({ section_id }: Load) => section_id === child?.section,
   );
   expect(new Set(former.map(({ period }: Load) => period))).toEqual(new Set([1]));
+  for (const { id } of former) {
+    const { students } = (await asParent('GET', `/tavrel/class-records/${id}?period=1`)).data;
+    expect(Object.keys(students[0].term_grades)).toEqual(['1']);
+  }
   expect((await asParent('GET', `/tavrel/class-records/${former[0]?.id}?period=2`)).status).toBe(404);
   const { scoped_subjects } = (await asParent('GET', '/tavrel/dashboard')).data;
   expect(scoped_subjects.map(({ id }: { id: number }) => id)).not.toContain(former[0]?.subject_id);

@@ -170,5 +170,5 @@ export function ungradedLearners(
 /** The terms whose scores and grades the viewer may see. */
 export function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): number[] {
   const seesAll = load.access === 'teacher' || load.access === 'staff' || show_partial_grades;
-  return load.periods.filter((period) => seesAll || finalized.includes(period));
+  return (load.openPeriods ?? load.periods).filter((period) => seesAll || finalized.includes(period));
 }

@@ -20,6 +20,8 @@ export type OpenLoad = TeachingLoad & {
   access: Access;
   /** The terms in which the section has the subject. */
   periods: number[];
+  /** Those that are open to the viewer, where that isn't all of them. */
+  openPeriods?: number[];
   /** The sections that share assessments: the teacher's subsections in this subject, or just this section. */
   classes: { load_id: number; section_id: number; section_name: string }[];
 };
@@ -65,9 +67,11 @@ export function requireLoad(call: Call, period?: number, id = pathId(call, 'load
   const all = relatedLoads(call.db, call.viewer, 'l.id = ?', id);
   const load =
     all.find((term) => term.id === id && term.period === period) ?? all.find((term) => term.id === id);
-  const access = load && accessRule(call, classesOfFamily(call))(load);
+  const accessTo = accessRule(call, classesOfFamily(call));
+  const access = load && accessTo(load);
   if (!access) throw notFound('This class record was not found.');
-  return openLoad(load, all, access);
+  const openPeriods = all.filter((term) => term.id === id && accessTo(term)).map((term) => term.period);
+  return { ...openLoad(load, all, access), openPeriods };
 }
 
 export type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;

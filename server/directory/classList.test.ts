@@ -202,6 +202,34 @@ it('offers a learner who had left to the class that takes them in again', async 
   });
 });
 
+it('leaves who had left another class to the offices that answer for it', async () => {
+  const { db } = school.server;
+  const [other] = db.all<{ id: number }>(
+    `SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE g.level = 8 AND s.school_year_id = 2 AND EXISTS (SELECT 1 FROM class_lists e WHERE e.section_id = s.id)`,
+  );
+  const left = db.get<{ id: number; lrn: string }>(
+    'SELECT l.id, l.lrn FROM class_lists e JOIN learners l ON l.id = e.learner_id WHERE e.section_id = ?',
+    [other?.id ?? 0],
+  );
+  db.run(
+    "UPDATE enrollments SET exit_date = '2026-09-01', exit_type = 'transferred_out' WHERE learner_id = ?",
+    [left?.id ?? 0],
+  );
+  db.run(
+    `UPDATE users SET role = 'registrar', roles = '[]', grade_scope = json_array(
+       (SELECT grade_level_id FROM sections WHERE id = ?)) WHERE username = 'headteacher'`,
+    [section],
+  );
+  const tried = async (who: string) => {
+    const send = await school.signIn(who);
+    const { data } = await send('GET', `${classList()}?search=${left?.lrn}`);
+    return [data.candidates.length, (await send('POST', classList(), { student_ids: [left?.id] })).status];
+  };
+  expect(await tried('headteacher')).toEqual([0, 422]);
+  expect(await tried('registrar')).toEqual([1, 200]);
+});
+
 it('keeps every class list to its adviser and the registrar', async () => {
   const other = section + 1;
   expect((await asAdviser('GET', classList(other))).status).toBe(404);

@@ -91,9 +91,9 @@ function addLearners(call: Call): Reply {
   });
   if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
   const found = db.all<{ id: number; name: string; section: string | null }>(
-    `SELECT l.id, l.spoken_name AS name, s.section_name AS section
+    `SELECT l.id, l.spoken_name AS name, iif(${isPlaced(viewer)}, s.section_name, NULL) AS section
      FROM learners l
-     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year AND NOT e.has_left
+     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },

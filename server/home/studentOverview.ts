@@ -41,7 +41,7 @@ export function studentOverview(call: Call): StudentOverview {
   );
   if (!learner) return { subjects: [], teachers: [], sections: [], student: null };
   const { section_id, adviser_id, ...student } = learner;
-  const loads = loadsInReach(call).filter((load) => load.section_id === section_id);
+  const loads = loadsInReach(call, { ofFormerToo: true }).filter(({ access }) => access === 'family');
   return {
     subjects: distinct(loads, ({ subject_id }) => subject_id).map((load) =>
       subject(
@@ -58,15 +58,19 @@ export function studentOverview(call: Call): StudentOverview {
   };
 }
 
-/** A subject may have changed its teacher in the year; each of them keeps a class record of its own. */
+/**
+ * A subject may have changed its teacher in the year; each of them keeps a class record of its own. Of a former class only
+ * the terms count that the learner has finished there.
+ */
 function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
   const [load] = loads as [TeachingLoad];
-  const books = distinct(loads, ({ id }) => id).map(({ id }) =>
-    gradedBook(call.db, requireLoad(call, undefined, id), learnerId),
+  const periods = [...new Set(loads.map(({ period }) => period))].sort();
+  const books = distinct(loads, ({ id }) => id).map(({ id, period }) =>
+    gradedBook(call.db, requireLoad(call, period, id), learnerId),
   );
   const tasks = books.flatMap(({ book: { items, scores } }) =>
     items
-      .filter(({ source_type }) => source_type === 'manual')
+      .filter(({ source_type, period }) => source_type === 'manual' && periods.includes(period))
       .map(({ id }) => scores.get(id)?.[learnerId] !== undefined),
   );
   const recorded = tasks.filter(Boolean).length;
@@ -76,16 +80,16 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
     specialized: load.subject_category === 'specialized',
     category: load.subject_category,
     curriculum: load.curriculum,
-    periods: [...new Set(loads.map(({ period }) => period))].sort(),
+    periods,
     progress: {
       rate: tasks.length > 0 ? Math.round((100 * recorded) / tasks.length) : null,
       recorded,
       total: tasks.length,
     },
     teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
-    finalized_grades: countingTerms(books.flatMap((record) => learnerTerms(record)(learnerId))).flatMap(
-      releasedGrade,
-    ),
+    finalized_grades: countingTerms(books.flatMap((record) => learnerTerms(record)(learnerId)))
+      .filter(({ period }) => periods.includes(period))
+      .flatMap(releasedGrade),
     schedule: distinct(
       loads.flatMap((one) => meetingsOf(call.db, one)),
       ({ day, time_start }) => `${day} ${time_start}`,

@@ -152,10 +152,11 @@ test('the final-grade record holds every term with its own weights', () => {
 test.each([
   ['a family, of a term that goes on', 'released', 2, true],
   ['a family, of a finalized term', 'released', 1, false],
+  ['a family, of a term that the former class has finalized', 'released', 3, false],
   ['the teacher', 'staff', 2, false],
 ] as const)('provisional grades are marked on the paper of %s', (_who, viewer_mode, number, isMarked) => {
   const { document: page } = printThreeTermRecord(
-    record([learner(1, 'Male')], {
+    record([learner(1, 'Male', { finalized_elsewhere: [3] })], {
       viewer_mode,
       period: { number, label: `Term ${number}`, uses_terms: true },
       finalized_periods: [1],

@@ -7,6 +7,7 @@ import { DocumentTitle, MetaTable, Signature } from '@/papers/pieces';
 import { printClockTime } from '@/papers/printClockTime';
 import { weekdayNames } from '@/scheduling/programEntries';
 import type { AttendancePeriod, ClassRecord, ClassRecordLearner } from './types';
+import { isFinalFor } from './views/shownGrades';
 
 const schoolNameOf = (record: ClassRecord) => record.school?.school_name || paperSettings.schoolName;
 
@@ -107,13 +108,10 @@ function ClassRecordFooter({ record }: { record: ClassRecord }) {
 }
 
 /** A teacher's own paper is a working copy; one that a family or the adviser prints passes for the result. */
-const isProvisional = (
-  { viewer_mode, has_provisional_grades, finalized_periods }: ClassRecord,
-  terms: number[],
-) =>
-  viewer_mode !== 'staff' &&
-  has_provisional_grades &&
-  terms.some((term) => !finalized_periods?.includes(term));
+const isProvisional = (record: ClassRecord, terms: number[]) =>
+  record.viewer_mode !== 'staff' &&
+  record.has_provisional_grades &&
+  terms.some((term) => record.students.some((learner) => !isFinalFor(learner, record, term)));
 
 type PagesProps = {
   record: ClassRecord;
