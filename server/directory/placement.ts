@@ -110,28 +110,43 @@ function alreadyThere(stays: Stay[], first: string, field: string) {
   return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.`] });
 }
 
+type NextClass = { first: string; section_id: number };
+
 /** Days attended in the former class would leave School Form 2 and the report card without a word. */
-function requireNotAttended(
+function requireNotAttended(call: Call, former: Stay, next: NextClass, field: string): void {
+  const last = lastAttended(call, former, next);
+  if (!last) return;
+  throw invalid({
+    [field]: [`The learner attended ${former.section_name} until ${last}. Choose a day after that.`],
+  });
+}
+
+/** For whoever isn't asked the day of a change of class: tomorrow, if the learner's day in the former class is over. */
+export function laterFirstDay(call: Call, learner: number, section_id: number): string | null {
+  const today = manilaDate(call.now);
+  const former = staysOfLearner(call.db, learner, call.viewer.school_year_id).findLast(
+    ({ start }) => start <= today,
+  );
+  const isMove = former && former.section_id !== section_id;
+  return isMove && lastAttended(call, former, { first: today, section_id }) ? addDays(today, 1) : null;
+}
+
+/** The last day in the former class that the next one would take from it. */
+function lastAttended(
   { db, viewer, now }: Call,
-  { learner_id, section_id, section_name, end }: Stay,
-  next: { first: string; section_id: number },
-  field: string,
-): void {
+  { learner_id, section_id, end }: Stay,
+  next: NextClass,
+): string | undefined {
   const today = manilaDate(now);
   // Who moves today may have been in the first period of the former class, if the new one still meets.
   const [day] = schoolDays(db, { ...viewer, id: next.section_id }, today, today);
   const meets = day?.periods.some(({ closed, time_end }) => !closed && time_end > manilaTime(now));
-  const { first } = next;
-  const attended = db.get<{ date: string }>(
+  return db.get<{ date: string }>(
     `SELECT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
        AND status IN ('present', 'late') AND date BETWEEN :first AND COALESCE(:end, date) AND date < :until
      ORDER BY date DESC LIMIT 1`,
-    { learner_id, section_id, first, end, until: meets ? today : addDays(today, 1) },
-  );
-  if (!attended) return;
-  throw invalid({
-    [field]: [`The learner attended ${section_name} until ${attended.date}. Choose a day after that.`],
-  });
+    { learner_id, section_id, first: next.first, end, until: meets ? today : addDays(today, 1) },
+  )?.date;
 }
 
 /** Days that a learner has attended would leave School Form 2 without a word. */

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
@@ -8,7 +9,7 @@ import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner } from '../../directory/learners.ts';
-import { enroll } from '../../directory/placement.ts';
+import { enroll, laterFirstDay } from '../../directory/placement.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
@@ -35,8 +36,9 @@ export function decideRegistration(call: Call): Reply {
   }
   const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
+  let laterDay: string | null = null;
   if (decision === 'approved') {
-    if (request.request_type === 'student') admitLearner(call, request);
+    if (request.request_type === 'student') laterDay = admitLearner(call, request);
     else admitTeacher(call, request);
   }
   db.run(
@@ -49,7 +51,7 @@ export function decideRegistration(call: Call): Reply {
   settleRequest(call, request);
   call.event.details = `${person}: ${decision}`;
   if (request.request_type === 'student' && request.has_account) {
-    return new Reply({ message: tellMoved(call, request, { decision, review_note }) });
+    return new Reply({ message: tellMoved(call, request, { decision, review_note }, laterDay) });
   }
   const told = mailDecision(call, request, { decision, review_note });
   if (decision === 'rejected') {
@@ -83,16 +85,23 @@ function forgetPasswords({ db, now }: Call, request: Stored, decision: Decided['
 }
 
 /** Tells the learner what became of the section change, and answers it for the reviewer. */
-function tellMoved(call: Call, request: Stored, { decision, review_note }: Decided): string {
+function tellMoved(
+  call: Call,
+  request: Stored,
+  { decision, review_note }: Decided,
+  laterDay: string | null,
+): string {
   const { student_id, section_name } = request;
   const moves = decision === 'approved';
-  const title = moves ? `You are in ${section_name} now` : `You were not moved to ${section_name}`;
+  const place = laterDay ? `in ${section_name} from ${dateLabel(laterDay)} on` : `in ${section_name} now`;
+  const title = moves ? `You are ${place}` : `You were not moved to ${section_name}`;
   notify(call, { learner: student_id }, { title, body: review_note ?? '', path: '/settings/profile' });
   const person = nameOf(detailsOf(request));
-  return moves ? `${person} is in ${section_name} now.` : `The section change of ${person} was declined.`;
+  return moves ? `${person} is ${place}.` : `The section change of ${person} was declined.`;
 }
 
-function admitLearner(call: Call, request: Stored): void {
+/** Answers the first day in the class if that is yet to come. */
+function admitLearner(call: Call, request: Stored): string | null {
   const { db } = call;
   const { school_id, section_id, school_year_id, user_id } = request;
   if (!section_id || !school_year_id) throw notFound('The requested section was not found.');
@@ -100,9 +109,11 @@ function admitLearner(call: Call, request: Stored): void {
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
-  if (request.present_section_id !== section_id || request.has_left) {
+  const isPlaced = request.present_section_id === section_id && !request.has_left;
+  const laterDay = isPlaced ? null : laterFirstDay(atSchool, learner, section_id);
+  if (!isPlaced) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
-    enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: null }, 'decision');
+    enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: laterDay }, 'decision');
   }
   db.run(
     'UPDATE learners SET contact_number = COALESCE(contact_number, ?), email = COALESCE(email, ?) WHERE id = ?',
@@ -119,6 +130,7 @@ function admitLearner(call: Call, request: Stored): void {
   } else if (!db.get('SELECT 1 FROM users WHERE student_id = ?', [learner])) {
     createLearnerAccount(db, learner);
   }
+  return laterDay;
 }
 
 /**

@@ -42,6 +42,23 @@ it('moves a learner once the adviser agrees', async () => {
   expect((await asLearner('GET', '/notifications')).data.items[0].title).toMatch(/^You are in Grade 7 /);
 });
 
+it('moves a learner on the next day when the adviser agrees after school', async () => {
+  const before = await own();
+  const [wanted] = others(before);
+  await asLearner('PUT', path, { section_id: wanted });
+  school.server.clock.set('2026-10-05T15:30:00+08:00');
+  const adviser = await school.signIn('adviser');
+  const [request] = await requestsFor(adviser);
+  const decided = await adviser('POST', `/tavrel/accounts/registrations/${request.id}`, {
+    decision: 'approved',
+  });
+  expect(decided).toMatchObject({ status: 200, message: expect.stringMatching(/from Oct 6, 2026 on\.$/) });
+  expect(await own()).toMatchObject({ current: before.current, pending_request: null });
+  expect((await asLearner('GET', '/notifications')).data.items[0].title).toMatch(/from Oct 6, 2026 on$/);
+  school.server.clock.set('2026-10-06T07:00:00+08:00');
+  expect((await own()).current?.section_id).toBe(wanted);
+});
+
 it('replaces a request by the next one, and forgets it when the office has moved the learner', async () => {
   const [first, second = first] = others(await own());
   await asLearner('PUT', path, { section_id: first });

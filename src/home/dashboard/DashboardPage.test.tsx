@@ -214,3 +214,17 @@ test('the figures of a page that was open over night are those of the new day', 
   comeBack();
   await expect.element(screen.getByText('987')).toBeVisible();
 });
+
+test('figures that are drawn on the next day are read anew at once', async () => {
+  saved.attendance_risk = false;
+  const { screen, press } = await open();
+  await expect.element(screen.getByText('1,234')).toBeVisible();
+  const tomorrow = new Date(now().getTime() + 86_400_000);
+  onTestFinished(setClock(() => tomorrow));
+  special.set('get /tavrel/dashboard', () => ({
+    data: { data: { ...dashboard, metrics: { learners: 987 } } },
+  }));
+  special.set('put /tavrel/section-visibility', () => new Promise(() => {}));
+  await press('Show section: Adviser attention');
+  await expect.element(screen.getByText('987')).toBeVisible();
+});

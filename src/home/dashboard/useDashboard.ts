@@ -81,6 +81,10 @@ export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
   // Learners are asked for what is missing over this page, which counts it.
   useEffect(() => listen('nimbra:learner-information-changed', () => void reload()), [reload]);
   // Yesterday's figures would pass for today's, if these can't be read.
-  const isPast = !dashboard.outdated && dashboard.data?.day !== manilaDate();
+  const isPast = dashboard.data !== null && !dashboard.outdated && dashboard.data.day !== manilaDate();
+  const isAsked = loading || Boolean(failure);
+  useEffect(() => {
+    if (isPast && !isAsked) void reload();
+  }, [isPast, isAsked, reload]);
   return isPast ? { ...dashboard, data: null } : dashboard;
 }
