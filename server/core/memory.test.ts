@@ -44,6 +44,17 @@ it('works out an answer once, until something that it follows from is written', 
   expect([countOf('marks'), runs]).toEqual([2, 2]);
 });
 
+it('takes the name of a value for no table', () => {
+  const read = () => {
+    runs += 1;
+    return db.get('SELECT COUNT(*) AS n FROM marks WHERE class_id = :classes', { classes: 1 });
+  };
+  db.remembered('marks of a class', read);
+  db.run("UPDATE classes SET name = 'Luna'");
+  db.remembered('marks of a class', read);
+  expect(runs).toBe(1);
+});
+
 it.each<[string, string, () => unknown, number]>([
   ['through a view of a view', 'present', () => mark('2026-10-06'), 2],
   ['by a trigger', 'log', () => db.run("INSERT INTO classes VALUES (2, 'Luna')"), 2],

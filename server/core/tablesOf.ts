@@ -16,8 +16,9 @@ export function tableFinder(definitions: Definition[]): (statement: string) => C
   // In the order in which they were made, so that a view finds those that it is made of.
   for (const { type, name, sql } of definitions) if (type === 'view') named.set(name, tablesIn(sql ?? ''));
 
+  /** A value that is handed over may have the name of a table: `:learners` reads none. */
   function tablesIn(text: string): string[] {
-    return [...new Set(text.match(/\w+/g))].flatMap((word) => named.get(word) ?? []);
+    return [...new Set(text.match(/(?<![:\w])\w+/g))].flatMap((word) => named.get(word) ?? []);
   }
 
   /** With those that change by themselves: through a trigger, or because their rows go with others that are removed. */
