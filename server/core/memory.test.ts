@@ -37,6 +37,8 @@ it('works out an answer once, until something that it follows from is written', 
   expect([countOf('marks'), countOf('marks')]).toEqual([1, 1]);
   db.run("INSERT INTO log VALUES ('a')");
   expect([countOf('marks'), runs]).toEqual([1, 1]);
+  db.run('INSERT INTO log SELECT class_id FROM marks');
+  expect([countOf('marks'), runs]).toEqual([1, 1]);
   // Rows go with others only when these are removed.
   db.run("UPDATE classes SET name = 'Luna'");
   expect([countOf('marks'), runs]).toEqual([1, 1]);
