@@ -45,8 +45,12 @@ export function refuseWhileWaiting(call: PublicCall, tried: Tried): void {
 }
 
 function refuseDuringWait(call: PublicCall, sources: Source[], reason: string): void {
-  const waits = sources.map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
-  const left = Math.max(...waits.map((until) => Date.parse(until) - call.now.getTime()).filter(Boolean), 0);
+  const waits = sources.map(({ source, rule }) => {
+    const wait = Date.parse(failuresOf(call.db, source)?.wait_until ?? '') - call.now.getTime();
+    // A longer one was set while the computer's clock was ahead.
+    return wait <= rule.longest ? wait : 0;
+  });
+  const left = Math.max(...waits, 0);
   if (left <= 0) return;
   const seconds = Math.ceil(left / second);
   const text = seconds < 90 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`;
@@ -95,7 +99,8 @@ function count(call: PublicCall, sources: Source[]): void {
   const now = call.now.getTime();
   for (const { rule, source } of sources) {
     const known = failuresOf(call.db, source);
-    const forgotten = known ? (now - Date.parse(known.last_at)) / rule.forgottenAfter : 0;
+    const since = known ? Math.max(0, now - Date.parse(known.last_at)) : 0;
+    const forgotten = since / rule.forgottenAfter;
     const failures = Math.max(0, (known?.failures ?? 0) - forgotten) + 1;
     const beyond = Math.ceil(failures - rule.free);
     const wait = beyond > 0 ? Math.min(firstWait * 2 ** (beyond - 1), rule.longest) : 0;

@@ -24,6 +24,17 @@ describe('signing in', () => {
     }
   });
 
+  it('keeps nobody out for what was counted while the clock of the server was ahead', async () => {
+    const { clock } = school.server;
+    clock.set('2026-10-06T13:05:00+08:00');
+    for (let guess = 0; guess < 6; guess += 1) await login('teacher', 'wrong');
+    expect((await login('teacher')).status).toBe(429);
+    clock.set('2026-10-06T09:05:00+08:00');
+    expect((await login('adviser', 'wrong')).status).not.toBe(429);
+    expect((await login('principal')).status).toBe(200);
+    expect((await login('teacher')).status).toBe(200);
+  });
+
   it('accepts the LRN of a learner', async () => {
     const learner = school.server.db.get<{ lrn: string; id: number }>(
       "SELECT l.lrn, u.id FROM users u JOIN learners l ON l.id = u.student_id WHERE u.username = 'learner'",

@@ -652,3 +652,47 @@ it('leaves the record to the teacher of the class until the day of a planned cha
   expect(items).toHaveLength(before.items.length);
   expect(students[0].scores).toEqual(before.students[0].scores);
 });
+
+it('lends the record to a substitute for the days of an illness, and gives it back with the scores', async () => {
+  const { db, clock } = school.server;
+  const { id: load, read } = await openClass();
+  const before = await read();
+  const { id } = db.run("INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')");
+  const meetings = db.all<{ id: number; day: string; teacher_id: number }>(
+    `SELECT e.* FROM schedule_entries e JOIN teaching_loads l ON l.section_id = e.section_id
+       AND l.subject_id = e.subject_id WHERE l.id = ? AND e.term = ?`,
+    [load, term],
+  );
+  const office = await school.signIn('superadmin');
+  for (const meeting of meetings) {
+    const hour = { ...meeting, semester: term, day_of_week: meeting.day };
+    const ill = { ...hour, teacher_id: id, effective_start: '2026-10-07', effective_end: '2026-10-20' };
+    expect((await office('PUT', `/tavrel/class-program/schedules/${meeting.id}`, ill)).status).toBe(200);
+    const back = { ...hour, effective_start: '2026-10-21' };
+    expect((await office('POST', '/tavrel/class-program/schedules', back)).status).toBe(200);
+  }
+  const openAs = async (teacher_id: number, day: string) => {
+    clock.set(`${day}T07:00:00+08:00`);
+    db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [teacher_id]);
+    return openClass(await school.signIn('teacher'));
+  };
+  const substitute = await openAs(id, '2026-10-12');
+  const { items, students } = await substitute.read();
+  expect(items).toHaveLength(before.items.length);
+  const score = entry(students[0].id, items[0].id, 3);
+  expect(
+    (
+      await (
+        await school.signIn('teacher')
+      )('PUT', `${substitute.path}/scores`, { period: term, scores: [score] })
+    ).status,
+  ).toBe(200);
+
+  const owner = meetings[0]?.teacher_id ?? 0;
+  const returned = await (await openAs(owner, '2026-10-21')).read();
+  expect(returned.items).toHaveLength(before.items.length);
+  expect(returned.students[0].scores[items[0].id]).toBe(3);
+  // The former substitute opens the page once more, and takes nothing along.
+  await openAs(id, '2026-10-22');
+  expect((await (await openAs(owner, '2026-10-22')).read()).items).toHaveLength(before.items.length);
+});

@@ -7,6 +7,8 @@ import { loadsOfSection, type OpenLoad } from './reach.ts';
 
 type Taught = { section_id: number; subject_id: number; teacher_id: number; term: number };
 
+const hasNotEnded = (lastDay: string) => `COALESCE(${lastDay} >= (SELECT today()), 1)`;
+
 /**
  * Gives a term's class record to the teacher who has the subject now, from whoever has no class of it left in the term.
  * Released grades stay with whoever released them.
@@ -19,7 +21,9 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
   const next = loads.find((load) => load.teacher_id === teacher_id);
   if (!next || isReleased(db, next, term)) return;
   for (const former of loads) {
-    if (former === next || isTaught(db, former, term) || isReleased(db, former, term)) continue;
+    if (former === next || isReleased(db, former, term)) continue;
+    // Who only comes back later leaves the record to whoever teaches until then.
+    if (isTaught(db, former, term, isTaught(db, next, term, true))) continue;
     splitSharedItems(call, former, term);
     const change = { next: next.id, former: former.id, term };
     db.run('UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term', change);
@@ -35,24 +39,35 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
   }
 }
 
-/** A change that was planned ahead leaves the record to the former teacher until its day. */
+/**
+ * What was planned ahead leaves the record to the former teacher until its day. A substitute has it until the classes
+ * are the teacher's own again.
+ */
 export function takeOverWhatIsDue(call: Call): void {
   const due = call.db.all<Taught>(
     `SELECT DISTINCT e.section_id, e.subject_id, e.teacher_id, e.term
-     FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows AND p.teacher_id <> e.teacher_id
+     FROM schedule_entries e JOIN schedule_entries p ON p.section_id = e.section_id AND p.subject_id = e.subject_id
+       AND p.term = e.term AND p.teacher_id <> e.teacher_id
+       AND (p.archived_on <= e.effective_start OR p.effective_end < e.effective_start)
      JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
      JOIN grade_items i ON i.load_id = l.id AND i.period = e.term
        AND (l.section_id = p.section_id OR i.item_scope = 'shared')
-     WHERE e.teacher_id = ? AND e.archived_on IS NULL
+     WHERE e.teacher_id = ? AND e.archived_on IS NULL AND ${hasNotEnded('e.effective_end')}
        AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`,
     [call.viewer.account.teacher_id],
   );
   for (const taught of due) takeOverRecord(call, taught);
 }
 
-function isTaught(db: Database, { section_id, subject_id, teacher_id }: OpenLoad, term: number): boolean {
-  const taught = `SELECT 1 FROM schedule_entries WHERE ${goesOn} AND section_id = ? AND subject_id = ?
-    AND teacher_id = ? AND term = ?`;
+function isTaught(
+  db: Database,
+  { section_id, subject_id, teacher_id }: OpenLoad,
+  term: number,
+  already = false,
+): boolean {
+  const taught = `SELECT 1 FROM schedule_entries WHERE ${goesOn} AND ${hasNotEnded('effective_end')}
+    AND section_id = ? AND subject_id = ? AND teacher_id = ? AND term = ?
+    ${already ? 'AND COALESCE(effective_start <= (SELECT today()), 1)' : ''}`;
   return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
 }
 

@@ -38,7 +38,7 @@ describe('a write that arrives twice', () => {
   it('keeps apart two users with the same key, and refuses the key for another request', async () => {
     const asPrincipal = await school.signIn('principal');
     const first = await asRegistrar('POST', '/tavrel/rooms', room, keyed);
-    const other = await asPrincipal('POST', '/tavrel/rooms', room, keyed);
+    const other = await asPrincipal('POST', '/tavrel/rooms', { room_name: 'Room 998' }, keyed);
     expect(other.data.id).not.toBe(first.data.id);
     expect((await asRegistrar('DELETE', `/tavrel/rooms/${first.data.id}`, undefined, keyed)).status).toBe(
       422,

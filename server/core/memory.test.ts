@@ -37,11 +37,24 @@ it('works out an answer once, until something that it follows from is written', 
   expect([countOf('marks'), countOf('marks')]).toEqual([1, 1]);
   db.run("INSERT INTO log VALUES ('a')");
   expect([countOf('marks'), runs]).toEqual([1, 1]);
+  db.run('INSERT INTO log SELECT class_id FROM marks');
+  expect([countOf('marks'), runs]).toEqual([1, 1]);
   // Rows go with others only when these are removed.
   db.run("UPDATE classes SET name = 'Luna'");
   expect([countOf('marks'), runs]).toEqual([1, 1]);
   mark('2026-10-06');
   expect([countOf('marks'), runs]).toEqual([2, 2]);
+});
+
+it('takes the name of a value for no table', () => {
+  const read = () => {
+    runs += 1;
+    return db.get('SELECT COUNT(*) AS n FROM marks WHERE class_id = :classes', { classes: 1 });
+  };
+  db.remembered('marks of a class', read);
+  db.run("UPDATE classes SET name = 'Luna'");
+  db.remembered('marks of a class', read);
+  expect(runs).toBe(1);
 });
 
 it.each<[string, string, () => unknown, number]>([

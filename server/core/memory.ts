@@ -90,9 +90,9 @@ export function createMemory(readDefinitions: () => Definition[], present: () =>
     /** Answers a statement; `run` asks the database. */
     answer<Answer>(statement: string, values: unknown, run: () => Answer): Answer {
       tablesOf ??= tableFinder(readDefinitions());
-      const { tables, writes } = tablesOf(statement);
+      const { tables, writes, isAlone } = tablesOf(statement);
       if (writes) {
-        noteWriting(tables, tables.length === 1 ? dateOfNewRow(statement, values) : undefined);
+        noteWriting(tables, isAlone ? dateOfNewRow(statement, values) : undefined);
         return run();
       }
       noteReading(tables);

@@ -1,9 +1,16 @@
 /** A row of `sqlite_master`. */
 export type Definition = { type: string; name: string; tbl_name: string; sql: string | null };
 
-type Concern = { tables: string[]; writes: boolean };
+type Concern = {
+  tables: string[];
+  writes: boolean;
+  /** No other table has a part in it. */
+  isAlone: boolean;
+};
 
 const removing = /\b(DELETE|REPLACE)\b/i;
+/** The table that a statement writes into; what it reads on the way stays as it is. */
+const target = /\b(?:INTO|UPDATE(?:\s+OR\s+\w+)?|DELETE\s+FROM)\s+(\w+)/i;
 
 /**
  * The function that answers which tables a statement reads or changes, from the words of its text: rather one too many
@@ -16,8 +23,9 @@ export function tableFinder(definitions: Definition[]): (statement: string) => C
   // In the order in which they were made, so that a view finds those that it is made of.
   for (const { type, name, sql } of definitions) if (type === 'view') named.set(name, tablesIn(sql ?? ''));
 
+  /** A value that is handed over may have the name of a table: `:learners` reads none. */
   function tablesIn(text: string): string[] {
-    return [...new Set(text.match(/\w+/g))].flatMap((word) => named.get(word) ?? []);
+    return [...new Set(text.match(/(?<![:\w])\w+/g))].flatMap((word) => named.get(word) ?? []);
   }
 
   /** With those that change by themselves: through a trigger, or because their rows go with others that are removed. */
@@ -40,8 +48,12 @@ export function tableFinder(definitions: Definition[]): (statement: string) => C
     const found = known.get(statement);
     if (found) return found;
     const writes = !/^\s*SELECT\b/i.test(statement) && /\b(INSERT|UPDATE|DELETE|REPLACE)\b/i.test(statement);
-    const tables = [...new Set(tablesIn(statement))];
-    const concern = { tables: writes ? withFollowers(tables, removing.test(statement)) : tables, writes };
+    const named = [...new Set(tablesIn(statement))];
+    const written = tablesIn(target.exec(statement)?.[1] ?? '');
+    const tables = writes
+      ? withFollowers(written.length > 0 ? written : named, removing.test(statement))
+      : named;
+    const concern = { tables, writes, isAlone: named.length === 1 && tables.length === 1 };
     // Few texts are put together for a request, such as the page of a list.
     if (known.size > 5_000) known.clear();
     known.set(statement, concern);

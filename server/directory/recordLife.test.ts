@@ -119,6 +119,21 @@ it('the classes of a room follow its new name', async () => {
   expect(await use(room.id)).toEqual(former);
 });
 
+it('a room gets no name that another one has, and two that share one from before can still be changed', async () => {
+  const add = (room_name: string) => send('POST', '/tavrel/rooms', { room_name });
+  const { id } = (await add('Music Room')).data;
+  expect((await add(' music room ')).status).toBe(422);
+  const other = (await add('Dance Room')).data;
+  expect((await send('PUT', `/tavrel/rooms/${other.id}`, { room_name: 'Music Room' })).status).toBe(422);
+  expect((await send('PUT', `/tavrel/rooms/${id}`, { room_name: 'Music room' })).status).toBe(200);
+  school.server.db.run("UPDATE rooms SET room_name = 'Music room' WHERE id = ?", [other.id]);
+  const kept = { room_name: 'Music room', capacity: 30 };
+  expect((await send('PUT', `/tavrel/rooms/${other.id}`, kept)).data).toMatchObject(kept);
+  await send('DELETE', `/tavrel/rooms/${id}`);
+  await send('DELETE', `/tavrel/rooms/${other.id}`);
+  expect((await add('Music Room')).status).toBe(200);
+});
+
 it('of all years, the list names the latest class of a learner first', async () => {
   const present = new Map(
     (await list('/tavrel/students')).map((row: Record<string, unknown>) => [row.id, row.section_id]),

@@ -172,6 +172,10 @@ export const rooms: RecordKind = {
     room_type: optional(text(40), 'classroom'),
     capacity: optional(wholeNumber(0, 5_000)),
   },
+  write: (fields, call, former) => {
+    refuseTakenName(call, fields, former);
+    return fields;
+  },
   changed: renameInPrograms,
   summary: (rows) => ({
     rooms: rows.length,
@@ -181,6 +185,16 @@ export const rooms: RecordKind = {
     type_distribution: distribution(rows, 'room_type'),
   }),
 };
+
+/** Schools may still have rooms of one name from before: these can be changed and renamed. */
+function refuseTakenName({ db, viewer }: Call, { room_name: name }: Row, former?: Row): void {
+  if (name === undefined || name === former?.room_name) return;
+  const other = db.get(
+    `SELECT 1 FROM rooms WHERE school_id = ? AND room_name = ? COLLATE NOCASE AND is_active = 1 AND id IS NOT ?`,
+    [viewer.school_id, name, former?.id ?? null],
+  );
+  if (other) throw invalid({ room_name: ['This value is already in use.'] });
+}
 
 /** Class programs know their rooms by name; one that two rooms share may mean the other. */
 function renameInPrograms({ db, viewer }: Call, { room_name: name }: Row, { room_name: former }: Row): void {

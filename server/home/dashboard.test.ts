@@ -261,3 +261,22 @@ it('shows a new account every part of the start page, the grades closed', async 
   expect(data.sections).toMatchObject(Object.fromEntries(parts.map((part) => [part, true])));
   expect(data.sections).toMatchObject({ grade_7: false, grade_12: false, grade_other: false });
 });
+
+it('names a section everywhere as it is called since it was renamed', async () => {
+  const { id } =
+    school.server.db.get<{ id: number }>(
+      "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND is_active = 1 AND school_year_id = 2",
+    ) ?? {};
+  const adviser = await school.signIn('adviser');
+  const named = async () => {
+    const { attendance_risk = [], scoped_sections = [] } = await startPage(adviser);
+    return new Set([
+      ...attendance_risk.map(({ section }) => section),
+      ...scoped_sections.map(({ name }) => name),
+    ]);
+  };
+  expect(await named()).toEqual(new Set(['Sampaguita']));
+  const registrar = await school.signIn('registrar');
+  expect((await registrar('PUT', `/tavrel/sections/${id}`, { section_name: 'Rosas' })).status).toBe(200);
+  expect(await named()).toEqual(new Set(['Rosas']));
+});

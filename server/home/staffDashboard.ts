@@ -51,8 +51,9 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const scoped_loads = graded.map(({ load, status }) => dashboardLoad(load, status));
   const total = (figure: keyof GradeStatus) => graded.reduce((sum, { status }) => sum + status[figure], 0);
   const followsAttendance = seesAttendance(viewer);
+  const known = JSON.stringify(sections);
   const ofSections = <Answer>(name: string, work: () => Answer) =>
-    db.remembered(`${name} ${today} ${sections.map(({ id }) => id)}`, work);
+    db.remembered(`${name} ${today} ${known}`, work);
 
   return {
     metrics: {

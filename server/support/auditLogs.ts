@@ -36,10 +36,11 @@ function auditLogs(call: Call): AuditList {
     include_actions: optional(flag, false),
   });
   const allowed = scopeOf(call, asked.student_id);
+  const searched = asked.q ? scopeOf(call, asked.student_id, true) : allowed;
   const found = holding(asked.q);
   // There are hundreds of thousands after a year: a condition that isn't asked for must not keep an index from being used.
   const conditions: [isAsked: unknown, condition: string, values: Values][] = [
-    [true, allowed.where, allowed.values],
+    [true, searched.where, searched.values],
     [asked.q, found.where, found.values],
     [asked.user_id === 0, 'a.user_id IS NULL', {}],
     [asked.user_id, 'a.user_id = :of', { of: asked.user_id }],
@@ -129,7 +130,7 @@ const dayStart = (day: string, later = 0) =>
  * Managers of the whole school read what was done in it, others what they did themselves, and of a learner's record what was done by
  * anyone if they keep it. A corrected score may not be released yet: it is for those alone who may read all scores.
  */
-function scopeOf(call: Call, learner: number | null): { where: string; values: Values } {
+function scopeOf(call: Call, learner: number | null, isSearch = false): { where: string; values: Values } {
   const { viewer } = call;
   if (learner !== null) {
     const user = keeps(call).of(requireLearner(call, learner)) ? null : viewer.account.id;
@@ -140,10 +141,12 @@ function scopeOf(call: Call, learner: number | null): { where: string; values: V
     };
   }
   if (!readsAll(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };
+  // A search reads nearly every event: in the order of the table that takes a quarter of the time. "+" rules the index out.
+  const school = isSearch ? '+a.school_id' : 'a.school_id';
   return {
     where: viewer.reach.has('everywhere')
-      ? '(a.school_id = :school OR a.school_id IS NULL)'
-      : 'a.school_id = :school',
+      ? `(${school} = :school OR ${school} IS NULL)`
+      : `${school} = :school`,
     values: { school: viewer.school_id },
   };
 }

@@ -155,7 +155,7 @@ function overlookedLearners(scope: Scope, days: TakenDay[]): Checked {
 /** The marks of today change with every class, and are not looked at. */
 export function gapsOf(scope: Scope): { classes: Checked; learners: Checked } {
   const span = spanOf(scope);
-  const key = `attendance gaps ${span.end} ${scope.sections.map(({ id }) => id)}`;
+  const key = `attendance gaps ${span.end} ${JSON.stringify(scope.sections)}`;
   const findGaps = () => {
     const days = takenDays(scope, span);
     return { classes: unmarkedClasses(days), learners: overlookedLearners(scope, days) };
