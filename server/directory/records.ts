@@ -1,3 +1,4 @@
+import { hasFormerCurriculum } from '../../src/directory/placement.ts';
 import { keepSharedItems } from '../class-record/takeOverRecord.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -151,9 +152,11 @@ function placementOf({ grade_level_id, curriculum_code }: Row, { db, viewer }: C
   const grade = db.get<{ level: number }>('SELECT level FROM grade_levels WHERE id = ?', [grade_level_id]);
   if (!grade) throw invalid({ grade_level_id: ['Choose a grade level.'] });
   if (grade.level < 11) return { ...noPlacement, curriculum: 'matatag' };
-  const ofCurrentYear = 'SELECT 1 FROM school_years WHERE id = ? AND is_current = 1';
-  const hasFormer = grade.level === 12 && db.get(ofCurrentYear, [viewer.school_year_id]);
-  return { curriculum: hasFormer ? 'k12' : 'sshs', ...program };
+  const year = db.get<{ label: string; is_current: number }>(
+    'SELECT label, is_current FROM school_years WHERE id = ?',
+    [viewer.school_year_id],
+  );
+  return { curriculum: hasFormerCurriculum(grade.level, year) ? 'k12' : 'sshs', ...program };
 }
 
 export const rooms: RecordKind = {
