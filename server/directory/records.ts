@@ -21,7 +21,7 @@ import { goesOn } from '../scheduling/successors.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
-import { enroll, takeOff } from './placement.ts';
+import { enroll, goesOnOrComes, takeOff } from './placement.ts';
 import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
 
 /** Lists that are kept as JSON. */
@@ -103,7 +103,7 @@ export const sections: RecordKind = {
   deactivated: (call, section) => {
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
     cancelMovesInto(call, section);
-    takeOff(call, 'e.section_id = :section', { section });
+    takeOff(call, `e.section_id = :section AND ${goesOnOrComes}`, { section });
   },
   summary: (rows) => ({
     sections: rows.length,
