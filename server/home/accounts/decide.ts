@@ -3,12 +3,14 @@ import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { Reply } from '../../core/api.ts';
+import { manilaDate } from '../../core/clock.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll } from '../../directory/placement.ts';
+import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
@@ -35,8 +37,9 @@ export function decideRegistration(call: Call): Reply {
   }
   const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
+  let withoutClass = false;
   if (decision === 'approved') {
-    if (request.request_type === 'student') admitLearner(call, request);
+    if (request.request_type === 'student') withoutClass = !admitLearner(call, request);
     else admitTeacher(call, request);
   }
   db.run(
@@ -51,14 +54,19 @@ export function decideRegistration(call: Call): Reply {
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }) });
   }
-  const told = mailDecision(call, request, { decision, review_note });
+  const told = [
+    withoutClass && 'That school year is over: take them into a class of the new one.',
+    mailDecision(call, request, { decision, review_note }),
+  ]
+    .filter(Boolean)
+    .join(' ');
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
   const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
   return new Reply({
     message: needsPassword
-      ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in. ${told}`
+      ? `${person} is ${withoutClass ? 'on record' : 'enrolled'}. Set a first password in the list of learners, so that they can sign in. ${told}`
       : request.identifier === found.identifier
         ? `${person} can sign in now. ${told}`
         : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
@@ -92,7 +100,8 @@ function tellMoved(call: Call, request: Stored, { decision, review_note }: Decid
   return moves ? `${person} is in ${section_name} now.` : `The section change of ${person} was declined.`;
 }
 
-function admitLearner(call: Call, request: Stored): void {
+/** False when the learner is in no class by it: whoever comes after the year's end wasn't there. */
+function admitLearner(call: Call, request: Stored): boolean {
   const { db } = call;
   const { school_id, section_id, school_year_id, user_id } = request;
   if (!section_id || !school_year_id) throw notFound('The requested section was not found.');
@@ -100,7 +109,9 @@ function admitLearner(call: Call, request: Stored): void {
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
-  if (request.present_section_id !== section_id || request.has_left) {
+  const comes = request.present_section_id !== section_id || Boolean(request.has_left);
+  const isTooLate = !request.has_account && manilaDate(call.now) > yearSpan(db, school_year_id).end;
+  if (comes && !isTooLate) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: null }, 'decision');
   }
@@ -119,6 +130,7 @@ function admitLearner(call: Call, request: Stored): void {
   } else if (!db.get('SELECT 1 FROM users WHERE student_id = ?', [learner])) {
     createLearnerAccount(db, learner);
   }
+  return !(comes && isTooLate);
 }
 
 /**
