@@ -180,3 +180,19 @@ it('leaves no trace of a section that was entered by mistake', async () => {
   const { sections } = (await asRegistrar('GET', '/tavrel/attendance/options')).data;
   expect(sections.map(({ id }: Named) => id)).not.toContain(added.data.id);
 });
+
+it('closed after the year is over, or a graduate deactivated then, takes nothing from the year', async () => {
+  school.server.clock.set('2027-05-10T10:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const year = async () => {
+    const enrolled = (await asPrincipal('GET', '/tavrel/enrollment')).data.summary;
+    const { selected_total } = (await asPrincipal('GET', '/tavrel/statistics')).data.current;
+    const card = await asPrincipal('GET', `/tavrel/reports/sf9?section_id=${section}&student_id=${learner}`);
+    return { enrolled, selected_total, card: card.data };
+  };
+  const before = await year();
+  expect(before.card.student.id).toBe(learner);
+  expect((await asPrincipal('DELETE', `/tavrel/students/${learner}`)).status).toBe(200);
+  expect((await asPrincipal('DELETE', `/tavrel/sections/${section}`)).status).toBe(200);
+  expect(await year()).toEqual(before);
+});

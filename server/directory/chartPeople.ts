@@ -1,10 +1,14 @@
 import type { ChartPerson } from '../../src/directory/chartRecords.ts';
+import { manilaDate } from '../core/clock.ts';
+import { earliest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
+import { yearSpan } from '../scheduling/yearLimits.ts';
 import { knowsEveryone } from './chartAccess.ts';
-import { designationsInForce, isServing } from './employment.ts';
+import { designationsInForce, isServingOn } from './employment.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
 import { hasPhoto } from './roster.ts';
+import { isPresentYear } from './schoolYear.ts';
 
 /**
  * Everybody at the school may see who holds an office or sits in the own class. What else the charts say of a person is
@@ -73,12 +77,17 @@ export const selectChartTeachers = `SELECT t.id, t.spoken_name, t.list_name, t.s
     EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
   FROM teachers t`;
 
-/** The teachers who serve at the school, by name. */
-export function serving({ db, viewer }: Call): ChartTeacher[] {
+/** The teachers who serve at the school, by name; of an earlier year, those who served to its end. */
+export function serving({ db, viewer, now }: Call): ChartTeacher[] {
+  const today = manilaDate(now);
+  const { end } = yearSpan(db, viewer.school_year_id);
   return db.all<ChartTeacher>(
-    `${selectChartTeachers} WHERE t.school_id = ? AND ${isServing}
+    `${selectChartTeachers} WHERE t.school_id = :school AND ${isServingOn(':day')}
      ORDER BY t.sort_name, t.id`,
-    [viewer.school_id],
+    {
+      school: viewer.school_id,
+      day: isPresentYear(db, viewer.school_year_id) ? today : earliest(end, today),
+    },
   );
 }
 

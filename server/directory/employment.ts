@@ -9,9 +9,10 @@ import type { Call } from '../core/request.ts';
 export const leftOn =
   "CASE WHEN t.employment_status <> 'active' THEN COALESCE(t.employment_status_date, :today) END";
 
-/** In SQL: whether the teacher `t` is in office today. Who leaves later is offered no more, but still signs and counts. */
-export const isServing = `(t.employment_status = 'active'
-  OR COALESCE(t.employment_status_date, '') > (SELECT today()))`;
+/** In SQL: whether the teacher `t` is in office on a day. Who leaves later is offered no more, but still signs and counts. */
+export const isServingOn = (day: string) => `(t.employment_status = 'active'
+  OR COALESCE(t.employment_status_date, '') > ${day})`;
+export const isServing = isServingOn('(SELECT today())');
 
 /** In SQL: whether an account is of a teacher who has left; it may still be a parent's. */
 export const hasLeft = (account = 'u') =>

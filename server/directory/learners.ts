@@ -21,7 +21,7 @@ import { listRecords, type RecordKind, type Row, readRecord } from '../core/reco
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { remarkOnNamesake } from './namesakes.ts';
-import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
+import { changeFirstDay, type Enrollment, enroll, goesOnOrComes, takeOff } from './placement.ts';
 import {
   idList,
   isLimited,
@@ -72,10 +72,7 @@ const students: RecordKind = {
   fields: {},
   // Nobody expects them in class any more.
   deactivated: (call, learner) =>
-    void takeOff(call, 'e.learner_id = :learner AND e.school_year_id = :year', {
-      learner,
-      year: call.viewer.school_year_id,
-    }),
+    void takeOff(call, `e.learner_id = :learner AND ${goesOnOrComes}`, { learner }),
 };
 
 /** Those who have been in no class of the year: the offices can still open their records. */

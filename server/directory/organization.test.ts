@@ -186,6 +186,24 @@ it('elects the officers of the faculty among those who serve', async () => {
   expect((await asPrincipal('GET', association)).data.officers).toHaveLength(1);
 });
 
+it('keeps those who have left since on the charts of an earlier year', async () => {
+  const { db, clock } = school.server;
+  const officers = async (year: number) =>
+    (await asPrincipal('GET', `${association}?school_year_id=${year}`)).data.officers;
+  const before = await officers(2);
+  db.run('UPDATE school_years SET is_current = 0');
+  const { id: next } = db.run(
+    "INSERT INTO school_years (label, start_date, end_date, is_current) VALUES ('2027-2028', '2027-06-07', '2028-04-07', 1)",
+  );
+  clock.set('2027-06-08T09:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const left = { employment_status: 'resigned', employment_status_date: '2027-05-31' };
+  expect((await asPrincipal('PUT', `/tavrel/teachers/${before[0].id}`, left)).status).toBe(200);
+  expect(await officers(2)).toEqual(before);
+  const { members } = (await asPrincipal('GET', `${association}?school_year_id=${next}`)).data;
+  expect(members.map(({ id }: ChartPerson) => id)).not.toContain(before[0].id);
+});
+
 it('refuses officers chosen over others whom someone has saved meanwhile', async () => {
   const section = (await (await school.signIn('adviser'))('GET', '/context')).data.tavrel
     .advisory_section_ids[0];

@@ -214,6 +214,10 @@ export function cancelPlans({ db, now }: Call, learner: number, schoolYear: numb
   ]);
 }
 
+/** In SQL: the year of a place `e` isn't over. Whoever was in class to its end has finished it there. */
+export const goesOnOrComes =
+  'e.school_year_id IN (SELECT id FROM school_years WHERE end_date >= (SELECT today()))';
+
 type Listed = {
   id: number;
   learner_id: number;

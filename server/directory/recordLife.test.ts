@@ -31,6 +31,16 @@ it.each([
   expect(moved.data).toMatchObject({ curriculum_code: null, curriculum: 'matatag' });
 });
 
+it('from the school year 2027 on, Grade 12 no longer follows the former curriculum', async () => {
+  const { db } = school.server;
+  db.run('UPDATE school_years SET is_current = 0');
+  db.run(
+    "INSERT INTO school_years (label, start_date, end_date, is_current) VALUES ('2027-2028', '2027-06-07', '2028-04-07', 1)",
+  );
+  const body = { section_name: 'Bagong Silang', grade_level_id: await gradeId(12) };
+  expect((await send('POST', '/tavrel/sections', body)).data).toMatchObject({ curriculum_code: 'sshs' });
+});
+
 it('a deleted section leaves its name and its learners to others', async () => {
   const [learner] = await list('/tavrel/students');
   const other = (await list('/tavrel/sections')).find(({ id }: { id: number }) => id !== learner.section_id);

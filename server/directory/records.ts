@@ -1,3 +1,4 @@
+import { hasFormerCurriculum } from '../../src/directory/placement.ts';
 import { keepSharedItems } from '../class-record/takeOverRecord.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -20,7 +21,7 @@ import { goesOn } from '../scheduling/successors.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
-import { enroll, takeOff } from './placement.ts';
+import { enroll, goesOnOrComes, takeOff } from './placement.ts';
 import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
 
 /** Lists that are kept as JSON. */
@@ -102,7 +103,7 @@ export const sections: RecordKind = {
   deactivated: (call, section) => {
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
     cancelMovesInto(call, section);
-    takeOff(call, 'e.section_id = :section', { section });
+    takeOff(call, `e.section_id = :section AND ${goesOnOrComes}`, { section });
   },
   summary: (rows) => ({
     sections: rows.length,
@@ -151,9 +152,11 @@ function placementOf({ grade_level_id, curriculum_code }: Row, { db, viewer }: C
   const grade = db.get<{ level: number }>('SELECT level FROM grade_levels WHERE id = ?', [grade_level_id]);
   if (!grade) throw invalid({ grade_level_id: ['Choose a grade level.'] });
   if (grade.level < 11) return { ...noPlacement, curriculum: 'matatag' };
-  const ofCurrentYear = 'SELECT 1 FROM school_years WHERE id = ? AND is_current = 1';
-  const hasFormer = grade.level === 12 && db.get(ofCurrentYear, [viewer.school_year_id]);
-  return { curriculum: hasFormer ? 'k12' : 'sshs', ...program };
+  const year = db.get<{ label: string; is_current: number }>(
+    'SELECT label, is_current FROM school_years WHERE id = ?',
+    [viewer.school_year_id],
+  );
+  return { curriculum: hasFormerCurriculum(grade.level, year) ? 'k12' : 'sshs', ...program };
 }
 
 export const rooms: RecordKind = {

@@ -30,13 +30,17 @@ export function requirePastDay({ now }: Call, field: string, day: string): void 
   if (day > manilaDate(now)) throw invalid({ [field]: ['This date is still to come.'] });
 }
 
+export function isDayOfYear({ db, viewer }: Asking, day: string): boolean {
+  const { start_date, end_date } = schoolYearOf(db, viewer.school_year_id);
+  return start_date <= day && day <= end_date;
+}
+
 /** What a learner has on record for a school year has happened in it. */
 export function requireDayOfYear(call: Call, field: string, day: string): void {
   requirePastDay(call, field, day);
-  const { label, start_date, end_date } = schoolYearOf(call.db, call.viewer.school_year_id);
-  if (day < start_date || day > end_date) {
-    throw invalid({ [field]: [`This date lies outside of the school year ${label}.`] });
-  }
+  if (isDayOfYear(call, day)) return;
+  const { label } = schoolYearOf(call.db, call.viewer.school_year_id);
+  throw invalid({ [field]: [`This date lies outside of the school year ${label}.`] });
 }
 
 /**

@@ -83,6 +83,12 @@ test('a class gets its service; what is unchanged keeps its date', async () => {
   expect((await nurse('GET', eighth)).data.students).toEqual([]);
 });
 
+test('services are recorded only on a day of the chosen school year', async () => {
+  const mayRecord = async (year: number) =>
+    (await nurse('GET', `/health/services?school_year_id=${year}`)).data.can_record;
+  expect([await mayRecord(1), await mayRecord(2)]).toEqual([false, true]);
+});
+
 test('each school has its own settings', async () => {
   const office = await school.signIn('superadmin');
   const settings = {

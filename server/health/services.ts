@@ -8,13 +8,14 @@ import {
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
+import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
-import { healthSections, requireDayOfYear } from './access.ts';
+import { healthSections, isDayOfYear, requireDayOfYear } from './access.ts';
 
 const categories: RecordKind = {
   table: 'health_service_categories',
@@ -66,6 +67,7 @@ function listServices(call: Call): HealthServicesData {
     students: section ? studentsFor(call, section, category) : [],
     selected_section_id: section?.id ?? null,
     selected_category_id: category?.id ?? null,
+    can_record: isDayOfYear(call, manilaDate(call.now)),
   };
 }
 

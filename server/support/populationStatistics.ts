@@ -45,7 +45,7 @@ function populationStatistics(call: Call): PopulationStatistics {
        COUNT(l.id) - TOTAL(l.sex IN ('Male', 'Female')) AS unspecified, COUNT(l.id) AS total
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN stays_now e ON e.section_id = s.id LEFT JOIN learners l ON l.id = e.learner_id
-     WHERE s.school_id = :school AND s.is_active = 1 AND ${answered ? isOfOffice(viewer) : 'TRUE'}
+     WHERE s.school_id = :school AND (s.is_active = 1 OR e.id IS NOT NULL) AND ${answered ? isOfOffice(viewer) : 'TRUE'}
        AND g.level IN (SELECT value FROM json_each(:grades))
      GROUP BY s.id ORDER BY g.level, s.section_name`,
     { school: viewer.school_id, grades: JSON.stringify(grades) },
@@ -89,7 +89,7 @@ function populationStatistics(call: Call): PopulationStatistics {
     period_label: periodOf(series),
     trend: trendOf(series, current),
     methodology:
-      'Learners are counted in the class that they are enrolled in: today for the present school year, at its end for an earlier one. Who has left the school isn’t counted. Sections are the active ones, also those without learners.',
+      'Learners are counted in the class that they are enrolled in: today for the present school year, at its end for an earlier one. Who has left the school isn’t counted. Sections are the active ones, also those without learners, and those that were closed after their year.',
   };
 }
 

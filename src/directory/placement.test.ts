@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   curriculumOf,
+  hasFormerCurriculum,
   isTechnical,
   noPlacement,
   specializationShortName,
@@ -42,6 +43,15 @@ test.each([
   ['k12_als', 11, '2027-2028', 'k12_als'],
 ])('curriculum %j of Grade %d in %s: %s', (code, grade, year, expected) => {
   expect(curriculumOf(code, grade, year)).toBe(expected);
+});
+
+test.each([
+  [12, '2026-2027', true, true],
+  [12, '2026-2027', false, false],
+  [12, '2027-2028', true, false],
+  [11, '2026-2027', true, false],
+])('Grade %d of %s, current %s: the former curriculum %s', (grade, label, is_current, expected) => {
+  expect(hasFormerCurriculum(grade, { label, is_current })).toBe(expected);
 });
 
 test('technical tracks have their own name in Grade 11, and the strand decides what K-12 offers', () => {

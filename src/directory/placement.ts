@@ -104,6 +104,12 @@ export const placementIds = ({ specialization, ...ids }: Placement) =>
     number | null
   >;
 
+/** Whether a section of the grade may still follow the former curriculum, and does unless it says otherwise. */
+export const hasFormerCurriculum = (
+  grade: number,
+  year?: { label?: string; is_current?: boolean | number } | null,
+): boolean => grade === 12 && Boolean(year?.is_current) && curriculumOf(null, grade, year?.label) === 'k12';
+
 /** The curriculum of a new subsection, when its section doesn't name one. */
 export function curriculumOf(code: string | null | undefined, grade: number, yearLabel = '2026'): string {
   if (code) return code;

@@ -272,6 +272,8 @@ export type HealthServicesData = {
   }[];
   selected_section_id: number | null;
   selected_category_id: number | null;
+  /** False on a day outside of the school year: entries are dated on the day they are made. */
+  can_record?: boolean;
 };
 
 export type ClinicMedicine = {

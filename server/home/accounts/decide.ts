@@ -4,12 +4,14 @@ import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { Reply } from '../../core/api.ts';
+import { manilaDate } from '../../core/clock.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll, laterFirstDay } from '../../directory/placement.ts';
+import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
@@ -36,9 +38,9 @@ export function decideRegistration(call: Call): Reply {
   }
   const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
-  let laterDay: string | null = null;
+  let admitted: Admitted = {};
   if (decision === 'approved') {
-    if (request.request_type === 'student') laterDay = admitLearner(call, request);
+    if (request.request_type === 'student') admitted = admitLearner(call, request);
     else admitTeacher(call, request);
   }
   db.run(
@@ -51,16 +53,21 @@ export function decideRegistration(call: Call): Reply {
   settleRequest(call, request);
   call.event.details = `${person}: ${decision}`;
   if (request.request_type === 'student' && request.has_account) {
-    return new Reply({ message: tellMoved(call, request, { decision, review_note }, laterDay) });
+    return new Reply({ message: tellMoved(call, request, { decision, review_note }, admitted.laterDay) });
   }
-  const told = mailDecision(call, request, { decision, review_note });
+  const told = [
+    admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
+    mailDecision(call, request, { decision, review_note }),
+  ]
+    .filter(Boolean)
+    .join(' ');
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
   const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
   return new Reply({
     message: needsPassword
-      ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in. ${told}`
+      ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}. Set a first password in the list of learners, so that they can sign in. ${told}`
       : request.identifier === found.identifier
         ? `${person} can sign in now. ${told}`
         : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
@@ -89,7 +96,7 @@ function tellMoved(
   call: Call,
   request: Stored,
   { decision, review_note }: Decided,
-  laterDay: string | null,
+  laterDay: Admitted['laterDay'],
 ): string {
   const { student_id, section_name } = request;
   const moves = decision === 'approved';
@@ -100,8 +107,11 @@ function tellMoved(
   return moves ? `${person} is ${place}.` : `The section change of ${person} was declined.`;
 }
 
-/** Answers the first day in the class if that is yet to come. */
-function admitLearner(call: Call, request: Stored): string | null {
+/** `laterDay` is the first day in the class if that is yet to come. */
+type Admitted = { laterDay?: string | null; isTooLate?: boolean };
+
+/** Whoever comes after the school year's end wasn't there, and is in no class by it. */
+function admitLearner(call: Call, request: Stored): Admitted {
   const { db } = call;
   const { school_id, section_id, school_year_id, user_id } = request;
   if (!section_id || !school_year_id) throw notFound('The requested section was not found.');
@@ -109,9 +119,10 @@ function admitLearner(call: Call, request: Stored): string | null {
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
-  const isPlaced = request.present_section_id === section_id && !request.has_left;
-  const laterDay = isPlaced ? null : laterFirstDay(atSchool, learner, section_id);
-  if (!isPlaced) {
+  const comes = request.present_section_id !== section_id || Boolean(request.has_left);
+  const isTooLate = comes && !request.has_account && manilaDate(call.now) > yearSpan(db, school_year_id).end;
+  const laterDay = comes && !isTooLate ? laterFirstDay(atSchool, learner, section_id) : null;
+  if (comes && !isTooLate) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: laterDay }, 'decision');
   }
@@ -130,7 +141,7 @@ function admitLearner(call: Call, request: Stored): string | null {
   } else if (!db.get('SELECT 1 FROM users WHERE student_id = ?', [learner])) {
     createLearnerAccount(db, learner);
   }
-  return laterDay;
+  return { laterDay, isTooLate };
 }
 
 /**

@@ -2,7 +2,7 @@ import { loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
-import { currentScope } from './schoolScope';
+import { currentScope, shownScope } from './schoolScope';
 import { addressOf, isRead, type Reply, type RequestOptions, replyStatus, send } from './send';
 import { getWorkMode } from './workMode';
 import { forgetOpenWrites, openWrite } from './writeKeys';
@@ -80,7 +80,9 @@ async function request<T = unknown>({ scope, about, form, ...asked }: ApiRequest
   if (scopedPaths.some((path) => url.startsWith(path))) {
     const { school_id, school_year_id } = scope ?? currentScope();
     if (school_id) params.school_id = school_id;
-    if (school_year_id) params.school_year_id = school_year_id;
+    // The page may ask for another year than it shows. Without either, the server would go on to the next one by itself.
+    const year = school_year_id || (!scope && (params.school_year_id || shownScope().school_year_id));
+    if (year) params.school_year_id = year;
   }
 
   const write = countsOnce({ ...asked, about }) ? openWrite({ ...asked, method, params, about, form }) : null;
@@ -147,7 +149,7 @@ export function cachedGet<T = unknown>(
   const key = JSON.stringify([
     token,
     getWorkMode(),
-    options.scope ?? currentScope(),
+    options.scope ?? shownScope(),
     path,
     options.params ?? {},
   ]);

@@ -1,8 +1,8 @@
 import { type ApiOptions, apiClient } from './apiClient';
-import { currentScope } from './schoolScope';
+import { shownScope } from './schoolScope';
 
 function inChosenSchool(options: ApiOptions = {}): ApiOptions {
-  const { school_id, school_year_id } = currentScope();
+  const { school_id, school_year_id } = shownScope();
   return { ...options, params: { school_id, school_year_id, ...options.params } };
 }
 

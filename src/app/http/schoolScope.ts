@@ -61,8 +61,8 @@ export function noteShownYear(id: unknown): void {
   shownYear = positiveId(id);
 }
 
-/** Where a write belongs, also when it is sent after the next school year has begun. */
-export const scopeOfWrites = () => ({
+/** What the page is about, also after the next school year has begun elsewhere. */
+export const shownScope = () => ({
   school_id: scope.school_id,
   school_year_id: scope.school_year_id ?? shownYear,
 });

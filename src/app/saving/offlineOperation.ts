@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import type { RequestScope } from '@/app/http/apiClient';
-import { scopeOfWrites } from '@/app/http/schoolScope';
+import { shownScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { newUuid } from '@/app/uuid';
 import type { Target } from './edits';
@@ -56,7 +56,7 @@ export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperat
     ...request,
     ...untried,
     created_at: nowIso(),
-    scope: { ...scopeOfWrites(), work_mode: getWorkMode() },
+    scope: { ...shownScope(), work_mode: getWorkMode() },
   };
 }
 

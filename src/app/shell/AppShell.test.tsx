@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
-import { setAuthToken } from '@/app/http/apiClient';
+import { apiClient, setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope, currentScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
@@ -220,6 +220,30 @@ test('what waits on the device goes into the year that was shown, though the nex
   expect(currentScope().school_year_id).toBeNull();
   const write = buildWrite({ actorId: 1, endpoint: '/tavrel/attendance/daily', description: 'Marks' });
   expect(write.scope).toMatchObject({ school_id: 9, school_year_id: 3 });
+});
+
+test('a page left open keeps to its year when the next one begins, and moves on once nothing is being typed', async () => {
+  answers.set('/context', () => contextOf(2));
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  const stopTyping = holdUnsavedWork(async () => true);
+  answers.set('/context', () => contextOf(3));
+  const restoreClock = setClock(() => new Date(Date.now() + 2 * 3_600_000));
+  const asked = () => server.urls().filter((url) => url === '/context').length;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(asked()).toBe(2));
+
+  const yearOf = async (params?: Record<string, unknown>) => {
+    await apiClient.put('/tavrel/sections/1', {}, { params }).catch(() => undefined);
+    return server.requests.findLast(({ method }) => method === 'put')?.params?.school_year_id;
+  };
+  expect(await yearOf()).toBe(2);
+  expect(await yearOf({ school_year_id: 1 })).toBe(1);
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  stopTyping();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(await yearOf()).toBe(3);
+  restoreClock();
 });
 
 test('a year that only the copy on the device calls current is asked for by its number', async () => {

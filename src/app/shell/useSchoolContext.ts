@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { isUnauthorized, type RequestScope } from '@/app/http/apiClient';
@@ -8,11 +8,12 @@ import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser, noteShownYear, selectScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
+import { whenQuiet } from '@/app/ui/whenQuiet';
 import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
 
 const retryInterval = 30_000;
-/** An installed app stays open for days: by then its user may have other classes, or another office. */
+/** A page stays open for days: by then its user may have other classes or another office, or the school another year. */
 const goodFor = 3_600_000;
 
 /** What was chosen under another function of the account may be closed to this one; the own school never is. */
@@ -46,6 +47,13 @@ async function openOrRefuse(
   }
 }
 
+/** Waits until nothing on the page would be lost. */
+const untilQuiet = (signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const giveUp = whenQuiet(resolve);
+    signal.addEventListener('abort', giveUp);
+  });
+
 type SchoolContextState = {
   context: SchoolContext | null;
   /** The user has changed the work mode, and what the new one allows is still on its way. */
@@ -58,8 +66,17 @@ type SchoolContextState = {
 /** The school context of the signed-in user, on which the menu and every page depend. */
 export function useSchoolContext(user: AuthUser): SchoolContextState {
   const workMode = user.active_work_mode;
+  const shownYear = useRef<number | undefined>(undefined);
+  const readAt = useRef(0);
   const { data, error, reload, setData } = useLoad(
-    async (signal) => ({ workMode, ...(await openOrRefuse(user, signal)) }),
+    async (signal) => {
+      const next = await openOrRefuse(user, signal);
+      readAt.current = now().getTime();
+      const year = 'context' in next ? next.context.school_year?.id : undefined;
+      // The next school year has begun. What is being typed still belongs to this one.
+      if (year && shownYear.current && year !== shownYear.current) await untilQuiet(signal);
+      return { workMode, ...next };
+    },
     [user.id],
     { fallback: contextFallback },
   );
@@ -67,7 +84,11 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
   const refusal = data && 'refusal' in data ? data.refusal : '';
 
   const yearId = opened?.context.school_year?.id;
-  useEffect(() => noteShownYear(yearId), [yearId]);
+  // Before the pages ask for their records.
+  useLayoutEffect(() => {
+    shownYear.current = yearId;
+    noteShownYear(yearId);
+  }, [yearId]);
 
   const shownUser = useRef(user);
   useEffect(() => {
@@ -76,16 +97,16 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
     void reload();
   }, [user, reload]);
 
-  const readAt = useRef(0);
   useEffect(() => {
-    if (data) readAt.current = now().getTime();
-  }, [data]);
-  useEffect(() => {
-    const onReturn = () => {
+    const look = () => {
       if (!document.hidden && now().getTime() - readAt.current > goodFor) void reload();
     };
-    document.addEventListener('visibilitychange', onReturn);
-    return () => document.removeEventListener('visibilitychange', onReturn);
+    document.addEventListener('visibilitychange', look);
+    const timer = setInterval(look, 60_000);
+    return () => {
+      document.removeEventListener('visibilitychange', look);
+      clearInterval(timer);
+    };
   }, [reload]);
 
   const waiting = Boolean(opened?.kept || error);

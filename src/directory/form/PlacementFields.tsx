@@ -3,7 +3,7 @@ import { Link } from 'react-router';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { PlacementChoices } from '../PlacementChoices';
-import { familyOf, noPlacement, type Placement } from '../placement';
+import { familyOf, hasFormerCurriculum, noPlacement, type Placement } from '../placement';
 import type { DirectoryFormOptions } from './options';
 import { type Draft, placementOf, textOf } from './recordDraft';
 
@@ -24,7 +24,7 @@ const curricula = [
 /** Where a section of Grade 11 or 12 stands in its curriculum. */
 export function PlacementFields({ grade, draft, options, onChange }: Props) {
   const [placement, setPlacement] = useState(() => placementOf(draft));
-  const hasFormer = grade === 12 && Boolean(options.schoolYear?.is_current);
+  const hasFormer = hasFormerCurriculum(grade, options.schoolYear);
   const code = textOf(draft.curriculum_code) || (hasFormer ? 'k12' : 'sshs');
   const family = familyOf(code);
 

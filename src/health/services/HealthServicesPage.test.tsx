@@ -39,6 +39,15 @@ const reply: HealthServicesData = {
   selected_category_id: 2,
 };
 
+test('an earlier school year can be read, and offers no entry that would be refused', async () => {
+  startTestServer(() => ({ data: { data: { ...reply, can_record: false } } }));
+  const { screen } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  await expect.element(screen.getByText(/can only be read/)).toBeVisible();
+  await expect.element(screen.getByRole('cell', { name: 'Completed' })).toBeVisible();
+  expect(screen.getByRole('checkbox').query()).toBeNull();
+  expect(screen.getByRole('button', { name: 'Save service list' }).query()).toBeNull();
+});
+
 async function open() {
   const server = startTestServer(({ method }) => ({ data: { data: method === 'post' ? {} : reply } }));
   const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');

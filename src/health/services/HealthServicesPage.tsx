@@ -45,6 +45,7 @@ export function HealthServicesPage() {
     );
   }
 
+  const readOnly = choices.can_record === false;
   const students = list.data?.students ?? [];
   const matching = matchingStudents(students, page.search);
   const first = unexamined(students, changes);
@@ -70,6 +71,12 @@ export function HealthServicesPage() {
           {catalogue.notice}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
           {list.data && list.error && <Notice tone="danger">{list.error}</Notice>}
+          {readOnly && (
+            <Notice>
+              Entries are dated on the day they are made, and today is outside of the school year {page.year}.
+              Its lists can only be read.
+            </Notice>
+          )}
         </>
       }
       choices={
@@ -110,15 +117,17 @@ export function HealthServicesPage() {
           <strong role="status">
             {changes.size ? `${changes.size} not saved` : !outcome?.failed && outcome?.text}
           </strong>
-          <Button
-            variant="primary"
-            icon={Save}
-            busy={saving.busy !== null}
-            disabled={!category || (changes.size === 0 && first.length === 0)}
-            onClick={() => (first.length ? setAsks(true) : save(false))}
-          >
-            Save service list
-          </Button>
+          {!readOnly && (
+            <Button
+              variant="primary"
+              icon={Save}
+              busy={saving.busy !== null}
+              disabled={!category || (changes.size === 0 && first.length === 0)}
+              onClick={() => (first.length ? setAsks(true) : save(false))}
+            >
+              Save service list
+            </Button>
+          )}
         </div>
       }
     >
@@ -129,6 +138,7 @@ export function HealthServicesPage() {
           setChanges={page.setChanges}
           page={page.page}
           onPage={page.setPage}
+          readOnly={readOnly}
           empty={
             isForOthers
               ? `${category.name} is for Grade ${category.grade_level}.`

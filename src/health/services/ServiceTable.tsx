@@ -26,7 +26,7 @@ export function matchingStudents(students: readonly ServiceStudent[], search: st
 
 const resultLabel = (result?: ServiceResult) => serviceResults.find(({ value }) => value === result)?.label;
 
-/** What is on record. Who has no entry yet has an empty line, to be filled in by hand. */
+/** What is on record. On paper, who has no entry yet has an empty line, to be filled in by hand. */
 const printedColumns: RecordColumn<ServiceStudent>[] = [
   { label: 'Learner', cell: ({ name }) => name },
   { label: 'LRN', cell: ({ lrn }) => lrn },
@@ -42,9 +42,10 @@ type Props = {
   page: number;
   onPage: (page: number) => void;
   empty: string;
+  readOnly: boolean;
 };
 
-export function ServiceTable({ students, changes, setChanges, page, onPage, empty }: Props) {
+export function ServiceTable({ students, changes, setChanges, page, onPage, empty, readOnly }: Props) {
   const isPrinting = usePrinting();
   const columns: RecordColumn<ServiceStudent>[] = [
     {
@@ -112,7 +113,7 @@ export function ServiceTable({ students, changes, setChanges, page, onPage, empt
     <RecordTable<ServiceStudent>
       className="service-list"
       label="Service recording list"
-      columns={isPrinting ? printedColumns : columns}
+      columns={isPrinting || readOnly ? printedColumns : columns}
       rows={students}
       keyOf={({ id }) => id}
       page={page}

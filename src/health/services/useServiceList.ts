@@ -15,7 +15,7 @@ const noChanges: Changes = new Map();
 
 /** One class and one service: what is on record, and what has been entered since. */
 export function useServiceList() {
-  const { access } = useWorkspace();
+  const { access, nimbraContext } = useWorkspace();
   const scope = useHealthScope();
   const { filters, set, page, setPage } = useAddressFilters({ section: '', service: '', q: '' });
   const { section, service } = filters;
@@ -66,6 +66,7 @@ export function useServiceList() {
 
   return {
     access,
+    year: nimbraContext.school_year?.label,
     list,
     choices,
     section: chosen(choices?.sections, section, choices?.selected_section_id),

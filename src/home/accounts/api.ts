@@ -2,7 +2,7 @@ import { apiClient } from '@/app/http/apiClient';
 import { digestOf } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
-import { currentScope } from '@/app/http/schoolScope';
+import { shownScope } from '@/app/http/schoolScope';
 import type { AccountFilters, NewAccount } from './accountRules';
 import type { AccountDirectory, AccountFields, OpenedRecord } from './records';
 
@@ -11,7 +11,7 @@ const path = '/tavrel/accounts';
 /** The school in the request is the one of the filter, not the one at which the user works. */
 const scopeOf = (school_id: string | null) => ({
   school_id: Number(school_id) || null,
-  school_year_id: currentScope().school_year_id,
+  school_year_id: shownScope().school_year_id,
 });
 
 export async function listAccounts(
