@@ -244,6 +244,22 @@ it('goes with a learner to the adviser of the new class; the former one keeps wh
   moveTo(section);
 });
 
+it('endorses records to nobody who has left the school', async () => {
+  const names = async () =>
+    (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff.map(
+      ({ name }: { name: string }) => name,
+    );
+  const employ = (status: string) =>
+    db.run(
+      `UPDATE teachers SET employment_status = ? WHERE id = (SELECT teacher_id FROM users WHERE username = 'principal')`,
+      [status],
+    );
+  expect(await names()).toEqual(['Ramon E. Katigbak', 'Teresita M. Villanueva']);
+  employ('resigned');
+  expect(await names()).toEqual(['Ramon E. Katigbak']);
+  employ('active');
+});
+
 it('keeps what a correction replaces, for staff alone', async () => {
   const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
   const path = `/anecdotal/records/${id}`;
