@@ -1,11 +1,14 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
+import { notifyStaff, worksHere } from '../app/staffNotices.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
-import { idList, type SectionRow } from '../directory/reach.ts';
+import type { Standing } from '../core/viewer.ts';
+import { idList, isWithinScope, type SectionRow } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
+import { leads } from '../support/anecdotal/access.ts';
 import { resultOf } from './dayResult.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 
@@ -40,13 +43,14 @@ export function concernsOn(db: Database, section: SectionRow, learners: number[]
   });
 }
 
-/** Tells the adviser, the learner and the family, once for each day or row of days. */
+/** Tells the adviser, or without one the school's heads, the learner and the family, once for each day or row of days. */
 export function raiseAlerts(call: Call, section: SectionRow, date: string, marked: number[]): void {
   const { db, now } = call;
   // What is older was settled in its time.
   if (marked.length === 0 || date < addDays(manilaDate(now), -lookBack)) return;
   const missed = missedIn(db, marked, date);
   if (missed.length === 0) return;
+  const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);
   for (const { learner, concerns } of concernsOn(db, section, missed, date)) {
     for (const { kind, start_date, count } of concerns) {
       const { id, changes } = db.run(
@@ -66,10 +70,12 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
         body: `${nameOf(db, learner)} · ${missed}`,
         path: `/anecdotal?attendance_alert=${id}`,
       };
-      const adviser = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [
-        section.adviser_id,
-      ]);
+      const adviser = db.get<{ id: number }>(
+        `SELECT u.id FROM users u WHERE u.teacher_id = ? AND ${worksHere}`,
+        [section.adviser_id],
+      );
       notify(call, { user: adviser?.id, learner, parentsOf: learner }, news);
+      if (!adviser) notifyStaff(call, section.school_id, heads, news);
     }
   }
 }

@@ -217,7 +217,9 @@ it('tells the library once of what waits for it, until the last of it is seen to
   };
   school.server.db.run("UPDATE library_assignments SET approval_status = 'approved', return_status = NULL");
   school.server.db.run("UPDATE library_borrowings SET status = 'returned'");
-  const issued = [];
+  // Forgotten last year, and in no list of this one.
+  school.server.db.run("UPDATE library_borrowings SET status = 'requested', school_year_id = 1 WHERE id = 1");
+  const issued: number[] = [];
   for (const book_number of ['N-1', 'N-2']) {
     const { data } = await send('adviser', 'POST', '/library/assignments', assignment({ book_number }));
     issued.push(data.id);
@@ -226,12 +228,21 @@ it('tells the library once of what waits for it, until the last of it is seen to
   const { id } = (await send('learner', 'POST', '/library/borrowings', loan)).data;
   const both = ['/library/assignments?status=pending', '/library/borrowing?status=requested'];
   expect(await bell()).toEqual(both);
-  const approve = (assignment: number) =>
+  const approve = (assignment?: number) =>
     send('librarian', 'POST', `/library/assignments/${assignment}/review`, { decision: 'approve' });
   await approve(issued[0]);
   expect(await bell()).toEqual(both);
   await approve(issued[1]);
   const cancelled = { action: 'cancel', location: loan.location };
   await send('learner', 'POST', `/library/borrowings/${id}/action`, cancelled);
+  expect(await bell()).toEqual([]);
+
+  const act = (user: string, action: string) =>
+    send(user, 'POST', `/library/assignments/${issued[0]}/action`, { action, condition: 'good' });
+  await act('adviser', 'request_return');
+  const [link = ''] = await bell();
+  const { items } = (await send('librarian', 'GET', link)).data;
+  expect(items.map((item: { id: number }) => item.id)).toEqual([issued[0]]);
+  await act('librarian', 'returned');
   expect(await bell()).toEqual([]);
 });

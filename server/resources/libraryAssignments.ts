@@ -37,6 +37,7 @@ function listAssignments(call: Call) {
       open: "a.status = 'assigned'",
       status: 'a.status',
       approval: 'a.approval_status',
+      isBroughtBack: "a.status = 'assigned' AND a.return_status = 'pending'",
       columns: `a.slip_token, t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
         p.spoken_name AS approved_by, p.spoken_name AS librarian_name, a.assigned_date, a.return_due_date,
         a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,

@@ -16,6 +16,8 @@ type Circulation = {
   open: string;
   status: string;
   approval: string;
+  /** In SQL: that the reader has brought the book back, where the status doesn't say so. */
+  isBroughtBack?: string;
 };
 
 /** What both lists say of the book, the learner and the class. In their SQL the record is `a`. */
@@ -59,6 +61,7 @@ export function circulationList<Row extends object>(
   const readers = conditionsOf({
     readers: ['a.learner_id IN (SELECT value FROM json_each(:readers))', readersInReach(call)],
   });
+  const brought = `iif(${kind.isBroughtBack ?? 'FALSE'}, 'return_requested', NULL)`;
   const base = `${from(kind)} WHERE s.school_id = :school AND ${ofYear('a', kind.open)}${readers.where}`;
   const { where, values } = conditionsOf({
     student: ['a.learner_id = :student', student_id],
@@ -68,7 +71,7 @@ export function circulationList<Row extends object>(
     grade: ['g.level = CAST(:grade AS INTEGER)', chosen.grade_level],
     section: ['s.base_name = :section', chosen.section],
     subsection: ['s.subsection = :subsection', chosen.subsection],
-    status: [`:status IN (${kind.status}, ${kind.approval})`, chosen.status],
+    status: [`:status IN (${kind.status}, ${kind.approval}, ${brought})`, chosen.status],
     out: [`:out = '1' AND ${kind.open}`, chosen.out],
   });
   const list = {
@@ -78,15 +81,17 @@ export function circulationList<Row extends object>(
     values: { ...reach, ...readers.values, ...values },
   };
   const { items, pagination } = student_id || ids ? whole<Row>(call, list) : listPage<Row>(call, list, 25);
-  const states = db.all<{ status: string; approval: string | null }>(
-    `SELECT DISTINCT ${kind.status} AS status, ${kind.approval} AS approval ${base}`,
+  const states = db.all<Record<string, string | null>>(
+    `SELECT DISTINCT ${kind.status} AS status, ${kind.approval} AS approval, ${brought} AS brought ${base}`,
     { ...reach, ...readers.values },
   );
   return {
     items: items.map(present),
     pagination,
     permissions: libraryPermissions(viewer),
-    statuses: [...new Set(states.flatMap(({ status, approval }) => [status, approval ?? status]))].sort(),
+    statuses: [...new Set(states.flatMap((state) => Object.values(state)))]
+      .filter((value) => value !== null)
+      .sort(),
   };
 }
 

@@ -9,7 +9,9 @@ const waiting = {
   request: {
     title: 'A learner asks for a book',
     path: '/library/borrowing?status=requested',
-    records: "library_borrowings a WHERE a.status = 'requested'",
+    // The lists have those of a former year no more.
+    records: `library_borrowings a WHERE a.status = 'requested'
+      AND a.school_year_id = (SELECT id FROM school_years WHERE is_current = 1)`,
   },
   loanReturn: {
     title: 'A learner brings a book back',
@@ -23,7 +25,7 @@ const waiting = {
   },
   textbookReturn: {
     title: 'Textbooks are brought back',
-    path: '/library/assignments?status=assigned',
+    path: '/library/assignments?status=return_requested',
     records: "library_assignments a WHERE a.status = 'assigned' AND a.return_status = 'pending'",
   },
 };

@@ -244,6 +244,22 @@ it('goes with a learner to the adviser of the new class; the former one keeps wh
   moveTo(section);
 });
 
+it('endorses records to nobody who has left the school', async () => {
+  const names = async () =>
+    (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff.map(
+      ({ name }: { name: string }) => name,
+    );
+  const employ = (status: string) =>
+    db.run(
+      `UPDATE teachers SET employment_status = ? WHERE id = (SELECT teacher_id FROM users WHERE username = 'principal')`,
+      [status],
+    );
+  expect(await names()).toEqual(['Ramon E. Katigbak', 'Teresita M. Villanueva']);
+  employ('resigned');
+  expect(await names()).toEqual(['Ramon E. Katigbak']);
+  employ('active');
+});
+
 it('keeps what a correction replaces, for staff alone', async () => {
   const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
   const path = `/anecdotal/records/${id}`;
@@ -361,6 +377,26 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   expect((await as.adviser('GET', path)).data.description).toContain('in 5 periods');
   await mark('day');
   expect((await as.adviser('GET', path)).data.active).toBe(false);
+});
+
+it('leaves the follow-up to the school’s heads when the adviser has left, who may still sign in as a parent', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const employ = (status: string) =>
+    db.run(
+      `UPDATE teachers SET employment_status = ? WHERE id = (SELECT teacher_id FROM users WHERE username = 'adviser')`,
+      [status],
+    );
+  employ('resigned');
+  const day = { section_id: section, date: '2026-10-05', pattern: 'absent', student_ids: [classmate] };
+  expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', day)).status).toBe(200);
+  const told = db.all<{ username: string }>(
+    `SELECT u.username FROM notifications n JOIN users u ON u.id = n.user_id
+     WHERE n.title = 'Attendance follow-up' AND n.body LIKE 'Princess Mae %' ORDER BY u.username`,
+  );
+  employ('active');
+  const names = told.map(({ username }) => username);
+  expect(names).toEqual(expect.arrayContaining(['beadle', 'principal', 'treasurer']));
+  expect(names).not.toContain('adviser');
 });
 
 it('counts for a learner who came from another class the days that this one had', async () => {

@@ -1,4 +1,5 @@
 import { notify } from '../../app/notify.ts';
+import { worksHere } from '../../app/staffNotices.ts';
 import type { Call } from '../../core/request.ts';
 import { idList } from '../../directory/reach.ts';
 
@@ -11,8 +12,8 @@ type Concerned = { learners?: number[]; advisers?: number[]; users?: (number | n
  */
 export function tell(call: Call, { learners = [], advisers = [], users = [] }: Concerned, news: News): void {
   const told = call.db.all<{ id: number }>(
-    `SELECT id FROM users WHERE id <> :writer AND (id IN (SELECT value FROM json_each(:users))
-       OR teacher_id IN (SELECT value FROM json_each(:advisers))
+    `SELECT id FROM users u WHERE id <> :writer AND (id IN (SELECT value FROM json_each(:users))
+       OR (teacher_id IN (SELECT value FROM json_each(:advisers)) AND ${worksHere})
        OR student_id IN (SELECT value FROM json_each(:learners))
        OR parent_id IN (SELECT parent_id FROM family_links
          WHERE learner_id IN (SELECT value FROM json_each(:learners))))`,

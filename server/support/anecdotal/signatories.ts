@@ -1,6 +1,7 @@
 import type { PersonName } from '../../../src/app/personNames.ts';
 import type { AnecdotalEvidence, AnecdotalOptions } from '../../../src/support/anecdotal/records.ts';
 import { roleOf } from '../../app/roles.ts';
+import { worksHere } from '../../app/staffNotices.ts';
 import type { Database } from '../../core/database.ts';
 import { isInForce, isServing } from '../../directory/employment.ts';
 import type { SectionRow } from '../../directory/reach.ts';
@@ -30,8 +31,8 @@ export function signatoryOptions(db: Database, school: number): AnecdotalOptions
 /** Accounts to which a record can be endorsed, the one that receives it first. */
 export function guidanceStaff(db: Database, school: number): AnecdotalOptions['guidance_staff'] {
   return db.all(
-    `SELECT id, spoken_name AS name FROM users
-     WHERE school_id = ? AND is_active = 1 AND access_state = 'active'
+    `SELECT id, spoken_name AS name FROM users u
+     WHERE school_id = ? AND ${worksHere}
        AND role IN ('guidance_counselor', 'disciplinarian', 'principal')
      ORDER BY CASE role WHEN 'guidance_counselor' THEN 1 WHEN 'disciplinarian' THEN 2 ELSE 3 END, id`,
     [school],

@@ -43,6 +43,9 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
         Choose only cash you personally received for GPTA contributions. After submission, it is marked as
         with the treasurer for approval and cannot be treated as paid until approved.
       </p>
+      {held.some(({ collector_left }) => collector_left) && (
+        <p>Cash of staff who have left is listed too. Include what has been handed to you.</p>
+      )}
       <RecordTable
         columns={[
           {

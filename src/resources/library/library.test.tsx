@@ -67,6 +67,18 @@ test('a link names whose textbooks are listed, and slips of those on other pages
   await expect.poll(() => server.requests.at(-1)?.params).toMatchObject({ ids: '1,2' });
 });
 
+test('a section that the chosen year doesn’t have leaves out no loans', async () => {
+  const server = startTestServer(({ url }) => {
+    if (url === '/library/workspace') return { data: { data: workspace } };
+    const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 0 };
+    return { data: { data: { items: [], pagination, permissions: workspace.permissions, statuses: [] } } };
+  });
+  const address = '/library/borrowing?section=Last+year&status=requested';
+  await openInWorkspace(<LibraryWorkspacePage view="borrowing" />, address);
+  const asked = () => server.requests.findLast(({ url }) => url === '/library/borrowings')?.params;
+  await expect.poll(() => [asked()?.status, asked()?.section]).toEqual(['requested', undefined]);
+});
+
 test('"Try again" loads what has failed: the sections, then School Form 3', async () => {
   let isDown = true;
   const server = startTestServer(({ url }) => {

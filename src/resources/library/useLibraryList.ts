@@ -1,9 +1,10 @@
 import type { RequestScope } from '@/app/http/apiClient';
-import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
-import type { LibraryListFilters, LibraryListReply } from './api';
+import { sectionBaseName, subsectionName } from '@/directory/recordRules';
+import type { LibraryListFilters, LibraryListReply, LibrarySection } from './api';
 
 export const pageSize = 10;
 
@@ -17,9 +18,13 @@ type List<Item> = (
 ) => Promise<LibraryListReply<Item>>;
 
 /** A list that the server searches and pages, with its filters: a learner's profile and the library's news lead to a part of it. */
-export function useLibraryList<Item>(list: List<Item>) {
+export function useLibraryList<Item>(list: List<Item>, sections: readonly LibrarySection[] | undefined) {
   const { school, school_year } = useWorkspace().nimbraContext;
-  const { filters, set, page, setPage } = useAddressFilters(noFilters);
+  const { filters, set, page, setPage } = useAddressFilters(noFilters, {
+    grade_level: offeredIn(sections, (one) => one.grade_level),
+    section: offeredIn(sections, ({ name }) => sectionBaseName(name)),
+    subsection: offeredIn(sections, ({ name }) => subsectionName(name)),
+  });
   const asked = { ...filters, q: useSettled(filters.q) };
   const loaded = useLoad(
     (signal) => list({ ...asked, page, per_page: pageSize }, { signal }),

@@ -5,6 +5,7 @@ import type {
   InterventionReport,
 } from '../../../../src/support/governance/interventions/records.ts';
 import { roleOf } from '../../../app/roles.ts';
+import { worksHere } from '../../../app/staffNotices.ts';
 import type { Call } from '../../../core/request.ts';
 import { classesWithinScope, idList, presentAdvisory } from '../../../directory/reach.ts';
 import { checkRecords, scopeOf } from '../../dataQuality/checks.ts';
@@ -80,8 +81,8 @@ export function presentFindings(call: Call): PresentFinding[] {
 /** The staff who have an account: others would never read of it. */
 export function assignablePeople({ db, viewer }: Call): AssignablePerson[] {
   const accounts = db.all<Omit<AssignablePerson, 'position'> & { role: string }>(
-    `SELECT id, lastname, firstname, role FROM users
-     WHERE school_id = ? AND is_active = 1 AND access_state = 'active' AND student_id IS NULL ORDER BY list_name, id`,
+    `SELECT id, lastname, firstname, role FROM users u
+     WHERE school_id = ? AND ${worksHere} ORDER BY list_name, id`,
     [viewer.school_id],
   );
   return accounts.flatMap(({ role, ...person }) => {

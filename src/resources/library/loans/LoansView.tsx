@@ -24,7 +24,7 @@ import { loanColumns } from './loanColumns';
 export function LoansView() {
   const { access } = useWorkspace();
   const library = useLibrary('borrowing');
-  const list = useLibraryList(listBorrowings);
+  const list = useLibraryList(listBorrowings, library.data?.sections);
   const [viewed, setViewed] = useState<LibraryBorrowing | null>(null);
   const [isLending, setIsLending] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);

@@ -38,7 +38,7 @@ async function findAssignment(id: number, signal: AbortSignal): Promise<LibraryA
 /** The textbooks that learners answer for, from their release to their return. */
 export function AssignmentsView() {
   const library = useLibrary('assignments');
-  const list = useLibraryList(listAssignments);
+  const list = useLibraryList(listAssignments, library.data?.sections);
   const { school } = useWorkspace().nimbraContext;
   // It stays while one turns the pages: the slips of a whole class are printed at once.
   const [selected, setSelected] = useState(new Set<string>());
