@@ -16,8 +16,14 @@ export default defineConfig({
           environment: 'node',
           include: ['journeys/*.test.ts'],
           globalSetup: 'server/seededSchools.ts',
+          // One process opens the server and a browser once for all of its files.
+          isolate: false,
+          // A page gives up a request after 20 seconds: with more of them at once, a busy machine would need as long.
+          maxConcurrency: 2,
           testTimeout: 300_000,
-          hookTimeout: 60_000,
+          hookTimeout: 120_000,
+          // As long as a page waits for what a journey presses.
+          expect: { poll: { timeout: 120_000 } },
         },
       },
       {
@@ -29,6 +35,7 @@ export default defineConfig({
           globalSetup: 'server/seededSchools.ts',
           testTimeout: 600_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 120_000 } },
         },
       },
       {
@@ -43,6 +50,7 @@ export default defineConfig({
           isolate: false,
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {
@@ -55,6 +63,7 @@ export default defineConfig({
           setupFiles: ['src/app/testPatience.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {
@@ -88,16 +97,15 @@ export default defineConfig({
             'src/app/ui/styles/testStyles.ts',
           ],
           // Patience for a busy machine; speed is measured elsewhere.
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: chromiumPath(), args: chromiumArgs },
-              // What a test presses or fills is there by then, or never; with all suites at once it may take longer.
-              actionTimeout: process.env.CI ? 30_000 : 5_000,
+              actionTimeout: 30_000,
             }),
             instances: [{ browser: 'chromium' }],
           },

@@ -36,6 +36,8 @@ export function openCopiedSchool({ now, schoolSize = 'small', ...settings }: Sch
   const server = createSchoolServer({ databasePath: copy, demoPassword, now, ...settings });
   // Without a name, it is gone as soon as its server no longer has it open.
   rmSync(copy);
+  // Nor does it have to outlast a power cut, which each write would wait for.
+  server.db.get('PRAGMA synchronous = OFF');
   return server;
 }
 
