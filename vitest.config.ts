@@ -15,8 +15,15 @@ export default defineConfig({
           name: 'journeys',
           environment: 'node',
           include: ['journeys/*.test.ts'],
+          globalSetup: 'server/seededSchools.ts',
+          // One process opens the server and a browser once for all of its files.
+          isolate: false,
+          // A page gives up a request after 20 seconds: with more of them at once, a busy machine would need as long.
+          maxConcurrency: 2,
           testTimeout: 300_000,
-          hookTimeout: 60_000,
+          hookTimeout: 120_000,
+          // As long as a page waits for what a journey presses.
+          expect: { poll: { timeout: 120_000 } },
         },
       },
       {
@@ -25,8 +32,25 @@ export default defineConfig({
           name: 'engines',
           environment: 'node',
           include: ['journeys/engines/*.test.ts'],
+          globalSetup: 'server/seededSchools.ts',
           testTimeout: 600_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 120_000 } },
+        },
+      },
+      {
+        resolve: { alias },
+        test: {
+          name: 'server',
+          environment: 'node',
+          include: ['server/**/*.test.ts'],
+          globalSetup: 'server/seededSchools.ts',
+          setupFiles: ['src/app/testPatience.ts'],
+          // Loading the server takes longer than most of its tests, so a process loads it once for all of its files.
+          isolate: false,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {
@@ -34,10 +58,12 @@ export default defineConfig({
         test: {
           name: 'rules',
           environment: 'node',
-          include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
+          include: ['src/**/*.test.ts', 'tools/**/*.test.ts'],
+          globalSetup: 'server/seededSchools.ts',
           setupFiles: ['src/app/testPatience.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
       {
@@ -71,16 +97,15 @@ export default defineConfig({
             'src/app/ui/styles/testStyles.ts',
           ],
           // Patience for a busy machine; speed is measured elsewhere.
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: chromiumPath(), args: chromiumArgs },
-              // What a test presses or fills is there by then, or never; with all suites at once it may take longer.
-              actionTimeout: process.env.CI ? 30_000 : 5_000,
+              actionTimeout: 30_000,
             }),
             instances: [{ browser: 'chromium' }],
           },

@@ -70,7 +70,7 @@ test('a report and a list reach the app’s printer, since a web view prints not
       .first()
       .click();
     const printed = () => page.evaluate(() => localStorage.getItem('nimbra-shell-stand-in:printed') ?? '');
-    await expect.poll(printed, { timeout: 20_000 }).toContain(shown);
+    await expect.poll(printed).toContain(shown);
     await paper.setContent(await printed());
     await paper.emulateMedia({ media: 'print' });
     const text = await paper.locator('body').innerText();

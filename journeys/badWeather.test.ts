@@ -32,8 +32,8 @@ test('the marks of a class', async () => {
     // The eye is on the class between two learners.
     if (row % 9 === 8) await page.waitForTimeout(1_500);
   }
-  await page.waitForTimeout(4_000);
-  expect(new Set(await weather.clear()).size).toBeGreaterThan(3);
+  await expect.poll(() => new Set(weather.met).size).toBeGreaterThan(3);
+  await weather.clear();
 
   const stored = () =>
     school.db
@@ -44,7 +44,7 @@ test('the marks of a class', async () => {
          ORDER BY l.sex DESC, l.lastname, l.firstname`,
       )
       .map(({ status }) => status);
-  await expect.poll(stored, { timeout: 60_000 }).toEqual(marks.map((mark) => statuses[mark]));
+  await expect.poll(stored).toEqual(marks.map((mark) => statuses[mark]));
 });
 
 test('the scores of a quiz', async () => {
@@ -69,8 +69,8 @@ test('the scores of a quiz', async () => {
     await page.keyboard.press('Enter');
     if (row % 10 === 9) await page.waitForTimeout(1_500);
   }
-  await page.waitForTimeout(4_000);
-  expect(new Set(await weather.clear()).size).toBeGreaterThan(3);
+  await expect.poll(() => new Set(weather.met).size).toBeGreaterThan(3);
+  await weather.clear();
 
   const stored = () =>
     learners.map(
@@ -80,5 +80,5 @@ test('the scores of a quiz', async () => {
           [item, learner],
         )?.score,
     );
-  await expect.poll(stored, { timeout: 60_000 }).toEqual(paper);
+  await expect.poll(stored).toEqual(paper);
 });

@@ -65,7 +65,7 @@ test('a grade finalized right after the last score stands in the printed record 
     if (!(await subject.isVisible())) await home.getByText('Choose another class or subject').tap();
     return subject.isVisible();
   };
-  await expect.poll(unfolded, { timeout: 45_000, interval: 500 }).toBe(true);
+  await expect.poll(unfolded, { interval: 500 }).toBe(true);
   await subject.selectOption('Sampaguita · Science 7');
   await home.getByRole('heading', { name: 'Science 7' }).waitFor();
   const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' }).filter({ hasText: 'Science 7' });
@@ -78,7 +78,7 @@ test('a quiz copied from paper arrives as typed, whatever comes in between', asy
      JOIN sections s ON s.id = l.section_id JOIN users u ON u.teacher_id = l.teacher_id
      WHERE u.username = 'teacher' AND s.section_name = 'Mabini' AND i.period = 2 AND i.title = 'Quiz 1'`,
   ) ?? { load: 0, item: 0 };
-  const laptop = await school.newDevice();
+  const laptop = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await laptop.newPage();
   await school.signIn(page, 'teacher', `/class-record?load=${load}&period=2`);
   const cells = page.locator(`[data-learner] [data-cell="${item}"]`);
@@ -130,5 +130,5 @@ test('a quiz copied from paper arrives as typed, whatever comes in between', asy
         )
         .map(({ learner_id, score }) => [learner_id, score]),
     );
-  await expect.poll(() => learners.map((id) => stored().get(id)), { timeout: 45_000 }).toEqual(paper);
+  await expect.poll(() => learners.map((id) => stored().get(id))).toEqual(paper);
 });

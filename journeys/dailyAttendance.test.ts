@@ -28,7 +28,11 @@ function recorded() {
 }
 
 test('an adviser marks one period online and the next without signal, and both arrive as last marked', async () => {
-  const phone = await school.newDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  const phone = await school.newDevice({
+    serviceWorkers: 'allow',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  });
   const page = await phone.newPage();
   const sent: string[] = [];
   phone.on('request', (request) => {

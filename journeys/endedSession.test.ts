@@ -41,7 +41,7 @@ test.each([
     expect(recordedIn(school).marks).toEqual(nothing.marks);
     await school.giveCredentials(page, 'adviser');
     await page.locator('#main-content').waitFor();
-    await expect.poll(() => recordedIn(school).marks, { timeout: 30_000 }).toEqual(['absent']);
+    await expect.poll(() => recordedIn(school).marks).toEqual(['absent']);
   },
 );
 

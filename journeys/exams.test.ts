@@ -10,7 +10,11 @@ let page: Page;
 beforeEach(async () => {
   // In the evening nobody is asked to check in to a class.
   school = await openSchool({ now: '2026-10-06T18:30:00+08:00' });
-  device = await school.newDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  device = await school.newDevice({
+    serviceWorkers: 'allow',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  });
   await openPage();
   await school.signIn(page, 'learner', '/exams');
 });
@@ -142,7 +146,7 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
 
 test('a session that ends costs nothing, and an exam handed in without signal leaves from any page', async () => {
   await begin('MATH7');
-  await page.waitForTimeout(3_000);
+  await page.clock.runFor(3_000);
   const paper: Paper = new Map();
   await answer(paper, 1, 0);
   await page.getByRole('button', { name: '6', exact: true }).click();
@@ -153,7 +157,9 @@ test('a session that ends costs nothing, and an exam handed in without signal le
   await begin('MATH7');
   await text('Question 6 of').waitFor();
 
-  await page.waitForTimeout(3_000);
+  await page.clock.runFor(3_000);
+  // What the exam asks of someone who leaves is on the device by then.
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
   await device.setOffline(true);
   await page.getByRole('link', { name: /unread notifications/ }).click();
   await text('29 of 30 questions are blank.').waitFor();
@@ -181,7 +187,7 @@ test('a reload hands in once what was answered, and shows the receipt', async ()
   }
   await answer(paper, 4, 0);
   // Until then, what happens counts as part of the start.
-  await page.waitForTimeout(3_000);
+  await page.clock.runFor(3_000);
   await page.reload();
   await text('Recording receipt #').waitFor();
   expect(handedIn()).toEqual([{ integrity_reason: 'screen_switch', answers: paper }]);

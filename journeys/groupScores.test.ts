@@ -10,7 +10,11 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 test('five groups are scored by a rubric on a phone, and each learner has the score at once', async () => {
-  const phone = await school.newDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  const phone = await school.newDevice({
+    serviceWorkers: 'allow',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  });
   const page = await phone.newPage();
   const { load } = school.db.get<{ load: number }>(
     `SELECT l.id AS load FROM teaching_loads l JOIN sections s ON s.id = l.section_id
@@ -87,5 +91,5 @@ test('five groups are scored by a rubric on a phone, and each learner has the sc
         )
         .map(({ learner_id, score }) => [learner_id, score]),
     );
-  await expect.poll(stored, { timeout: 45_000 }).toEqual(new Map(expected));
+  await expect.poll(stored).toEqual(new Map(expected));
 });

@@ -80,7 +80,7 @@ function findClass(name: string): Class {
 
 /** For longer than a page lives: the next one finds the session. */
 async function signIn(name: string, username: string): Promise<Tab> {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await page.goto(classes[0]?.roster ?? '');
   await page.getByLabel('Keep me signed in').check();
@@ -190,10 +190,10 @@ test.each(seeds)('walk %i ends as it was entered', async (seed) => {
     await setClock(tab, 0);
   }
   try {
-    await expect.poll(() => storedCells(school, ledger), { timeout: 90_000 }).toEqual(ledger);
+    await expect.poll(() => storedCells(school, ledger)).toEqual(ledger);
     for (const tab of [...tabs, colleague]) {
       await hearFromSchool(tab);
-      await expect.poll(() => differences(tab, ledger), { timeout: 20_000 }).toEqual([]);
+      await expect.poll(() => differences(tab, ledger)).toEqual([]);
     }
   } catch (failure) {
     console.log(story.join('\n'));

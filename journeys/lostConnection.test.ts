@@ -14,7 +14,7 @@ const recorded = (date?: string) => recordedIn(school, date);
 
 /** An adviser's device, with a mark that waits on it. */
 async function markWithoutConnection() {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await school.prepareForOffline(page);
@@ -25,7 +25,7 @@ async function markWithoutConnection() {
 }
 
 test('attendance taken without connection arrives once, from whichever tab', async () => {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const sent: string[] = [];
   device.on('request', (request) => {
     if (request.method() === 'PUT') sent.push(request.url());
@@ -66,7 +66,7 @@ test('what somebody recorded offline waits for them, not for the next person at 
 });
 
 test('the next morning without signal, the class record opens and attendance can be taken', async () => {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await school.prepareForOffline(page);

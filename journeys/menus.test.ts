@@ -31,7 +31,7 @@ const people = demoAccounts.map(({ username }) => username).filter((name) => !be
 
 test.concurrent.each(people)('%s finds the own menu', async (username) => {
   const { has, lacks } = menus[username] ?? { has: 'an entry in the table above' };
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await page.goto('/');
   await school.giveCredentials(page, username);

@@ -94,7 +94,7 @@ test('a new teacher is let in, and finds the classes that the office gives away 
     await page.getByLabel('Grade level').selectOption('All grades');
     const offered = page.getByLabel('Section', { exact: true }).locator('option');
     await expect
-      .poll(async () => (await offered.allTextContents()).slice(1).sort(), { timeout: 45_000 })
+      .poll(async () => (await offered.allTextContents()).slice(1).sort())
       .toEqual(sections.toSorted());
   }
   // Where the learners look.

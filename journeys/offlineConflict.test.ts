@@ -12,7 +12,7 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 async function markFirstLearner(username: string, mark: string, time: string) {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, username, '/attendance?section_id=12');
   await school.prepareForOffline(page);

@@ -24,11 +24,11 @@ test('without an account, a parent reads an order and the release history', asyn
   const changelog = page.getByRole('heading', { name: 'Changelog' });
   await changelog.waitFor();
   // Under the bar at the top, where somebody who asked for it finds it.
-  await expect.poll(async () => (await changelog.boundingBox())?.y, { timeout: 10_000 }).toBeLessThan(150);
+  await expect.poll(async () => (await changelog.boundingBox())?.y).toBeLessThan(150);
 });
 
 test('a device that was here before shows the pages when the server is gone, whoever is remembered on it', async () => {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await page.goto('/login');
   await page.evaluate(() => navigator.serviceWorker.ready);

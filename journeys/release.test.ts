@@ -20,7 +20,7 @@ const scores = () =>
 test.each([false, true])(
   'a release (required: %s) costs a teacher without signal no score',
   async (required) => {
-    const device = await school.newDevice();
+    const device = await school.newDevice({ serviceWorkers: 'allow' });
     const page = await device.newPage();
     await school.signIn(page, 'teacher');
     await school.prepareForOffline(page);

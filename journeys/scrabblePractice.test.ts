@@ -77,7 +77,7 @@ test('a practice game without connection outlasts its tab, and its XP arrives on
       player,
       lateGame.id,
     ]);
-  const device = await school.newDevice(atSchool);
+  const device = await school.newDevice({ ...atSchool, serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'learner');
   await school.prepareForOffline(page);

@@ -86,7 +86,7 @@ test('one of four loses the connection, one leaves: vote, clocks and result are 
   await button(lost, /^S tile/).click();
   await lost.locator('[data-square="115"]').click();
   await button(lost, 'Play word for 6 points').click();
-  await expect.poll(() => room().moves[0]?.words, { timeout: 60_000 }).toBe('CATS');
+  await expect.poll(() => room().moves[0]?.words).toBe('CATS');
   await lost.context().setOffline(true);
 
   for (const page of [second, third, leaver]) {
@@ -97,7 +97,7 @@ test('one of four loses the connection, one leaves: vote, clocks and result are 
   for (const page of [second, third, leaver]) {
     const left = () => (Date.parse(room().turn_ends_at ?? '') - school.clock.now().getTime()) / 1000;
     const difference = async () => Math.abs((await secondsOn(page)) - left());
-    await expect.poll(difference, { timeout: 60_000 }).toBeLessThan(15);
+    await expect.poll(difference).toBeLessThan(15);
   }
 
   await button(leaver, 'Resign match').click();

@@ -44,7 +44,11 @@ test('a learner is refused outside the school boundary and checks in once inside
 });
 
 test('what a beadle marks at school without signal arrives from home', async () => {
-  const phone = await school.newDevice({ permissions: ['geolocation'], geolocation: gate });
+  const phone = await school.newDevice({
+    serviceWorkers: 'allow',
+    permissions: ['geolocation'],
+    geolocation: gate,
+  });
   const page = await phone.newPage();
   await school.signIn(page, 'beadle');
   await page.getByRole('button', { name: 'Verify school location' }).click();
@@ -65,5 +69,5 @@ test('what a beadle marks at school without signal arrives from home', async () 
       `SELECT m.status FROM attendance_marks m JOIN users u ON u.id = m.recorded_by
        WHERE m.date = '2026-10-06' AND u.username = 'beadle' AND m.learner_id <> u.student_id`,
     );
-  await expect.poll(marks, { timeout: 60_000 }).toEqual([{ status: 'absent' }]);
+  await expect.poll(marks).toEqual([{ status: 'absent' }]);
 });

@@ -56,7 +56,7 @@ async function markPeriod(page: Page, subject: string, mark: string) {
 }
 
 test('an adviser corrects a day of the monthly report, prints it, and opens it again without connection', async () => {
-  const laptop = await school.newDevice();
+  const laptop = await school.newDevice({ serviceWorkers: 'allow' });
   // The dialog of the browser can't be opened here; the page is printed below.
   await laptop.addInitScript(() => {
     window.print = () => undefined;
@@ -120,10 +120,10 @@ test('in bad weather, each period ends as it was last marked', async () => {
   // A mark that the failing server refuses goes back to the one before: the adviser presses again.
   while ((await unmarked.count()) > 0) {
     for (let left = await unmarked.count(); left > 0; left--) await unmarked.first().click();
-    await expect.poll(() => dialog.getByText('Saving…').count(), { timeout: 60_000 }).toBe(0);
+    await expect.poll(() => dialog.getByText('Saving…').count()).toBe(0);
   }
   expect(await weather.clear()).toEqual(expect.arrayContaining(['silent', 'lost', 'failing', 'foreign']));
   await page.reload();
   await page.getByRole('button', { name: 'Open synchronization details' }).waitFor();
-  await expect.poll(marksOfDay, { timeout: 60_000 }).toEqual(Array(count).fill('late'));
+  await expect.poll(marksOfDay).toEqual(Array(count).fill('late'));
 });

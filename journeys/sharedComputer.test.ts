@@ -64,7 +64,7 @@ function keptRecords(page: Page): Promise<IDBValidKey[]> {
 }
 
 test('an adviser works in two tabs, then leaves the computer to the nurse', async () => {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await school.prepareForOffline(page);
@@ -101,7 +101,7 @@ test('an adviser works in two tabs, then leaves the computer to the nurse', asyn
 });
 
 test('a sign-out without a server is final, and the server hears of it later', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser', '/students');
   const secondTab = await device.newPage();
@@ -132,7 +132,7 @@ test('a sign-out without a server is final, and the server hears of it later', a
 });
 
 test('a mark made in one tab while the other signs out waits for its adviser, and arrives once', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   const secondTab = await device.newPage();
@@ -150,11 +150,11 @@ test('a mark made in one tab while the other signs out waits for its adviser, an
   const marks = () =>
     school.db.all(`SELECT status FROM attendance_marks JOIN users ON users.id = recorded_by
       WHERE date = '2026-10-06' AND username = 'adviser'`);
-  await expect.poll(marks, { timeout: 30_000 }).toEqual([{ status: 'absent' }]);
+  await expect.poll(marks).toEqual([{ status: 'absent' }]);
 });
 
 test('printed records close with the session, whichever tab opened them and however it ends', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   const openPaper = async (tab: Page) => {
     await tab.goto('/attendance');

@@ -12,7 +12,7 @@ beforeAll(async () => {
 afterAll(() => school.close());
 
 async function openPage(path = '/'): Promise<Page> {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await page.goto(path);
   return page;

@@ -18,7 +18,7 @@ async function figureOn(page: Page, name: string): Promise<string> {
 }
 
 test('the principal finds each figure again on the page that it leads to', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'principal');
   for (const [name, listed] of [
@@ -38,7 +38,7 @@ test('the principal finds each figure again on the page that it leads to', async
 });
 
 test('the attendance that an adviser takes stands on the start page, beside who misses too much', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   const learners = await figureOn(page, 'Active learners');

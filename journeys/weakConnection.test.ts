@@ -16,7 +16,7 @@ afterEach(() => school.close());
 const recorded = (date?: string) => recordedIn(school, date);
 
 test('a write whose reply got lost is sent again and counts once', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   const replies: number[] = [];
@@ -34,7 +34,7 @@ test('a write whose reply got lost is sent again and counts once', async () => {
 });
 
 test('a page that is closed right after a mark still delivers it', async () => {
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await menuItem(page, 'Daily Attendance').click();
@@ -54,7 +54,7 @@ test('a page that is closed right after a mark still delivers it', async () => {
 });
 
 test('what a hotspot answers in place of the school signs nobody out and saves nothing', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await menuItem(page, 'Daily Attendance').click();
@@ -72,7 +72,7 @@ test('what a hotspot answers in place of the school signs nobody out and saves n
   await connectionIs(page, 'Online · 1 pending');
   // It tries again at once when the device finds a network.
   const tryAgain = () => page.evaluate(() => void dispatchEvent(new Event('online')));
-  await expect.poll(() => tryAgain().then(() => answered.size), { timeout: 60_000 }).toBe(replies.length);
+  await expect.poll(() => tryAgain().then(() => answered.size)).toBe(replies.length);
   await connectionIs(page, 'Online · 1 pending');
   expect(recorded()).toEqual(nothing);
 
@@ -86,7 +86,7 @@ test('a release on a weak line leaves the client that is on the device', async (
   const folder = mkdtempSync(join(tmpdir(), 'client-'));
   cpSync('dist', folder, { recursive: true });
   school = await openSchool({ clientFolder: folder });
-  const device = await school.newDevice();
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
   await school.prepareForOffline(page);
@@ -110,7 +110,7 @@ test('a release on a weak line leaves the client that is on the device', async (
     (url) => url.pathname === '/',
     () => undefined,
   );
-  await page.goto('/', { waitUntil: 'commit', timeout: 10_000 });
+  await page.goto('/', { waitUntil: 'commit' });
   await menuItem(page, 'Daily Attendance').waitFor();
   rmSync(folder, { recursive: true });
 });

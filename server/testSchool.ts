@@ -1,9 +1,7 @@
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll } from 'vitest';
+import { inject } from 'vitest';
 import { createSchoolServer } from './app.ts';
-import type { SchoolSize } from './seed/index.ts';
 
 type Answer = { status: number; message?: string; errors?: Record<string, string[]>; data: Body };
 // biome-ignore lint/suspicious/noExplicitAny: a test reads whatever the reply holds
@@ -17,33 +15,35 @@ export type Send = (
 
 export const demoPassword = 'Paaralan-2026';
 
-const now = '2026-10-06T09:05:00+08:00';
-const folder = mkdtempSync(join(tmpdir(), 'test-school-'));
-const seeded = new Map<SchoolSize, string>();
+const usualTime = '2026-10-06T09:05:00+08:00';
+type SchoolSettings = Omit<
+  Parameters<typeof createSchoolServer>[0],
+  'databasePath' | 'demoPassword' | 'now'
+> & { now: string };
 let copies = 0;
-afterAll(() => rmSync(folder, { recursive: true }));
 
-/** Filling a school takes half a second, so it is done once and each test gets a copy. */
-function copyOfSchool(schoolSize: SchoolSize = 'small'): string {
-  const original = seeded.get(schoolSize) ?? join(folder, `${schoolSize}.sqlite`);
-  if (!seeded.has(schoolSize)) {
-    createSchoolServer({ databasePath: original, demoPassword, now, schoolSize }).close();
-    seeded.set(schoolSize, original);
-  }
+/** A school with a database of its own. Filling one takes seconds, so each test gets a copy of one for the whole run. */
+export function openCopiedSchool({ now, schoolSize = 'small', ...settings }: SchoolSettings) {
+  const original = join(inject('seededSchools'), `${schoolSize} ${now.replaceAll(':', '')}.sqlite`);
   copies += 1;
-  const copy = join(folder, `${copies}.sqlite`);
+  const copy = `${original}.${process.pid}.${copies}`;
+  if (!existsSync(original)) {
+    createSchoolServer({ databasePath: copy, demoPassword, now, schoolSize }).close();
+    // Other test files may be at it too: they find a whole school or none.
+    renameSync(copy, original);
+  }
   copyFileSync(original, copy);
-  return copy;
+  const server = createSchoolServer({ databasePath: copy, demoPassword, now, ...settings });
+  // Without a name, it is gone as soon as its server no longer has it open.
+  rmSync(copy);
+  // Nor does it have to outlast a power cut, which each write would wait for.
+  server.db.get('PRAGMA synchronous = OFF');
+  return server;
 }
 
 /** A demo school on a Tuesday morning, and the requests that people there send. */
-export function openTestSchool(settings: Partial<Parameters<typeof createSchoolServer>[0]> = {}) {
-  const server = createSchoolServer({
-    databasePath: copyOfSchool(settings.schoolSize),
-    demoPassword,
-    now,
-    ...settings,
-  });
+export function openTestSchool(settings: Partial<SchoolSettings> = {}) {
+  const server = openCopiedSchool({ now: usualTime, ...settings });
 
   const sendAs =
     (token: string): Send =>

@@ -1,13 +1,29 @@
 import { existsSync } from 'node:fs';
-import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
-import { createSchoolServer } from '../../server/app.ts';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Page,
+} from 'playwright';
+import { openCopiedSchool, demoPassword as password } from '../../server/testSchool.ts';
 import { answerPrompts } from '../../tools/answerPrompts.ts';
 import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
 
-const password = 'Paaralan-2026';
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
+
+const launch = (args: string[]) =>
+  chromium.launch({ executablePath: chromiumPath(), args: [...chromiumArgs, ...args] });
+
+let usual: Browser | undefined;
+
+/** Serves all journeys of this process, and ends with it. */
+async function usualBrowser(): Promise<Browser> {
+  if (!usual?.isConnected()) usual = await launch([]);
+  return usual;
+}
 
 type DeviceOptions = BrowserContextOptions & { minutesFast?: number };
 
@@ -17,29 +33,34 @@ export type School = Awaited<ReturnType<typeof openSchool>>;
 export async function openSchool({
   now = '2026-10-06T09:05:00+08:00',
   clientFolder = process.env.CLIENT_FOLDER ?? 'dist',
-  browserArgs = [] as string[],
+  browserArgs = undefined as string[] | undefined,
 } = {}) {
   if (!existsSync(`${clientFolder}/index.html`)) {
     throw new Error(
       `There is no client in ${clientFolder}: run "npm run build" and "npm run build:shell-demo".`,
     );
   }
-  const server = createSchoolServer({ databasePath: ':memory:', demoPassword: password, now, clientFolder });
+  const server = openCopiedSchool({ now, clientFolder });
   // The review of learners' check-ins would come up by itself, over any page of a teacher.
   server.db.run('DELETE FROM attendance_requests');
   const { address, close: stopListening } = await listen(server.fetch);
-  const browser = await chromium.launch({
-    executablePath: chromiumPath(),
-    args: [...chromiumArgs, ...browserArgs],
-  });
+  const browser = browserArgs ? await launch(browserArgs) : await usualBrowser();
+  const devices: BrowserContext[] = [];
 
   /**
    * A person's own browser: nothing in it is shared with others. Its clock shows the school's time, or is wrong by the
-   * minutes given.
+   * minutes given. To store the client takes it longer than most journeys: only those that leave the network, or are
+   * about that, say `serviceWorkers: 'allow'`.
    */
   async function newDevice({ minutesFast = 0, ...options }: DeviceOptions = {}): Promise<BrowserContext> {
-    const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
-    device.setDefaultTimeout(45_000);
+    const device = await browser.newContext({
+      baseURL: address,
+      timezoneId: 'Asia/Manila',
+      serviceWorkers: 'block',
+      ...options,
+    });
+    devices.push(device);
+    device.setDefaultTimeout(120_000);
     await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
     await answerPrompts(device, server.db);
     return device;
@@ -89,7 +110,8 @@ export async function openSchool({
     signOut,
     prepareForOffline,
     async close() {
-      await browser.close();
+      await Promise.all(devices.map((device) => device.close()));
+      if (browserArgs) await browser.close();
       stopListening();
       server.close();
     },

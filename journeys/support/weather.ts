@@ -34,7 +34,7 @@ const storm: WeatherEvent[] = ['silent', 'lost', 'failing', 'fine', 'late', 'for
 
 /**
  * Bad weather for everything that a device writes, in an order that is the same each time; `reads` takes in what it
- * reads. `clear` ends it, and answers what the device has met.
+ * reads. `met` is what the device has met so far; `clear` ends it, and answers that.
  */
 export async function badWeather(
   device: BrowserContext,
@@ -52,6 +52,7 @@ export async function badWeather(
   };
   await device.route(isServer, handle);
   return {
+    met,
     async clear(): Promise<WeatherEvent[]> {
       await device.unroute(isServer, handle);
       return met;

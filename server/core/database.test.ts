@@ -51,12 +51,13 @@ it('opens after a crash in the middle of a write, without the half that was writ
   db.close();
 });
 
-it('waits for a process that is still closing', () => {
+it('waits for a process that is still closing', async () => {
   mkdirSync(`${path}.lock`);
-  spawn('sh', ['-c', `sleep 0.5; rmdir '${path}.lock'`]);
-  const began = Date.now();
+  const closing = spawn('sh', ['-c', `sleep 0.5; rmdir '${path}.lock'`]);
+  const ended = new Promise((resolve) => closing.once('exit', resolve));
   openDatabase(path, schemas).close();
-  expect(Date.now() - began).toBeLessThan(4_000);
+  // It fails if its lock was taken away.
+  expect(await ended).toBe(0);
 });
 
 it.each([

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { secureTokenPlugin } from '@/plugins/install';
 import { createStandInBridge } from '@/plugins/stand-in/bridge';
 import type { AuthEnvironment } from './authEnvironment';
@@ -119,17 +119,16 @@ describe('in a browser', () => {
   });
 
   test.each([
-    ['at once where the browser knows that no other tab has a token', locks, 0, 500],
-    ['after 700 ms where it cannot tell', null, 690, 5_000],
-  ])('a tab among others without a token asks to sign in %s', async (_when, locks, least, most) => {
+    ['at once where the browser knows that no other tab has a token', locks, []],
+    ['after 700 ms where it cannot tell', null, [700]],
+  ])('a tab among others without a token asks to sign in %s', async (_when, locks, waits) => {
     const [left, asking] = [openTab(), { ...openTab(), locks }];
     await saveStoredToken('token-1', false, left);
     await clearStoredToken(null, left);
-    const started = performance.now();
+    const timers = vi.spyOn(globalThis, 'setTimeout');
     expect(await readStoredToken(asking)).toBeNull();
-    const waited = performance.now() - started;
-    expect(waited).toBeGreaterThanOrEqual(least);
-    expect(waited).toBeLessThan(most);
+    expect(timers.mock.calls.map(([, time]) => time)).toEqual(waits);
+    timers.mockRestore();
   });
 });
 
