@@ -18,7 +18,7 @@ export const attendanceRoutes: RouteObject[] = [
   {
     path: 'attendance/beadles',
     element: (
-      <MenuRouteGuard feature="beadles">
+      <MenuRouteGuard feature="beadles" refusal="beadles">
         <SectionBeadlesPage />
       </MenuRouteGuard>
     ),

@@ -13,6 +13,12 @@ export function loginPath(returnPath = ''): string {
   return returnPath ? `${route}?from=${encodeURIComponent(returnPath)}` : route;
 }
 
+/** The page that is open, as the router knows it. */
+export function currentPage(): string {
+  const { hash, pathname, search } = window.location;
+  return isNativeShell ? hash.slice(1) || '/' : `${pathname}${search}${hash}`;
+}
+
 /** Opens an address outside the application. */
 export function openExternal(url: string): void {
   if (!url) return;

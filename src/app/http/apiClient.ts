@@ -1,4 +1,4 @@
-import { loginPath } from '@/app/config/addresses';
+import { currentPage, loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
@@ -129,12 +129,10 @@ async function signOut(refused: string): Promise<void> {
   }
   // Who has signed in since must not be led to the page of the one before.
   if (token && token !== refused) return;
-  const { hash, pathname, search } = window.location;
-  if (isNativeShell) {
-    if (!hash.startsWith('#/login')) window.location.hash = loginPath(hash.slice(1) || '/');
-  } else if (!pathname.startsWith('/login')) {
-    window.location.assign(loginPath(`${pathname}${search}${hash}`));
-  }
+  const page = currentPage();
+  if (page.startsWith('/login')) return;
+  if (isNativeShell) window.location.hash = loginPath(page);
+  else window.location.assign(loginPath(page));
 }
 
 /**

@@ -56,6 +56,11 @@ export const refusals = {
     title: 'Operational evidence is restricted',
     message: 'This workspace is available to authorized school personnel.',
   },
+  beadles: {
+    title: 'This view is not available to your account',
+    message:
+      'Section beadle management is available only to the assigned adviser or an authorized school manager.',
+  },
   menu: {
     title: 'This view is not available to your account',
     message: 'This page is available to authorized school personnel.',

@@ -10,6 +10,7 @@ import { formsRoutes } from '@/forms/routes';
 import { homeRoutes } from '@/home/routes';
 import { resourcesRoutes } from '@/resources/routes';
 import { supportRoutes } from '@/support/routes';
+import { refusals } from './guardRules';
 
 function Workspace({ access }: { access: Partial<AccessFlags> }) {
   const { pathname, search } = useLocation();
@@ -51,6 +52,7 @@ test.each<[string, Partial<AccessFlags>, string, string]>([
   ['an adviser', { canViewSchoolForms: true }, '/reports/sf9b', 'SF9 Report Card'],
   ['a parent', { isFamily: true }, '/rooms', locked],
   ['a learner', { isStudent: true }, '/attendance/beadles', locked],
+  ['a teacher', { isStaff: true }, '/attendance/beadles', refusals.beadles.message],
   ['a parent', { isFamily: true }, '/settings/attendance-security', locked],
   ['a parent', { isFamily: true }, '/settings/accounts', locked],
   ['a learner', { isStudent: true }, '/settings/email', locked],

@@ -43,8 +43,12 @@ export function StaffOnlyRoute({ children }: Guarded) {
 }
 
 /** For a page that only those may open who find it in their menu, by the feature key that it has there. */
-export function MenuRouteGuard({ feature, children }: Guarded & { feature: string }) {
+export function MenuRouteGuard({
+  feature,
+  refusal = 'menu',
+  children,
+}: Guarded & { feature: string; refusal?: keyof typeof refusals }) {
   const { access } = useWorkspace();
   const { user } = useAuth();
-  return passOr('menu', featureVisible(feature, access, user), children);
+  return passOr(refusal, featureVisible(feature, access, user), children);
 }

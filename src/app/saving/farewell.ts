@@ -14,11 +14,16 @@ export function bidFarewell(next: string): void {
   else removeStorageSafely(pageStorage('session'), storageKey);
 }
 
-const lastUserKey = 'nimbra.auth.last-user';
+const leftPageKey = 'nimbra.auth.left-page';
+const pathOf = (page: string) => page.replace(/[?#].*/, '');
 
-/** Whose session has ended in this tab. The address that the sign-in page returns to was that person's. */
-export const lastUser = () => Number(readStorageSafely(pageStorage('session'), lastUserKey)) || null;
+/** Notes down in the tab at which page whose session has ended. */
+export function rememberLeftPage(page: string, userId: number): void {
+  writeStorageSafely(pageStorage('session'), leftPageKey, `${userId} ${pathOf(page)}`);
+}
 
-export function rememberLastUser(userId: number): void {
-  writeStorageSafely(pageStorage('session'), lastUserKey, String(userId));
+/** Whoever signs in next is not to be led to the page of the one before, but to one that they opened themselves. */
+export function isPageOfAnother(page: string, userId?: number): boolean {
+  const [owner, path] = readStorageSafely(pageStorage('session'), leftPageKey)?.split(' ') ?? [];
+  return path === pathOf(page) && owner !== String(userId);
 }

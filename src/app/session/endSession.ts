@@ -1,6 +1,7 @@
+import { currentPage } from '@/app/config/addresses';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { withTimeout } from '@/app/push/withTimeout';
-import { bidFarewell, rememberLastUser } from '@/app/saving/farewell';
+import { bidFarewell, rememberLeftPage } from '@/app/saving/farewell';
 import { unkeptCount } from '@/app/saving/unkept';
 import { clearSession } from './signOut';
 
@@ -18,11 +19,12 @@ async function describeWaiting(userId: number | undefined): Promise<string> {
  * must not be loaded anew, since it alone holds some of that.
  */
 export async function endSession(refused: string, userId?: number): Promise<boolean> {
+  const page = currentPage();
   // Read before the clean-up takes it off the device.
   const owner = userId ?? cachedOfflineUser(refused).then((user) => user?.id);
   await clearSession(refused);
   const waiting = Promise.resolve(owner).then((id) => {
-    if (id) rememberLastUser(id);
+    if (id) rememberLeftPage(page, id);
     return describeWaiting(id);
   });
   const left = await withTimeout(waiting, 'The device is busy.', 2_000).catch(() => '');

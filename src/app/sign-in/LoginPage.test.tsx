@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
-import { rememberLastUser } from '@/app/saving/farewell';
+import { rememberLeftPage } from '@/app/saving/farewell';
 import type { AuthGate, AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { LoginPage } from './LoginPage';
@@ -80,11 +80,12 @@ test('signs in, one step at a time, and returns to the page that sent the user h
 });
 
 test.each([
-  [9, '/family/children null'],
-  [4, '/ null'],
-])('after a session that ended, account %i goes on at %s', async (id, place) => {
-  rememberLastUser(9);
-  const { become } = await open({}, '/login?from=%2Ffamily%2Fchildren');
+  [9, '/family/children', '/family/children null'],
+  [4, '/family/children', '/ null'],
+  [4, '/payments', '/payments null'],
+])('after a session that ended, account %i, sent here by %s, goes on at %s', async (id, from, place) => {
+  rememberLeftPage('/family/children?school_year_id=2', 9);
+  const { become } = await open({}, { pathname: '/login', state: { from } });
   await become({ authenticated: true, user: { id } });
   await expect.element(page.getByText(place, { exact: true })).toBeVisible();
 });

@@ -4,7 +4,7 @@ import { Link, Navigate, useLocation } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
-import { bidFarewell, farewell, lastUser } from '@/app/saving/farewell';
+import { bidFarewell, farewell, isPageOfAnother } from '@/app/saving/farewell';
 import { SavedSessionPanel } from '@/app/session/SavedSessionPanel';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
@@ -33,9 +33,8 @@ export function LoginPage() {
 
   // A link to choose a password may be for someone else's account.
   if (ready && authenticated && !gateOfLink(location.hash)) {
-    const isSomeoneElse = ![null, user?.id].includes(lastUser());
-    const target = isSomeoneElse ? '/' : loginRedirectTarget(location.state?.from, location.search);
-    return <Navigate to={target} replace />;
+    const target = loginRedirectTarget(location.state?.from, location.search);
+    return <Navigate to={isPageOfAnother(target, user?.id) ? '/' : target} replace />;
   }
   return (
     <div className="login-page">

@@ -4,6 +4,7 @@ import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { refusals } from '@/app/routes/guardRules';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -56,10 +57,7 @@ function SectionBeadlesView() {
     if (await confirmAction(question)) await write(() => deleteBeadle(id), 'Beadle assignment removed.');
   };
 
-  const noSection =
-    options.data && sections.length === 0
-      ? 'Section beadle management is available only to the assigned adviser or an authorized school manager.'
-      : '';
+  const noSection = options.data && sections.length === 0 ? refusals.beadles.message : '';
   const error = options.error || noSection || roster.error;
   const shown = roster.data;
   const name = sections.find(({ id }) => id === section)?.name ?? 'Selected section';

@@ -20,7 +20,7 @@ export function CardPlaces({ entry, teacherView, actions }: Props) {
       return (
         <div className="program-card__place" key={source.id}>
           <Audience name={section} />
-          <Room entry={source} />
+          <Room entry={source} locked={actions.roomsLocked} />
           <PlaceActions
             entry={source}
             actions={actions}
@@ -41,7 +41,7 @@ export function CardPlaces({ entry, teacherView, actions }: Props) {
     <div className="program-card__place">
       {(teacherView || specialized) && <Audience name={teacherView ? sectionBaseLabel(section) : section} />}
       {specialized ? (
-        <Room entry={first} />
+        <Room entry={first} locked={actions.roomsLocked} />
       ) : (
         // A regular class meets where its section does; a room of its own is in the tooltip.
         <span>
@@ -72,15 +72,12 @@ function Audience({ name }: { name: string }) {
   );
 }
 
-function Room({ entry: { is_async, room } }: { entry: ScheduleEntry }) {
+function Room({ entry: { is_async, room }, locked }: { entry: ScheduleEntry; locked?: boolean }) {
+  const name = is_async ? noRoomNeeded : room || 'Room TBA';
   return (
     <span>
       <MapPin aria-hidden />
-      {is_async ? (
-        noRoomNeeded
-      ) : (
-        <Link to={`/rooms?room=${encodeURIComponent(room ?? '')}`}>{room || 'Room TBA'}</Link>
-      )}
+      {is_async || locked ? name : <Link to={`/rooms?room=${encodeURIComponent(room ?? '')}`}>{name}</Link>}
     </span>
   );
 }

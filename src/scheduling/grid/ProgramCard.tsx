@@ -16,6 +16,8 @@ import './ProgramCard.css';
 export type ProgramActions = {
   /** The viewer may edit and remove the classes of a class program. */
   canManage?: boolean;
+  /** The list of rooms is locked to learners and families. */
+  roomsLocked?: boolean;
   onSelect?: (entry: MergedScheduleEntry) => void;
   onEdit?: (entry: ScheduleEntry) => void;
   onRemove?: (entry: ScheduleEntry) => void;

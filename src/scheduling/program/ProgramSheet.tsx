@@ -1,4 +1,5 @@
 import { FileDown, ImageDown } from 'lucide-react';
+import { useWorkspace } from '@/app/shell/workspace';
 import { IconButton } from '@/app/ui/IconButton';
 import { WeeklyProgramGrid } from '../WeeklyProgramGrid';
 import type { ProgramSheetRecord } from './programSheets';
@@ -9,6 +10,7 @@ type Props = { sheet: ProgramSheetRecord; page: ClassProgramState };
 
 /** One program as the school publishes it. */
 export function ProgramSheet({ sheet, page }: Props) {
+  const { access } = useWorkspace();
   const isClass = sheet.view === 'class';
   const exported = isClass ? sheet.name : 'teacher program';
   const schoolName = (isClass && sheet.program.section.school?.name) || page.schoolName;
@@ -45,6 +47,7 @@ export function ProgramSheet({ sheet, page }: Props) {
         entries={sheet.entries}
         teacherView={!isClass}
         canManage={page.classProgram?.can_manage ?? false}
+        roomsLocked={access.isStudent || access.isFamily}
         onSelect={page.openEntry}
         onLocation={page.openLocationDialog}
         onEdit={page.openScheduleEditor}
