@@ -676,9 +676,16 @@ it('lends the record to a substitute for the days of an illness, and gives it ba
     db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [teacher_id]);
     return openClass(await school.signIn('teacher'));
   };
+  const adviser = await school.signIn('adviser');
+  const teachers = async () => {
+    const { data } = (await adviser('GET', `/tavrel/loads?requested_period=${term}`)).data;
+    const own = data.filter((one: { subject: { name: string } }) => one.subject.name === 'Science 7');
+    return own.map((one: { teacher_id: number }) => one.teacher_id);
+  };
   const substitute = await openAs(id, '2026-10-12');
   const { items, students } = await substitute.read();
   expect(items).toHaveLength(before.items.length);
+  expect(await teachers()).toEqual([id]);
   const score = entry(students[0].id, items[0].id, 3);
   expect(
     (
@@ -692,6 +699,7 @@ it('lends the record to a substitute for the days of an illness, and gives it ba
   const returned = await (await openAs(owner, '2026-10-21')).read();
   expect(returned.items).toHaveLength(before.items.length);
   expect(returned.students[0].scores[items[0].id]).toBe(3);
+  expect(await teachers()).toEqual([owner]);
   // The former substitute opens the page once more, and takes nothing along.
   await openAs(id, '2026-10-22');
   expect((await (await openAs(owner, '2026-10-22')).read()).items).toHaveLength(before.items.length);

@@ -6,7 +6,7 @@ import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
-import { goesOn } from './successors.ts';
+import { goesOn, isInForce } from './successors.ts';
 
 /**
  * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
@@ -49,7 +49,8 @@ type Scope = { school_id: number; school_year_id: number };
 
 /**
  * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
- * Until the day of a planned change, that is with the teacher who still has it.
+ * Until the day of a planned change, that is with the teacher who still has it, and during a substitution with the
+ * substitute alone.
  * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
  * final grade. So does one whose scores all belong to what another subsection shares with it. In a section that was closed
  * nobody teaches any more, but its records still hold the grades of learners who are elsewhere now.
@@ -79,7 +80,9 @@ export function teachingLoads(
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
          OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
            AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${goesOn}
-           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.id = e.follows AND p.archived_on IS NOT NULL AND ${goesOn}))
+           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.id = e.follows AND p.archived_on IS NOT NULL AND ${goesOn})
+           AND (${isInForce} OR NOT EXISTS (SELECT 1 FROM schedule_entries WHERE section_id = l.section_id
+             AND term = n.term AND subject_id = l.subject_id AND teacher_id <> l.teacher_id AND ${goesOn} AND ${isInForce})))
          OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
              AND e.subject_id = l.subject_id)
            AND EXISTS (SELECT 1 FROM teaching_loads o
