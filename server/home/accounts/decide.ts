@@ -55,23 +55,23 @@ export function decideRegistration(call: Call): Reply {
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }, admitted.laterDay) });
   }
-  const told = [
-    admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
-    mailDecision(call, request, { decision, review_note }),
-  ]
-    .filter(Boolean)
-    .join(' ');
+  const told = mailDecision(call, request, { decision, review_note });
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
   const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
-  return new Reply({
-    message: needsPassword
-      ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}. Set a first password in the list of learners, so that they can sign in. ${told}`
-      : request.identifier === found.identifier
-        ? `${person} can sign in now. ${told}`
-        : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
-  });
+  const lrn =
+    request.identifier === found.identifier ? '' : `, with the LRN on record: ${request.identifier}`;
+  const sentences = [
+    needsPassword
+      ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}.`
+      : `${person} can sign in now${lrn}.`,
+    // The list of learners names them from then on.
+    admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
+    needsPassword && 'Set a first password in the list of learners, so that they can sign in.',
+    told,
+  ];
+  return new Reply({ message: sentences.filter(Boolean).join(' ') });
 }
 
 /** With a declined one its owner still learns at the sign-in what became of it, for some months. */
