@@ -120,8 +120,13 @@ function admitLearner(call: Call, request: Stored): Admitted {
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
   const comes = request.present_section_id !== section_id || Boolean(request.has_left);
-  const isTooLate = comes && !request.has_account && manilaDate(call.now) > yearSpan(db, school_year_id).end;
-  const laterDay = comes && !isTooLate ? laterFirstDay(atSchool, learner, section_id) : null;
+  const laterDay = comes ? laterFirstDay(atSchool, learner, section_id) : null;
+  const isTooLate = comes && (laterDay ?? manilaDate(call.now)) > yearSpan(db, school_year_id).end;
+  if (isTooLate && request.has_account) {
+    throw invalid({
+      decision: ['The school year is over: nobody changes class any more. Decline the request.'],
+    });
+  }
   if (comes && !isTooLate) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: laterDay }, 'decision');
