@@ -1,10 +1,10 @@
 import type { ChartPerson } from '../../src/directory/chartRecords.ts';
 import { manilaDate } from '../core/clock.ts';
-import { earliest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
 import { knowsEveryone } from './chartAccess.ts';
-import { designationsInForce, isServingOn } from './employment.ts';
+import { designationsOn, isServingOn } from './employment.ts';
+import { headOn, presentHead } from './inOffice.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
 import { hasPhoto } from './roster.ts';
@@ -32,7 +32,7 @@ export type ChartLearner = {
 export const chartLearnerColumns = `l.id, l.spoken_name, l.sex, l.birthdate, l.lrn,
   s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${hasPhoto()} AS photo`;
 export const seatedLearners = `stays_now e JOIN learners l ON l.id = e.learner_id
-  JOIN sections s ON s.id = e.section_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id`;
+  JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id`;
 
 export function drawLearner(call: Call): (learner: ChartLearner, office?: string) => ChartPerson {
   const { db, viewer } = call;
@@ -57,6 +57,9 @@ export function drawLearner(call: Call): (learner: ChartLearner, office?: string
   };
 }
 
+/** In SQL: whether the section `s` is on the charts of its year. One closed in the holidays kept its class to the end. */
+export const ranAsClass = '(s.is_active = 1 OR s.id IN (SELECT section_id FROM stays_now))';
+
 export type ChartTeacher = {
   id: number;
   list_name: string;
@@ -72,24 +75,35 @@ export type ChartTeacher = {
   photo: number;
 };
 
-export const selectChartTeachers = `SELECT t.id, t.spoken_name, t.list_name, t.sex, t.position, t.subject_area,
-    ${designationsInForce} AS designations, t.employee_id, t.major_specialization, t.program_pool,
+const selectTeachersOn = (
+  day: string,
+) => `SELECT t.id, t.spoken_name, t.list_name, t.sex, t.position, t.subject_area,
+    ${designationsOn(day)} AS designations, t.employee_id, t.major_specialization, t.program_pool,
     EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
   FROM teachers t`;
+export const selectChartTeachers = selectTeachersOn('(SELECT today())');
 
 /** The teachers who serve at the school, by name; of an earlier year, those who served to its end. */
-export function serving({ db, viewer, now }: Call): ChartTeacher[] {
-  const today = manilaDate(now);
+export function serving(call: Call): ChartTeacher[] {
+  const { db, viewer, now } = call;
   const { end } = yearSpan(db, viewer.school_year_id);
-  return db.all<ChartTeacher>(
-    `${selectChartTeachers} WHERE t.school_id = :school AND ${isServingOn(':day')}
-     ORDER BY t.sort_name, t.id`,
-    {
-      school: viewer.school_id,
-      day: isPresentYear(db, viewer.school_year_id) ? today : earliest(end, today),
-    },
-  );
+  const isOver = end < manilaDate(now) && !isPresentYear(db, viewer.school_year_id);
+  if (!isOver) return servingToday(call);
+  const staff = servingOn(call, end, end);
+  // Whoever heads the school now didn't yet.
+  const head = presentHead(db, viewer.school_id);
+  return headOn(db, viewer.school_id, end) === head ? staff : staff.filter(({ id }) => id !== head);
 }
+
+export const servingToday = (call: Call) => servingOn(call, manilaDate(call.now));
+
+const servingOn = ({ db, viewer }: Call, day: string, hiredBy = '9999') =>
+  db.all<ChartTeacher>(
+    `${selectTeachersOn(':day')} WHERE t.school_id = :school AND ${isServingOn(':day')}
+       AND COALESCE(t.date_hired, '') <= :hiredBy
+     ORDER BY t.sort_name, t.id`,
+    { school: viewer.school_id, day, hiredBy },
+  );
 
 export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: string) => ChartPerson {
   const isColleague = viewer.viewerMode === 'staff';

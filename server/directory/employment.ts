@@ -18,13 +18,17 @@ export const isServing = isServingOn('(SELECT today())');
 export const hasLeft = (account = 'u') =>
   `EXISTS (SELECT 1 FROM teachers t WHERE t.id = ${account}.teacher_id AND NOT ${isServing})`;
 
-/** In SQL: whether the authority of a designation `d` has begun and not ended. */
-export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
-  AND COALESCE(d.effective_end, '9999') >= (SELECT today()))`;
+/** In SQL: whether the authority of a designation `d` has begun by a day, and not ended. */
+const isInForceOn = (day: string) => `(COALESCE(d.effective_start, '') <= ${day}
+  AND COALESCE(d.effective_end, '9999') >= ${day})`;
+export const isInForce = isInForceOn('(SELECT today())');
 
-/** In SQL: what the teacher `t` is designated to today, joined by " | "; the record names all, also those to come. */
-export const designationsInForce = `(SELECT group_concat(d.name, ' | ') FROM teacher_designations d
-  WHERE d.teacher_id = t.id AND ${isInForce})`;
+/** In SQL: what the teacher `t` is designated to on a day, joined by " | "; the record names all, also those to come. */
+export const designationsOn = (
+  day: string,
+) => `(SELECT group_concat(d.name, ' | ') FROM teacher_designations d
+  WHERE d.teacher_id = t.id AND ${isInForceOn(day)})`;
+export const designationsInForce = designationsOn('(SELECT today())');
 
 /**
  * Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. Who

@@ -2,7 +2,7 @@ import { invalid } from '../core/errors.ts';
 import { flag, id, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { requireGovernance } from './chartAccess.ts';
-import { serving } from './chartPeople.ts';
+import { serving, servingToday } from './chartPeople.ts';
 import { designationKeyOf, heldDesignations, replaceDesignations } from './governance.ts';
 import { gradesCoordinated } from './organizationTiers.ts';
 import { staffCatalogs } from './staffCatalogs.ts';
@@ -23,7 +23,7 @@ export function saveManagement(call: Call): null {
     is_grade_level_coordinator: flag,
     grade_level_id: optional(id),
   });
-  if (!serving(call).some((teacher) => teacher.id === teacher_id)) {
+  if (!servingToday(call).some((teacher) => teacher.id === teacher_id)) {
     throw invalid({ teacher_id: ['Choose a teacher who serves at this school.'] });
   }
   if (!positionOptions(call).includes(position)) {
@@ -38,7 +38,7 @@ export function saveManagement(call: Call): null {
 
   const level = is_grade_level_coordinator ? grade?.level : undefined;
   // Whoever coordinates this grade beside another keeps both.
-  const present = serving(call).find((teacher) => teacher.id === teacher_id)?.designations ?? null;
+  const present = servingToday(call).find((teacher) => teacher.id === teacher_id)?.designations ?? null;
   if (level && gradesCoordinated(present).includes(level)) return null;
   const held = heldDesignations(db, teacher_id);
   const others = held.filter(({ name }) => gradesCoordinated(name).length === 0);

@@ -74,7 +74,10 @@ it('names the advisers of the own school, with the classes that are open', async
      SELECT 2, school_year_id, grade_level_id, 'Orchid', 'Orchid', adviser_id, curriculum
      FROM sections WHERE school_year_id = 2 AND section_name = 'Rosal'`,
   );
-  db.run("UPDATE sections SET is_active = 0 WHERE school_year_id = 2 AND section_name = 'Sampaguita'");
+  const closed = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE school_year_id = 2 AND section_name = 'Sampaguita'",
+  )?.id;
+  expect((await asPrincipal('DELETE', `/tavrel/sections/${closed}`)).status).toBe(200);
   expect(await classesNamed()).toEqual(before.filter((name) => name !== 'Sampaguita'));
 });
 
@@ -191,6 +194,12 @@ it('keeps those who have left since on the charts of an earlier year', async () 
   const officers = async (year: number) =>
     (await asPrincipal('GET', `${association}?school_year_id=${year}`)).data.officers;
   const before = await officers(2);
+  const charts = async () => {
+    const { data } = await asPrincipal('GET', '/tavrel/school-organization?school_year_id=2');
+    const { officers, class_officers } = (await asPrincipal('GET', `${government}?school_year_id=2`)).data;
+    return { ...data.charts, officers, class_officers };
+  };
+  const chartsBefore = await charts();
   db.run('UPDATE school_years SET is_current = 0');
   const { id: next } = db.run(
     "INSERT INTO school_years (label, start_date, end_date, is_current) VALUES ('2027-2028', '2027-06-07', '2028-04-07', 1)",
@@ -202,6 +211,33 @@ it('keeps those who have left since on the charts of an earlier year', async () 
   expect(await officers(2)).toEqual(before);
   const { members } = (await asPrincipal('GET', `${association}?school_year_id=${next}`)).data;
   expect(members.map(({ id }: ChartPerson) => id)).not.toContain(before[0].id);
+  const position = { teacher_id: before[0].id, position: 'Teacher I', is_grade_level_coordinator: false };
+  const management = '/tavrel/school-organization/management?school_year_id=2';
+  expect((await asPrincipal('PUT', management, position)).status).toBe(422);
+
+  // A new head, a new teacher, and last year's classes closed.
+  const designation = { designations: [{ key: 'school_principal', name: 'School Principal' }] };
+  const head = chartsBefore.staffing.tiers[0].people[0].id;
+  expect((await asPrincipal('PUT', `/tavrel/teachers/${head}`, left)).status).toBe(200);
+  asPrincipal = await school.signIn('superadmin');
+  const newcomer = {
+    firstname: 'Ligaya',
+    lastname: 'Abad',
+    position: 'Principal I',
+    employment_status: 'active',
+    date_hired: '2027-06-01',
+  };
+  const added = await asPrincipal('POST', '/tavrel/teachers?school_id=1', newcomer);
+  expect(added.status).toBe(200);
+  await asPrincipal('PUT', `/tavrel/teacher-designations/${added.data.id}?school_id=1`, designation);
+  const classes = db.all<{ id: number }>(
+    'SELECT id FROM sections WHERE school_year_id = 2 AND school_id = 1 AND is_active = 1',
+  );
+  for (const { id } of classes) {
+    const closed = await asPrincipal('DELETE', `/tavrel/sections/${id}?school_id=1&school_year_id=2`);
+    expect(closed.status).toBe(200);
+  }
+  expect(await charts()).toEqual(chartsBefore);
 });
 
 it('refuses officers chosen over others whom someone has saved meanwhile', async () => {

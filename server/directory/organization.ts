@@ -8,7 +8,7 @@ import type { Routes } from '../core/api.ts';
 import { everyone, managers } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { chartFrame, governsSchool } from './chartAccess.ts';
-import { type ChartTeacher, drawTeacher, isSchoolHead, serving } from './chartPeople.ts';
+import { type ChartTeacher, drawTeacher, isSchoolHead, ranAsClass, serving } from './chartPeople.ts';
 import { facultyAssociationRoutes } from './facultyAssociation.ts';
 import { officialDocument } from './legalReferences.ts';
 import { positionOptions, saveManagement } from './management.ts';
@@ -39,13 +39,13 @@ function schoolOrganization(call: Call): SchoolOrganizationData {
   const advisory = db.all<Advisory>(
     `SELECT s.adviser_id, s.section_name, g.level AS grade_level
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE s.school_id = ? AND s.school_year_id = ? AND s.is_active = 1 AND s.adviser_id IS NOT NULL
+     WHERE s.school_id = ? AND s.school_year_id = ? AND ${ranAsClass} AND s.adviser_id IS NOT NULL
      ORDER BY s.section_name`,
     scope,
   );
   const grades = db.all<Grade>(
     `SELECT id, name, level FROM grade_levels WHERE id IN (
-       SELECT grade_level_id FROM sections WHERE school_id = ? AND school_year_id = ? AND is_active = 1
+       SELECT grade_level_id FROM sections s WHERE school_id = ? AND school_year_id = ? AND ${ranAsClass}
      ) ORDER BY level`,
     scope,
   );

@@ -14,6 +14,7 @@ import {
   drawLearner,
   drawTeacher,
   isSchoolHead,
+  ranAsClass,
   seatedLearners,
   serving,
 } from './chartPeople.ts';
@@ -40,7 +41,7 @@ const representative = 'grade_representative';
 function positionsOf({ db, viewer }: Call): ChartPosition[] {
   const grades = db.all<{ id: number; level: number }>(
     `SELECT id, level FROM grade_levels WHERE id IN (
-       SELECT grade_level_id FROM sections WHERE school_id = ? AND school_year_id = ? AND is_active = 1
+       SELECT grade_level_id FROM sections s WHERE school_id = ? AND school_year_id = ? AND ${ranAsClass}
      ) ORDER BY level DESC`,
     [viewer.school_id, viewer.school_year_id],
   );

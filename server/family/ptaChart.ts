@@ -3,7 +3,7 @@ import { ptaOfficerPositions } from '../../src/family/community/officerSeats.ts'
 import type { PtaChart } from '../../src/family/community/records.ts';
 import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
-import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
+import { drawTeacher, isSchoolHead, ranAsClass, serving } from '../directory/chartPeople.ts';
 import { officialDocument } from '../directory/legalReferences.ts';
 import { officersOf } from '../directory/officers.ts';
 import { knowsParent } from './parentRecords.ts';
@@ -38,7 +38,7 @@ export function ptaChart(call: Call): PtaChart | null {
   );
   const presidents = db.all<Parent>(
     `${selectOfficers('s.id', 's.section_name', 'g.level')}
-     JOIN sections s ON s.id = o.scope_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id
+     JOIN sections s ON s.id = o.scope_id AND ${ranAsClass} JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE o.body = 'hrpta' AND o.position = 'president' AND s.school_id = ? AND o.school_year_id = ?
        AND p.is_active = 1
      ORDER BY g.level DESC, s.section_name`,

@@ -55,23 +55,23 @@ export function decideRegistration(call: Call): Reply {
   if (request.request_type === 'student' && request.has_account) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }, admitted.laterDay) });
   }
-  const told = [
-    admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
-    mailDecision(call, request, { decision, review_note }),
-  ]
-    .filter(Boolean)
-    .join(' ');
+  const told = mailDecision(call, request, { decision, review_note });
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
   const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
-  return new Reply({
-    message: needsPassword
-      ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}. Set a first password in the list of learners, so that they can sign in. ${told}`
-      : request.identifier === found.identifier
-        ? `${person} can sign in now. ${told}`
-        : `${person} can sign in now, with the LRN on record: ${request.identifier}. ${told}`,
-  });
+  const lrn =
+    request.identifier === found.identifier ? '' : `, with the LRN on record: ${request.identifier}`;
+  const sentences = [
+    needsPassword
+      ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}.`
+      : `${person} can sign in now${lrn}.`,
+    // The list of learners names them from then on.
+    admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
+    needsPassword && 'Set a first password in the list of learners, so that they can sign in.',
+    told,
+  ];
+  return new Reply({ message: sentences.filter(Boolean).join(' ') });
 }
 
 /** With a declined one its owner still learns at the sign-in what became of it, for some months. */
@@ -120,8 +120,13 @@ function admitLearner(call: Call, request: Stored): Admitted {
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
   const comes = request.present_section_id !== section_id || Boolean(request.has_left);
-  const isTooLate = comes && !request.has_account && manilaDate(call.now) > yearSpan(db, school_year_id).end;
-  const laterDay = comes && !isTooLate ? laterFirstDay(atSchool, learner, section_id) : null;
+  const laterDay = comes ? laterFirstDay(atSchool, learner, section_id) : null;
+  const isTooLate = comes && (laterDay ?? manilaDate(call.now)) > yearSpan(db, school_year_id).end;
+  if (isTooLate && request.has_account) {
+    throw invalid({
+      decision: ['The school year is over: nobody changes class any more. Decline the request.'],
+    });
+  }
   if (comes && !isTooLate) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: laterDay }, 'decision');

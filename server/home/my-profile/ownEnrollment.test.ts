@@ -59,6 +59,27 @@ it('moves a learner on the next day when the adviser agrees after school', async
   expect((await own()).current?.section_id).toBe(wanted);
 });
 
+it.each(['2027-03-31T15:30:00+08:00', '2027-05-10T09:00:00+08:00'])(
+  'leaves nothing but to decline a request at the end of the school year, %s',
+  async (late) => {
+    const { db, clock } = school.server;
+    const before = await own();
+    await asLearner('PUT', path, { section_id: others(before)[0] });
+    db.run("UPDATE school_years SET end_date = '2027-03-31' WHERE is_current = 1");
+    db.run("UPDATE attendance_marks SET date = '2027-03-31' WHERE date = '2026-10-05'");
+    clock.set(late);
+    const adviser = await school.signIn('adviser');
+    const [request] = await requestsFor(adviser);
+    const decide = (decision: string) =>
+      adviser('POST', `/tavrel/accounts/registrations/${request.id}`, { decision });
+    expect(await decide('approved')).toMatchObject({
+      status: 422,
+      message: expect.stringContaining('Decline'),
+    });
+    expect((await decide('rejected')).status).toBe(200);
+  },
+);
+
 it('replaces a request by the next one, and forgets it when the office has moved the learner', async () => {
   const [first, second = first] = others(await own());
   await asLearner('PUT', path, { section_id: first });

@@ -246,6 +246,22 @@ test('a page left open keeps to its year when the next one begins, and moves on 
   restoreClock();
 });
 
+test('a school that has closed to the user leaves the page together with its requests', async () => {
+  alignScopeWithUser({ id: 1, school_id: 9 });
+  selectScope({ school_id: 4, school_year_id: 1 });
+  answers.set('/context', () => contextOf(1));
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
+  const stopTyping = holdUnsavedWork(async () => true);
+  answers.set('/context', ({ params }) => (params.school_id === 4 ? { status: 403 } : contextOf(3)));
+  const restoreClock = setClock(() => new Date(Date.now() + 2 * 3_600_000));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(currentScope().school_id).toBe(9));
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  restoreClock();
+  stopTyping();
+});
+
 test('a year that only the copy on the device calls current is asked for by its number', async () => {
   const screen = await openShell();
   const select = screen.getByRole('combobox', { name: 'School year' });

@@ -5,7 +5,7 @@ import { isUnauthorized, type RequestScope } from '@/app/http/apiClient';
 import { keepTrying } from '@/app/http/keepTrying';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { alignScopeWithUser, noteShownYear, selectScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, noteShownYear, selectScope, shownScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
 import { whenQuiet } from '@/app/ui/whenQuiet';
@@ -16,6 +16,13 @@ const retryInterval = 30_000;
 /** A page stays open for days: by then its user may have other classes or another office, or the school another year. */
 const goodFor = 3_600_000;
 
+/** Waits until nothing on the page would be lost. */
+const untilQuiet = (signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const giveUp = whenQuiet(resolve);
+    signal.addEventListener('abort', giveUp);
+  });
+
 /** What was chosen under another function of the account may be closed to this one; the own school never is. */
 async function openChosenOrOwn(user: AuthUser, signal: AbortSignal): Promise<OpenedContext> {
   // A late reply must not undo what the user has chosen since.
@@ -24,6 +31,9 @@ async function openChosenOrOwn(user: AuthUser, signal: AbortSignal): Promise<Ope
   try {
     const opened = await openContext(user.id, { school_id, school_year_id });
     if (school_year_id) settle(lastingChoice({ school_id, school_year_id }, opened));
+    const shown = shownScope().school_year_id;
+    // The next school year has begun. What is being typed still belongs to this one.
+    if (shown && shown !== opened.context.school_year?.id) await untilQuiet(signal);
     return opened;
   } catch (failure) {
     const isOwn = school_id === home_school_id && !school_year_id;
@@ -47,13 +57,6 @@ async function openOrRefuse(
   }
 }
 
-/** Waits until nothing on the page would be lost. */
-const untilQuiet = (signal: AbortSignal) =>
-  new Promise<void>((resolve) => {
-    const giveUp = whenQuiet(resolve);
-    signal.addEventListener('abort', giveUp);
-  });
-
 type SchoolContextState = {
   context: SchoolContext | null;
   /** The user has changed the work mode, and what the new one allows is still on its way. */
@@ -66,16 +69,11 @@ type SchoolContextState = {
 /** The school context of the signed-in user, on which the menu and every page depend. */
 export function useSchoolContext(user: AuthUser): SchoolContextState {
   const workMode = user.active_work_mode;
-  const shownYear = useRef<number | undefined>(undefined);
-  const readAt = useRef(0);
+  const askedAt = useRef(0);
   const { data, error, reload, setData } = useLoad(
     async (signal) => {
-      const next = await openOrRefuse(user, signal);
-      readAt.current = now().getTime();
-      const year = 'context' in next ? next.context.school_year?.id : undefined;
-      // The next school year has begun. What is being typed still belongs to this one.
-      if (year && shownYear.current && year !== shownYear.current) await untilQuiet(signal);
-      return { workMode, ...next };
+      askedAt.current = now().getTime();
+      return { workMode, ...(await openOrRefuse(user, signal)) };
     },
     [user.id],
     { fallback: contextFallback },
@@ -85,10 +83,7 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
 
   const yearId = opened?.context.school_year?.id;
   // Before the pages ask for their records.
-  useLayoutEffect(() => {
-    shownYear.current = yearId;
-    noteShownYear(yearId);
-  }, [yearId]);
+  useLayoutEffect(() => noteShownYear(yearId), [yearId]);
 
   const shownUser = useRef(user);
   useEffect(() => {
@@ -99,7 +94,7 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
 
   useEffect(() => {
     const look = () => {
-      if (!document.hidden && now().getTime() - readAt.current > goodFor) void reload();
+      if (!document.hidden && now().getTime() - askedAt.current > goodFor) void reload();
     };
     document.addEventListener('visibilitychange', look);
     const timer = setInterval(look, 60_000);
