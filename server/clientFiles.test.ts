@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gunzipSync } from 'node:zlib';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { serveClient } from './clientFiles.ts';
@@ -31,4 +32,18 @@ it.each([
   expect(await reply.text()).toContain(content);
   expect(reply.headers.get('Content-Type')).toContain(type);
   expect(reply.headers.get('Cache-Control') ?? '').toContain(caching);
+});
+
+it('compresses scripts for those who can read that, the first time and later', async () => {
+  const ask = (encoding: string) =>
+    app.request('/assets/main-a1b2.js', { headers: { 'Accept-Encoding': encoding } });
+  for (const reply of [await ask('gzip, deflate, br'), await ask('gzip')]) {
+    expect(reply.headers.get('Content-Encoding')).toBe('gzip');
+    expect(reply.headers.get('Vary')).toBe('Accept-Encoding');
+    expect(reply.headers.get('Cache-Control')).toContain('immutable');
+    expect(gunzipSync(await reply.arrayBuffer()).toString()).toBe('script');
+  }
+  const plain = await ask('identity');
+  expect(plain.headers.get('Content-Encoding')).toBeNull();
+  expect(await plain.text()).toBe('script');
 });
