@@ -34,10 +34,7 @@ export function serveClient(folder: string) {
   async function replyCompressed(content: Uint8Array<ArrayBuffer>, path: string): Promise<Response> {
     const kept = compressed.get(path) ?? new Uint8Array(await compress(content));
     compressed.set(path, kept);
-    const response = reply(kept, path);
-    response.headers.set('Content-Encoding', 'gzip');
-    response.headers.set('Vary', 'Accept-Encoding');
-    return response;
+    return reply(kept, path, { 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' });
   }
 
   return async (context: Context): Promise<Response> => {
@@ -81,11 +78,11 @@ async function contentOf(file: string): Promise<Uint8Array<ArrayBuffer> | null> 
   }
 }
 
-function reply(content: Uint8Array<ArrayBuffer>, path: string): Response {
+function reply(content: Uint8Array<ArrayBuffer>, path: string, headers = {}): Response {
   // The build puts a digest of the content into the name of every asset, so a name never changes its content.
   const caching = path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache';
   const type = types[extname(path)] ?? 'application/octet-stream';
-  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching } });
+  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching, ...headers } });
 }
 
 function text(message: string, status: number): Response {
