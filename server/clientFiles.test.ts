@@ -35,8 +35,12 @@ it.each([
 });
 
 it('compresses scripts for those who can read that, the first time and later', async () => {
-  // The web server has responses of its own, which take headers in other ways.
-  const { address, close } = await listen(app.fetch);
+  // The web server's own kind of response may lose a header when the school's are added.
+  const school = new Hono().use(async (context, next) => {
+    await next();
+    context.header('X-Frame-Options', 'DENY');
+  });
+  const { address, close } = await listen(school.route('/', app).fetch);
   const ask = (encoding: string) =>
     fetch(`${address}/assets/main-a1b2.js`, { headers: { 'Accept-Encoding': encoding } });
   for (const reply of [await ask('gzip, deflate, br'), await ask('gzip')]) {
