@@ -31,6 +31,19 @@ const foldersOfLibraries = { 'pdfjs-dist': 'pdf/', '@vladmandic/human': 'face/' 
 const folderOf = (files: readonly string[]) =>
   Object.entries(foldersOfLibraries).find(([library]) => files.some((name) => name.includes(library)))?.[1] ??
   '';
+/**
+ * A weak connection makes each request wait, so what a fresh device shows first comes in few files. A group takes the
+ * files that match and all that these import, unless a group above has it: the sign-in page thus stays without what
+ * only the workspace needs. Every other page has a file of its own, and shares the last two.
+ */
+const sharedFiles = [
+  { name: 'index', test: /\/index\.html$/ },
+  { name: 'sign-in', test: /\/(LoginPage|Overlays)\.tsx$/ },
+  { name: 'workspace', test: /\/(RoutedPages|AppShell|home\/dashboard\/DashboardPage)\.tsx$/ },
+  { name: 'icons', test: /\/lucide-react\// },
+  { name: 'pages', minShareCount: 20 },
+];
+
 /** The start script names all files: a character less in each digest makes it half a kilobyte smaller. */
 const output = {
   assetFileNames: ({ originalFileNames }: { originalFileNames: string[] }) => {
@@ -39,6 +52,7 @@ const output = {
   },
   chunkFileNames: ({ moduleIds }: { moduleIds: string[] }) =>
     `assets/${folderOf(moduleIds)}[name]-[hash:7].js`,
+  codeSplitting: { groups: sharedFiles },
 };
 
 const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { listen } from '../tools/listen.ts';
 import { serveClient } from './clientFiles.ts';
 
 let folder: string;
@@ -31,4 +32,24 @@ it.each([
   expect(await reply.text()).toContain(content);
   expect(reply.headers.get('Content-Type')).toContain(type);
   expect(reply.headers.get('Cache-Control') ?? '').toContain(caching);
+});
+
+it('compresses scripts for those who can read that, the first time and later', async () => {
+  // The web server's own kind of response may lose a header when the school's are added.
+  const school = new Hono().use(async (context, next) => {
+    await next();
+    context.header('X-Frame-Options', 'DENY');
+  });
+  const { address, close } = await listen(school.route('/', app).fetch);
+  const ask = (encoding: string) =>
+    fetch(`${address}/assets/main-a1b2.js`, { headers: { 'Accept-Encoding': encoding } });
+  for (const reply of [await ask('gzip, deflate, br'), await ask('gzip')]) {
+    expect(reply.headers.get('Content-Encoding')).toBe('gzip');
+    expect(reply.headers.get('Vary')).toBe('Accept-Encoding');
+    expect(await reply.text()).toBe('script');
+  }
+  const plain = await ask('identity');
+  expect(plain.headers.get('Content-Encoding')).toBeNull();
+  expect(await plain.text()).toBe('script');
+  close();
 });

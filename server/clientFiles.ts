@@ -1,6 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, resolve, sep } from 'node:path';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
 import type { Context } from 'hono';
+import { accepts } from 'hono/accepts';
+
+const compress = promisify(gzip);
 
 const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -23,13 +28,26 @@ const types: Record<string, string> = {
 /** The built client. A path that is no file is one of its routes and gets the start page. */
 export function serveClient(folder: string) {
   const root = resolve(folder);
-  return async ({ req }: Context): Promise<Response> => {
+  const compressed = new Map<string, Uint8Array<ArrayBuffer>>();
+
+  /** Every device asks for the same scripts and styles, so each is compressed only once. */
+  async function replyCompressed(content: Uint8Array<ArrayBuffer>, path: string): Promise<Response> {
+    const kept = compressed.get(path) ?? new Uint8Array(await compress(content));
+    compressed.set(path, kept);
+    return reply(kept, path, { 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' });
+  }
+
+  return async (context: Context): Promise<Response> => {
+    const { req } = context;
     if (req.method !== 'GET' && req.method !== 'HEAD') return text('Method not allowed.', 405);
     const path = normalize(readable(new URL(req.url).pathname));
     const file = join(root, path);
     const isFile = extname(path) !== '' && file.startsWith(root + sep);
     const found = isFile ? await contentOf(file) : null;
-    if (found) return reply(found, path);
+    if (found) {
+      const isShared = /^\/assets\/.*\.(m?js|css)$/.test(path) && readsGzip(context);
+      return isShared ? replyCompressed(found, path) : reply(found, path);
+    }
     if (isFile) return text('This file does not exist.', 404);
     const page =
       path.endsWith('/') && file.startsWith(root + sep) && (await contentOf(join(file, 'index.html')));
@@ -40,6 +58,9 @@ export function serveClient(folder: string) {
       : text('The client is not built yet: run "npm run build".', 404);
   };
 }
+
+const readsGzip = (context: Context) =>
+  accepts(context, { header: 'Accept-Encoding', supports: ['gzip'], default: '' }) === 'gzip';
 
 function readable(path: string): string {
   try {
@@ -57,11 +78,11 @@ async function contentOf(file: string): Promise<Uint8Array<ArrayBuffer> | null> 
   }
 }
 
-function reply(content: Uint8Array<ArrayBuffer>, path: string): Response {
+function reply(content: Uint8Array<ArrayBuffer>, path: string, headers = {}): Response {
   // The build puts a digest of the content into the name of every asset, so a name never changes its content.
   const caching = path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache';
   const type = types[extname(path)] ?? 'application/octet-stream';
-  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching } });
+  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching, ...headers } });
 }
 
 function text(message: string, status: number): Response {
