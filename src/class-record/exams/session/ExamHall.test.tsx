@@ -28,7 +28,7 @@ let submissions: { responses: object; integrity_reason: string | null }[];
 
 /** The first submission is refused, since the learner has hardly begun. */
 async function begin() {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date', 'performance'] });
   submissions = [];
   startTestServer(({ url, data }) => {
     if (url.endsWith('/launch')) return { data: { data: { exam_id: 3 } } };
@@ -95,6 +95,8 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   expect(closingAsks()).toBe(false);
   await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
   vi.advanceTimersByTime(3_000);
+  // A reply of the school puts the clock right.
+  vi.setSystemTime(Date.now() - 60_000);
   void router.navigate('/notifications');
   await expect.element(screen.getByText(/1 of 2 questions is blank/)).toBeVisible();
   await screen.getByRole('button', { name: 'Cancel' }).click();

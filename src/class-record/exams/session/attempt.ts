@@ -1,4 +1,3 @@
-import { now } from '@/app/dates/clock';
 import { openExamPage } from '../api';
 import type { ExamResponses, ExamSession, ExamSubmitPayload, IntegrityReason } from '../records';
 import { viewOf } from './examView';
@@ -17,7 +16,7 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
   let position = kept?.page === pageNumber() ? Math.min(kept.position, last) : 0;
   let answers: ExamResponses = kept?.answers ?? {};
   let shown: ExamResponses = {};
-  let shownSince = now().getTime();
+  let shownSince = performance.now();
 
   const keep = () => keeper.keep({ answers, position, page: pageNumber() });
 
@@ -28,8 +27,8 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
     /** All answers so far, for fields that are drawn anew. */
     answers: () => answers,
 
-    /** How long the learner has had the shown page, in milliseconds. */
-    shownFor: () => now().getTime() - shownSince,
+    /** How long the learner has had the shown page, in milliseconds, also when the device's clock is put right. */
+    shownFor: () => performance.now() - shownSince,
 
     /** Takes the answers of all shown questions as they stand now. */
     answer(responses: ExamResponses): void {
@@ -56,7 +55,7 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
       session = { ...session, pages: [next.page], navigation: next.navigation };
       position = 0;
       shown = {};
-      shownSince = now().getTime();
+      shownSince = performance.now();
       keep();
     },
 
