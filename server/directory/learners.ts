@@ -55,7 +55,7 @@ const students: RecordKind = {
   select: selectLearners(`JOIN class_places e ON e.learner_id = r.id
     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id`),
   orderBy: 'r.sort_name',
-  sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
+  sorts: { name: 'r.sort_name', lrn: 'r.lrn', grade_level: 'g.level' },
   scope: [],
   visible: ({ db, viewer, params }) => ({
     // Whoever was taken off the class list is in no list, and still has a record to open.

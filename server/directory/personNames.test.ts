@@ -29,13 +29,16 @@ it.each([
   expect([status, await accountName(username)]).toEqual([200, 'Jose Rafael I. Peña III']);
 });
 
-it('lists a surname in small letters where its capitals would stand', async () => {
+it.each([
+  ['as the school keeps it', ''],
+  ['sorted by name', '&sort=name'],
+])('in the list %s, a surname in small letters stands where its capitals would', async (_list, sort) => {
   const { db } = school.server;
   const section = db.get<{ id: number }>(
     "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2",
   )?.id;
   const listed = async (): Promise<{ id: number }[]> =>
-    (await asRegistrar('GET', `/tavrel/students?section_id=${section}&per_page=100`)).data.data;
+    (await asRegistrar('GET', `/tavrel/students?section_id=${section}&per_page=100${sort}`)).data.data;
   const id = (await listed())[0]?.id ?? 0;
   const placeOf = async (lastname: string) => {
     db.run('UPDATE learners SET lastname = ? WHERE id = ?', [lastname, id]);
