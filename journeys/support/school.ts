@@ -110,7 +110,8 @@ export async function openSchool({
     signOut,
     prepareForOffline,
     async close() {
-      await Promise.all(devices.map((device) => device.close()));
+      // Chromium at times crashes as it closes a window that has asked before: that one is closed, too.
+      await Promise.allSettled(devices.map((device) => device.close()));
       if (browserArgs) await browser.close();
       stopListening();
       server.close();
