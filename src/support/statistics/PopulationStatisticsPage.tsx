@@ -105,7 +105,14 @@ function Statistics() {
               {shown.statistics.period_label} · {label}
             </p>
           </div>
-          <h2 className="population__scope">{label} enrollment trends</h2>
+          <header className="population__scope">
+            <h2>{label} enrollment trends</h2>
+            <p className="eyebrow">School population intelligence</p>
+            <p>
+              Synchronized grade-level population and active-section records from School Year{' '}
+              {(shown.statistics.series[0] ?? shown.statistics.current).label} through the present.
+            </p>
+          </header>
           <SexBreakdown statistics={shown.statistics} scope={label} />
           <SectionBreakdown statistics={shown.statistics} />
           <PopulationCharts statistics={shown.statistics} scope={shown.scope} onOpen={setMetric} />
