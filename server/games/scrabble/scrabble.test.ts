@@ -68,6 +68,16 @@ test('a play counts once, and nobody else sees a rack', async () => {
   expect((await guest('POST', `${path}/actions`, { type: 'pass' })).status).toBe(200);
 });
 
+test('a play that comes after its time is refused, not taken for one that was sent again', async () => {
+  const { players, path } = await openMatch(['CATZZZZ', 'AAAAAAA'], { turn_minutes: 2 });
+  const [host, guest] = players as [Send, Send];
+  const play = { type: 'play', placement: cat, moves: 0 };
+  later(121);
+  const late = await host('POST', `${path}/actions`, play);
+  expect([late.status, late.message]).toEqual([422, 'It is not your turn.']);
+  expect((await guest('GET', path)).data).toMatchObject({ turn: 1, moves: [{ type: 'timeout', seat: 0 }] });
+});
+
 test('the clock runs on the server, stands still in a pause, and passes for whoever is late', async () => {
   const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA'], { turn_minutes: 2 });
   const [host, guest] = players as [Send, Send];
