@@ -6,6 +6,7 @@ import { beginWhenFull } from '../table/beginning.ts';
 import { keepMessage } from '../table/chat.ts';
 import { answerInvitation, invite } from '../table/invitations.ts';
 import {
+  changedBy,
   isFree,
   matchOf,
   momentOf,
@@ -82,8 +83,7 @@ function change(
 ): Room {
   const seat = sideOf(match, call.viewer.account.id);
   if (seat === null) throw forbidden('Only players can do this.');
-  refusing(() => work(match, seat, momentOf(call)));
-  return saveMatch(call.db, scrabbleReferee, match, call.now);
+  return changedBy(call, scrabbleReferee, match, seat, () => work(match, seat, momentOf(call)));
 }
 
 /**

@@ -125,6 +125,20 @@ test('a match against bots alone stands in no ranking, and says so', async () =>
   expect([my_profile.xp, top]).toEqual([0, []]);
 });
 
+test('a player who looks elsewhere while waiting still waits for the same answer', async () => {
+  const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const [, guest] = players as [Send, Send];
+  const control = async () => (await guest('GET', `${path}/room-control`)).data;
+  later(240);
+  await guest('POST', `${path}/focus-loss`, { event_id: 'a' });
+  later(60);
+  await guest('POST', `${path}/room-control`, { action: 'idle_vote' });
+  const { deadline } = await control();
+  expect(deadline).not.toBeNull();
+  await guest('POST', `${path}/focus-loss`, { event_id: 'b' });
+  expect((await control()).deadline).toBe(deadline);
+});
+
 test('the fourth switch away forfeits, and each counts once', async () => {
   const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA']);
   const [host, guest] = players as [Send, Send];
