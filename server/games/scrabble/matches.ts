@@ -6,6 +6,7 @@ import { beginWhenFull } from '../table/beginning.ts';
 import { keepMessage } from '../table/chat.ts';
 import { answerInvitation, invite } from '../table/invitations.ts';
 import {
+  changedBy,
   isFree,
   matchOf,
   momentOf,
@@ -82,18 +83,20 @@ function change(
 ): Room {
   const seat = sideOf(match, call.viewer.account.id);
   if (seat === null) throw forbidden('Only players can do this.');
-  refusing(() => work(match, seat, momentOf(call)));
-  return saveMatch(call.db, scrabbleReferee, match, call.now);
+  return changedBy(call, scrabbleReferee, match, seat, () => work(match, seat, momentOf(call)));
 }
 
 /**
- * `moves` says how many moves the player has seen: sent again after a lost reply, a play is one too old, and the answer
- * is the match as it stands.
+ * `moves` says how many moves the player has seen. A play that is sent again after a lost reply is among the later ones,
+ * and the answer is the match as it stands.
  */
 export function act(call: Call) {
   const match = present(call);
-  const { moves } = call.body;
-  if (typeof moves === 'number' && moves < match.game.moves.length) return showMatch(call, match);
+  const { moves, type } = call.body;
+  const seat = sideOf(match, call.viewer.account.id);
+  const made = match.game.moves;
+  const unseen = typeof moves === 'number' ? made.slice(0, Math.max(0, made.length - moves)) : [];
+  if (unseen.some((move) => move.seat === seat && move.type === type)) return showMatch(call, match);
   const play = (room: Room, seat: number, moment: Moment) =>
     scrabbleReferee.act(room, seat, call.body, moment);
   return playerRecord(call, change(call, play, match));

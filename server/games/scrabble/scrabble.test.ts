@@ -68,6 +68,16 @@ test('a play counts once, and nobody else sees a rack', async () => {
   expect((await guest('POST', `${path}/actions`, { type: 'pass' })).status).toBe(200);
 });
 
+test('a play that comes after its time is refused, not taken for one that was sent again', async () => {
+  const { players, path } = await openMatch(['CATZZZZ', 'AAAAAAA'], { turn_minutes: 2 });
+  const [host, guest] = players as [Send, Send];
+  const play = { type: 'play', placement: cat, moves: 0 };
+  later(121);
+  const late = await host('POST', `${path}/actions`, play);
+  expect([late.status, late.message]).toEqual([422, 'It is not your turn.']);
+  expect((await guest('GET', path)).data).toMatchObject({ turn: 1, moves: [{ type: 'timeout', seat: 0 }] });
+});
+
 test('the clock runs on the server, stands still in a pause, and passes for whoever is late', async () => {
   const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA'], { turn_minutes: 2 });
   const [host, guest] = players as [Send, Send];
@@ -113,6 +123,20 @@ test('a match against bots alone stands in no ranking, and says so', async () =>
   expect(data).toMatchObject({ status: 'finished', result_valid: true, players: [{ xp_earned: 0 }, {}] });
   const { my_profile, top } = (await host('GET', '/games/scrabble/stats?turn_minutes=all')).data;
   expect([my_profile.xp, top]).toEqual([0, []]);
+});
+
+test('a player who looks elsewhere while waiting still waits for the same answer', async () => {
+  const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const [, guest] = players as [Send, Send];
+  const control = async () => (await guest('GET', `${path}/room-control`)).data;
+  later(240);
+  await guest('POST', `${path}/focus-loss`, { event_id: 'a' });
+  later(60);
+  await guest('POST', `${path}/room-control`, { action: 'idle_vote' });
+  const { deadline } = await control();
+  expect(deadline).not.toBeNull();
+  await guest('POST', `${path}/focus-loss`, { event_id: 'b' });
+  expect((await control()).deadline).toBe(deadline);
 });
 
 test('the fourth switch away forfeits, and each counts once', async () => {

@@ -1,6 +1,6 @@
 import { forbidden, overtaken } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { momentOf, presentMatch, refusing, type Stored, saveMatch, sideOf } from './matches.ts';
+import { changedBy, momentOf, presentMatch, type Stored, saveMatch, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { leaveRoom } from './rooms.ts';
 
@@ -9,7 +9,7 @@ const remembered = 20;
 
 /** What a player does at the board. */
 export function act<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
-  const { db, now, viewer, body } = call;
+  const { db, viewer, body } = call;
   const match = presentMatch(call, referee, pathId(call));
   const side = sideOf(match, viewer.account.id);
   const request = typeof body.request_id === 'string' ? body.request_id.slice(0, 64) : '';
@@ -26,7 +26,7 @@ export function act<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
     throw overtaken('The board has changed. Look at it again.');
   }
   if (isLeaving && match.status === 'waiting') return leaveRoom(call, referee, match);
-  refusing(() =>
+  const changed = changedBy(call, referee, match, side, () =>
     isLeaving ? referee.resign(match, side, momentOf(call)) : referee.act(match, side, body, momentOf(call)),
   );
   if (request) {
@@ -36,7 +36,7 @@ export function act<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
       side,
     ]);
   }
-  return saveMatch(db, referee, match, now);
+  return changed;
 }
 
 /** Several players ask for the same turn of a bot. The first one gets it played, the others see it. */

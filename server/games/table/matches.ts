@@ -147,24 +147,59 @@ export function settledMatch<Game>(call: Call, referee: Referee<Game>, match: St
   return isSettled || leaver !== null ? saveMatch(db, referee, match, now) : match;
 }
 
-/** Writes what the rules have made of the match. Its players learn from it when it has just ended. */
+/** Writes what a player has made of the match. Who only waits for another one doesn't answer in that one's place. */
+export function changedBy<Game>(
+  { db, now }: Pick<Call, 'db' | 'now'>,
+  referee: Referee<Game>,
+  match: Stored<Game>,
+  side: number,
+  work: () => void,
+): Stored<Game> {
+  const awaited = referee.turnOf(match);
+  refusing(work);
+  const isStillAwaited = awaited !== null && awaited !== side && referee.turnOf(match) === awaited;
+  return saveMatch(db, referee, match, now, isStillAwaited);
+}
+
+/**
+ * Writes what the rules have made of the match. Its players learn from it when it has just ended. `isStillAwaited`: the
+ * player to move has not been heard of, and what the others have voted about that holds.
+ */
 export function saveMatch<Game>(
   db: Database,
   referee: Referee<Game>,
   match: Stored<Game>,
   now: Date,
+  isStillAwaited = false,
 ): Stored<Game> {
   const time = now.toISOString();
   const version = match.version + 1;
+  const changed_at = isStillAwaited ? match.changed_at : time;
+  const answer_by = isStillAwaited ? match.answer_by : null;
   if (awaitedIn(match).length > 0) referee.setClocks?.(match, null);
   db.run(
-    `UPDATE game_matches SET status = :status, version = :version, game = :game, changed_at = :time,
-       answer_by = NULL, finished_at = CASE WHEN :status = 'finished' THEN coalesce(finished_at, :time) END
+    `UPDATE game_matches SET status = :status, version = :version, game = :game, changed_at = :changed_at,
+       answer_by = :answer_by, finished_at = CASE WHEN :status = 'finished' THEN coalesce(finished_at, :time) END
      WHERE id = :id`,
-    { id: match.id, status: match.status, version, game: JSON.stringify(match.game), time },
+    {
+      id: match.id,
+      status: match.status,
+      version,
+      game: JSON.stringify(match.game),
+      changed_at,
+      answer_by,
+      time,
+    },
   );
-  const saved = { ...match, version, changed_at: time, answer_by: null };
-  const isAnswered = match.answer_by !== null && awaitedIn(match).length === 0;
+  if (isStillAwaited) {
+    db.run('UPDATE game_seats SET idle_vote = ? WHERE match_id = ? AND idle_vote = ?', [
+      version,
+      match.id,
+      match.version,
+    ]);
+  }
+  const saved = { ...match, version, changed_at, answer_by };
+  const isAnswered = match.answer_by !== null && answer_by === null && awaitedIn(match).length === 0;
   if (match.status === 'finished' || isAnswered) endCalls({ db, now }, referee.kind, match);
   if (match.status === 'finished') keepResults(db, referee.kind, saved, referee.outcomeOf(saved), time);
   return saved;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -46,21 +46,17 @@ function lineOf(game: ScrabbleAdminGame): string {
   return `${game_type} · ${status} · ${completed_rounds} rounds · ${validity}${result && ` · ${result}`}`;
 }
 
-export function AdminGames({ round }: { round: number }) {
+export const everyGame: ScrabbleAdminFilter = { q: '', status: '', validity: '', mode: '', page: 1 };
+
+type Props = { round: number; filter: ScrabbleAdminFilter; onFilter: (filter: ScrabbleAdminFilter) => void };
+
+export function AdminGames({ round, filter, onFilter }: Props) {
   const scrabble = useScrabble();
   const busy = useScrabbleState((state) => state.busy);
-  const [filter, setFilter] = useState<ScrabbleAdminFilter>({
-    q: '',
-    status: '',
-    validity: '',
-    mode: '',
-    page: 1,
-  });
-  const change = (part: Partial<ScrabbleAdminFilter>) => setFilter({ ...filter, page: 1, ...part });
-  const { data, error, reload } = useLoad(
-    (signal) => listAdminGames(filter, signal),
-    [...Object.values(filter), round],
-  );
+  const change = (part: Partial<ScrabbleAdminFilter>) => onFilter({ ...filter, page: 1, ...part });
+  const list = useLoad((signal) => listAdminGames(filter, signal), [...Object.values(filter), round]);
+  const { error, reload } = list;
+  const data = useLastReply(list);
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const { games = [], pagination = { page: 1, last_page: 1, total: 0 }, invalid = 0 } = data ?? {};
 
@@ -113,7 +109,7 @@ export function AdminGames({ round }: { round: number }) {
           onChange={(mode) => change({ mode })}
         />
       </div>
-      <GameRows empty="No games match these filters.">
+      <GameRows empty={data ? 'No games match these filters.' : undefined}>
         {games.map((game) => {
           const { id, code, status, result_valid } = game;
           return (

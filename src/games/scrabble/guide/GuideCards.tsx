@@ -65,8 +65,9 @@ export function WordsCard() {
     <Card eyebrow="WORD AUTHORITY" title="Which words count?" className="game-setup">
       <p>
         Words of 2 to 15 letters count when they stand in the game’s English word list: the public list
-        “word-list”, which comes with the client. Every word that a move forms must be in it. Dictionary
-        definitions help to study a played word; they don’t decide whether a move is valid.
+        “word-list” with a supplement of current words of 2 to 8 letters, which come with the client. Every
+        word that a move forms must be in it. Dictionary definitions help to study a played word; they don’t
+        decide whether a move is valid.
       </p>
       <TextField
         label="Check a word"

@@ -1,7 +1,8 @@
-import { MessageSquare, Trophy } from 'lucide-react';
+import { MessageSquare, Trophy, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
+import { IconButton } from '@/app/ui/IconButton';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { premiumAt, squareCount } from '../../rules/scrabble/board';
 import { moveWordList } from '../../rules/scrabble/moves';
@@ -84,7 +85,10 @@ function Watched({ game }: { game: WatchedScrabble }) {
         </div>
         {isChatting && (
           <section aria-label="Spectator chat">
-            <h3>Spectator chat</h3>
+            <div className="scrabble-watch__chat">
+              <h3>Spectator chat</h3>
+              <IconButton icon={X} label="Close spectator chat" onClick={() => setIsChatting(false)} />
+            </div>
             <ChatMessages
               messages={spectator_messages}
               empty="No spectator messages yet."
