@@ -36,7 +36,7 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
     >
       {(field, { draft }) => (
         <>
-          <TextField label="Title" required maxLength={200} {...field('title')} />
+          <TextField label="Title" required maxLength={410} {...field('title')} />
           <AmountField label="Amount" min={null} {...field('amount')} />
           <NoticeFields
             form={draft}
