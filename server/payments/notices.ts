@@ -38,8 +38,9 @@ type Item = {
   subgroup_title?: string | null;
 };
 
+/** An item of a package also bears the names of its package and subgroup, and is changed with them. */
 const readItem = ({ body }: Call): Item =>
-  readFields(body, { title: text(200), amount, is_per_parent: optional(flag, false) });
+  readFields(body, { title: text(410), amount, is_per_parent: optional(flag, false) });
 
 function addPackage(call: Call) {
   const { package_title, items } = readFields(call.body, {

@@ -250,6 +250,22 @@ it('approves only what the approver has seen', async () => {
   expect((await seenBy(asTeacher)).status).toBe('approved');
 });
 
+it('changes an item of a package, however long the names are that it bears', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const name = (length: number) => 'a'.repeat(length);
+  const shared = { category_type: 'gpta', section_ids: [], is_per_parent: true, amount: 10 };
+  const items = [
+    { ...shared, title: name(150), subgroup_title: name(100) },
+    { ...shared, title: 'Guard' },
+  ];
+  const sent = { ...shared, package_title: name(150), items };
+  const { data } = await asPrincipal('POST', '/payments/packages', sent);
+  const [id] = data.ids;
+  const item = (await workspaceFor(asPrincipal)).categories.find((notice) => notice.id === id);
+  const change = { ...shared, title: item?.title, amount: 12 };
+  expect(await asPrincipal('PUT', `/payments/${id}`, change)).toMatchObject({ status: 200 });
+});
+
 it('issues a package to the chosen class, and nothing outside of it', async () => {
   const asAdviser = await school.signIn('adviser');
   const { creator_sections } = await workspaceFor(asAdviser);

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import './MetricTile.css';
 
 type Props = {
@@ -10,23 +10,38 @@ type Props = {
   tone?: 'neutral' | 'primary' | 'info' | 'success' | 'warning' | 'danger';
   /** Makes the tile a button. */
   onSelect?: () => void;
+  /** What it opens, for whoever doesn't see the page; the figures are read after it. */
+  name?: string;
 };
 
-export function MetricTile({ label, value, hint, icon: Icon, tone = 'neutral', onSelect }: Props) {
+export function MetricTile({ label, value, hint, icon: Icon, tone = 'neutral', onSelect, name }: Props) {
+  const id = useId();
   const content = (
     <>
       <span className="metric-tile__label">
         {Icon && <Icon size={16} aria-hidden />}
         {label}
       </span>
-      <strong className="metric-tile__value">{value}</strong>
-      {hint && <small className="metric-tile__hint">{hint}</small>}
+      <strong id={`${id}value`} className="metric-tile__value">
+        {value}
+      </strong>
+      {hint && (
+        <small id={`${id}hint`} className="metric-tile__hint">
+          {hint}
+        </small>
+      )}
     </>
   );
   const className = `metric-tile metric-tile--${tone}`;
   if (!onSelect) return <div className={className}>{content}</div>;
   return (
-    <button type="button" className={className} onClick={onSelect}>
+    <button
+      type="button"
+      className={className}
+      aria-label={name}
+      aria-describedby={name && `${id}value ${id}hint`}
+      onClick={onSelect}
+    >
       {content}
     </button>
   );

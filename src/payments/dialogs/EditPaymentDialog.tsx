@@ -15,6 +15,8 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
   const schoolYearId = usePayments((state) => state.schoolYearId);
   // A reload must not take back what was typed.
   const [opened] = useState(() => bodyOf(formOf(notice), schoolYearId));
+  // There is no choice of sections: one that asked the whole school goes on asking all of its classes.
+  const [section_ids] = useState(notice.section_ids ?? []);
   return (
     <SaveDialog
       size="lg"
@@ -23,7 +25,9 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
       submitLabel="Save changes"
       keepAs={`payment notice ${notice.id}`}
       record={opened}
-      save={(draft, options) => updateNotice(notice.id, bodyOf(draft, schoolYearId), options)}
+      save={(draft, options) =>
+        updateNotice(notice.id, bodyOf({ ...draft, section_ids }, schoolYearId), options)
+      }
       onSaved={() => {
         onClose();
         void loadPayments(store);
@@ -32,7 +36,7 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
     >
       {(field, { draft }) => (
         <>
-          <TextField label="Title" required maxLength={200} {...field('title')} />
+          <TextField label="Title" required maxLength={410} {...field('title')} />
           <AmountField label="Amount" min={null} {...field('amount')} />
           <NoticeFields
             form={draft}

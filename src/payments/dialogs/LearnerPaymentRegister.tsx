@@ -13,7 +13,7 @@ import { openDialog, usePaymentsStore } from '../operations/store';
 import { useSort } from '../page/useSort';
 import type { PaymentNotice } from '../records';
 import { isOfficial } from '../rules/labels';
-import { filteredRows, type RegisterRow, rowPill } from '../rules/register';
+import { cashRights, filteredRows, type RegisterRow, rowPill } from '../rules/register';
 
 /** Stays chosen from one contribution to the next. */
 export type StatusChoice = readonly [status: string, choose: (status: string) => void];
@@ -159,32 +159,29 @@ function Receipts({ notice, row }: RowProps) {
 function RowActions({ notice, row, onCollect }: RowProps & { onCollect: () => void }) {
   const store = usePaymentsStore();
   const { name } = row.learner;
-  // What came in with a receipt is decided with that receipt.
-  const open = row.payments.filter(
-    ({ payment_status, custody_status, submission_id }) =>
-      payment_status === 'pending_remittance' && custody_status === 'teacher_held' && !submission_id,
-  );
+  const open = row.payments
+    .map((payment) => ({ payment, ...cashRights(notice, payment) }))
+    .filter(({ canCorrect }) => canCorrect);
   return (
     <>
-      {notice.can_collect &&
-        open.map((payment) => (
-          <span key={payment.id}>
+      {open.map(({ payment, canArchive }) => (
+        <span key={payment.id}>
+          <IconButton
+            icon={Pencil}
+            label={`Edit payment received for ${name}`}
+            title="Edit payment received"
+            onClick={() => openDialog(store, { kind: 'correct', notice: notice.id, payment })}
+          />
+          {canArchive && (
             <IconButton
-              icon={Pencil}
-              label={`Edit payment received for ${name}`}
-              title="Edit payment received"
-              onClick={() => openDialog(store, { kind: 'correct', notice: notice.id, payment })}
+              icon={Trash2}
+              label={`Delete payment record for ${name}`}
+              title="Delete payment record"
+              onClick={() => openDialog(store, { kind: 'archive-payment', notice: notice.id, payment })}
             />
-            {notice.can_manage && (
-              <IconButton
-                icon={Trash2}
-                label={`Delete payment record for ${name}`}
-                title="Delete payment record"
-                onClick={() => openDialog(store, { kind: 'archive-payment', notice: notice.id, payment })}
-              />
-            )}
-          </span>
-        ))}
+          )}
+        </span>
+      ))}
       {row.balance > 0 && notice.can_collect && (
         <IconButton
           icon={HandCoins}

@@ -141,3 +141,17 @@ test('the learner of a receipt’s line is found by LRN', async () => {
   await expect.element(screen.getByText('Remaining: ₱120.00')).toBeVisible();
   expect(store.get().receiptForm.lines).toMatchObject([{ payment_category_id: '7', student_id: '2' }]);
 });
+
+test('a contribution of the whole school that becomes one of its grades still asks the same classes', async () => {
+  const gpta = { ...notice, id: 10, title: 'Guard', category_type: 'gpta', section_ids: [1, 2] };
+  const withGpta = { ...workspace, creator_subjects: [], categories: [gpta] };
+  server.answer = ({ url }) => ({ data: { data: url === '/payments' ? withGpta : [] } });
+  change(store, { workspace: withGpta });
+  openDialog(store, { kind: 'edit', notice: 10 });
+  const screen = await openDialogs();
+  await screen.getByRole('combobox', { name: 'Type' }).selectOptions('glpta');
+  await screen.getByRole('button', { name: 'Save changes' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  const sent = server.requests.find(({ method }) => method === 'put');
+  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ category_type: 'glpta', section_ids: [1, 2] });
+});

@@ -38,6 +38,7 @@ export function CategoryFigures({ notices }: Props) {
           <MetricTile
             key={key}
             label={label}
+            name={`View ${label} payer details`}
             value={completion === null ? 'N/A' : `${completion}%`}
             hint={
               <>

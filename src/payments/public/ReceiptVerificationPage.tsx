@@ -58,7 +58,7 @@ function Receipt({ receipt }: { receipt: PublicReceipt }) {
           ['Date received', receipt.date && dateLabel(receipt.date.slice(0, 10))],
           ['Amount', pesoText(receipt.amount)],
           ['Received by', receipt.received_by],
-          ['Method', titleCaseCode(receipt.method)],
+          ['Method', receipt.method && titleCaseCode(receipt.method)],
         ]}
       />
       {isClaim && (

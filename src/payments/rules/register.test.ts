@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { PaymentCollection } from '../records';
-import { filteredRows, registerRows, rowPill } from './register';
+import { cashRights, filteredRows, registerRows, rowPill } from './register';
 import { heldCash, learnerOf, noticeOf, paymentOf } from './testRecords';
 
 test.each<[string, PaymentCollection[], object, string]>([
@@ -42,4 +42,27 @@ it('finds rows by status and by name, number or status', () => {
     [2],
     [],
   ]);
+});
+
+const collects = { can_collect: true };
+const manages = { can_manage: true };
+const own = { ...heldCash, can_remit: true };
+
+test.each([
+  ['a colleague who collects too', collects, heldCash, false, false],
+  ['its holder', collects, own, true, false],
+  ['its holder, who has another class by now', {}, own, true, false],
+  ['whoever manages the contribution', { ...collects, ...manages }, heldCash, true, true],
+  ['its holder, who has issued the contribution', manages, own, true, true],
+  ['nobody once it is on its way', collects, { ...own, custody_status: 'remittance_pending' }, false, false],
+  ['nobody if it came in with a receipt', collects, { ...own, submission_id: 3 }, false, false],
+  [
+    'nobody in a closed class once its holder has left',
+    manages,
+    { ...own, collector_left: true },
+    false,
+    false,
+  ],
+] as const)('of held cash, what may be done by %s', (_who, notice, payment, canCorrect, canArchive) => {
+  expect(cashRights(noticeOf(notice), paymentOf(50, payment))).toEqual({ canCorrect, canArchive });
 });

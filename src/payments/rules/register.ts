@@ -59,6 +59,21 @@ function rowOf(learner: PaymentLearner, payments: readonly PaymentCollection[], 
   };
 }
 
+/**
+ * What the reader may do with cash: its holder corrects it, and whoever manages the contribution, who can also take it
+ * back. What came in with a receipt is decided with that receipt.
+ */
+export function cashRights(
+  { can_collect = false, can_manage = false }: PaymentNotice,
+  { payment_status, custody_status, submission_id, can_remit, collector_left }: PaymentCollection,
+) {
+  const isOpen =
+    payment_status === 'pending_remittance' && custody_status === 'teacher_held' && !submission_id;
+  const isHolder = Boolean(can_remit) && !collector_left;
+  const canArchive = isOpen && can_manage && (isHolder || can_collect);
+  return { canCorrect: canArchive || (isOpen && isHolder), canArchive };
+}
+
 export function filteredRows(rows: readonly RegisterRow[], status: string, search: string): RegisterRow[] {
   const matches = finderOf(search);
   return rows.filter(

@@ -47,6 +47,7 @@ export async function buildTextbookSlip(
         ),
       },
       {
+        // What the library finds counts more than what was reported on bringing the book.
         title: 'Return inspection',
         content: (
           <>
@@ -54,9 +55,9 @@ export async function buildTextbookSlip(
               heading="Condition checklist at return"
               kind="book"
               stored={assignment.return_condition_checklist}
-              condition={student_return_condition || return_condition}
+              condition={return_condition || student_return_condition}
             />
-            <Remarks>{assignment.student_return_remarks || assignment.remarks || 'None'}</Remarks>
+            <Remarks>{assignment.remarks || assignment.student_return_remarks || 'None'}</Remarks>
           </>
         ),
       },
