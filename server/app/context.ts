@@ -12,6 +12,7 @@ import {
   officeSections,
   taughtSectionIds,
 } from '../directory/reach.ts';
+import { countOwnCertificates } from '../forms/certificates.ts';
 import { hasHealthScope } from '../health/access.ts';
 import { scopeLabel } from '../support/scopeLabel.ts';
 import { flagsFor } from './standing.ts';
@@ -76,7 +77,7 @@ function contextFor(db: Database, viewer: Viewer): SchoolContext {
       advisory_section_ids: advisory.map(({ id }) => id),
       linked_student_ids: children,
       linked_student_count: children.length,
-      certificate_count: 0,
+      certificate_count: countOwnCertificates(db, viewer),
       student_badges: badgesOf(db, viewer, beadleOf),
       ...flagsFor(viewer),
       ...(!hasHealthScope({ db, viewer }) && noHealthPages),

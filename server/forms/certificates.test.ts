@@ -101,7 +101,10 @@ describe('attendance certificates', () => {
       [child.id],
     );
     const asParent = await school.signIn('parent');
+    const count = async () => (await asParent('GET', '/context')).data.tavrel.certificate_count;
+    const before = await count();
     expect((await issue('attendance', child)).status).toBe(200);
+    expect(await count()).toBe(before + 1);
     const news = async () => (await asParent('GET', '/notifications')).data.items[0];
     expect(await news()).toMatchObject({ link: '/certificates/attendance?term=1' });
 
@@ -117,6 +120,7 @@ describe('attendance certificates', () => {
     const path = `${certificates}/attendance/${kept.certificate.id}/revoke`;
     expect((await asAdviser('POST', path, { reason: 'Misprint' })).status).toBe(200);
     expect((await news()).title).toContain('no longer valid');
+    expect(await count()).toBe(before);
   });
 
   it('shows learners and families their own rows, and subject teachers their own development', async () => {

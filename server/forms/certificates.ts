@@ -3,11 +3,12 @@ import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/cer
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import { manilaTimestamp } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
-import { type Call, type PublicCall, pathId } from '../core/request.ts';
+import { type Call, type PublicCall, pathId, type Viewer } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
-import { idList } from '../directory/reach.ts';
+import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import {
   certificateContext,
@@ -37,6 +38,18 @@ export function verificationUrl({ site }: Pick<PublicCall, 'site'>, serial: stri
 }
 
 export const timestamp = (time: string | null) => time && manilaTimestamp(new Date(time));
+
+/** How many valid ones the viewer has: as a learner, for the children, or as a teacher from faculty development. */
+export function countOwnCertificates(db: Database, viewer: Viewer): number {
+  const { n } = db.get<{ n: number }>(
+    `SELECT (SELECT COUNT(*) FROM certificates
+         WHERE learner_id IN (SELECT value FROM json_each(:learners)) AND revoked_at IS NULL)
+       + (SELECT COUNT(*) FROM lac_certificates
+         WHERE teacher_id = :teacher AND issued_at IS NOT NULL AND revoked_at IS NULL) AS n`,
+    { learners: idList(learnerIdsOfFamily(db, viewer)), teacher: viewer.account.teacher_id },
+  ) ?? { n: 0 };
+  return n;
+}
 
 /** The latest certificate that each learner has for a term, valid or revoked. */
 export function latestCertificates(

@@ -16,10 +16,10 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
-async function open() {
+async function open({ alsoHidden = false } = {}) {
   const { result } = await renderHook(() => {
     const loaded = useLoad(load, []);
-    usePoll(loaded, { every: 40, events: ['nimbra:attendance:changed'] });
+    usePoll(loaded, { every: 40, events: ['nimbra:attendance:changed'], alsoHidden });
     return loaded;
   });
   return result;
@@ -50,5 +50,12 @@ test('nothing is asked without connection, and at once when it is back', async (
   expect(load).toHaveBeenCalledTimes(1);
   online = true;
   window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2));
+});
+
+test('what is in sight without the page is asked for while that is hidden', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await open({ alsoHidden: true });
+  answers[0]?.();
   await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2));
 });

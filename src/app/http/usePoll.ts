@@ -11,6 +11,8 @@ type Options = {
   events?: readonly (keyof AppEvents)[];
   /** The screen has something to load without connection too. */
   alsoOffline?: boolean;
+  /** What it keeps current is in sight while the page isn't. */
+  alsoHidden?: boolean;
   /** For a long reply: when the page or the connection comes back, only what is older than the pause is read anew. */
   patient?: boolean;
 };
@@ -21,20 +23,20 @@ type Options = {
  */
 export function usePoll(
   { loading, reload, failure }: Pick<Loaded<unknown>, 'loading' | 'reload'> & { failure?: unknown },
-  { every, events = [], alsoOffline = false, patient = false }: Options,
+  { every, events = [], alsoOffline = false, alsoHidden = false, patient = false }: Options,
 ): void {
   const state = useRef({ loading, asking: false, outdated: false, readAt: 0 });
 
   const ask = useCallback(async () => {
     const own = state.current;
-    if (document.hidden || (deviceIsOffline() && !alsoOffline)) return;
+    if ((document.hidden && !alsoHidden) || (deviceIsOffline() && !alsoOffline)) return;
     own.outdated = own.loading || own.asking;
     if (own.outdated) return;
     own.asking = true;
     await reload();
     own.asking = false;
     if (own.outdated) void ask();
-  }, [reload, alsoOffline]);
+  }, [reload, alsoOffline, alsoHidden]);
 
   useEffect(() => {
     state.current.loading = loading;

@@ -395,6 +395,17 @@ test('whoever opens a page from the menu goes on in the page', async () => {
   await expect.element(screen.getByRole('main')).toHaveFocus();
 });
 
+test('the menu marks the open page, and the entry that it belongs to', async () => {
+  const screen = await openShell();
+  await screen.getByRole('link', { name: 'School Calendar' }).click();
+  await expect
+    .element(screen.getByRole('link', { name: 'School Calendar' }))
+    .toHaveAttribute('aria-current', 'page');
+  await expect
+    .element(screen.getByRole('link', { name: 'Daily Attendance' }))
+    .toHaveAttribute('aria-current', 'true');
+});
+
 test('remembers a hidden sidebar and a closed menu group', async () => {
   const first = await openShell();
   await first.getByRole('button', { name: 'Games' }).click();

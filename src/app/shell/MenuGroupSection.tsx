@@ -18,7 +18,6 @@ export function MenuGroupSection({ group, collapsed, onToggle, onFollow }: Props
   const { pathname } = useLocation();
   const listId = useId();
   const holdsPage = group.items.some((item) => placeOf(pathname, item));
-  const namesPage = group.items.some(([path]) => path === pathname);
 
   return (
     <section className="sidebar__group">
@@ -36,13 +35,12 @@ export function MenuGroupSection({ group, collapsed, onToggle, onFollow }: Props
         {!collapsed &&
           group.items.map((item) => {
             const [path, label, Icon] = item;
-            const place = placeOf(pathname, item);
             return (
               <li key={path}>
                 <Link
                   className="sidebar__link"
                   to={path}
-                  aria-current={namesPage && place === 'true' ? undefined : place}
+                  aria-current={placeOf(pathname, item)}
                   onClick={onFollow}
                 >
                   <Icon size={17} />

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { listen } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
+import { isStandalone } from '@/app/install/platform';
 import { getUnreadCount } from './api';
 import { setAppBadge } from './appBadge';
 
@@ -13,7 +14,8 @@ export function UnreadWatch({ onCount }: { onCount: (count: number) => void }) {
   const unread = useLoad(getUnreadCount, []);
   const { data, reload, setData } = unread;
 
-  usePoll(unread, { every: 30_000, events: ['nimbra:attendance:changed'] });
+  // An installed app has the number on its icon, also while its window is minimized.
+  usePoll(unread, { every: 30_000, events: ['nimbra:attendance:changed'], alsoHidden: isStandalone() });
 
   useEffect(
     () =>

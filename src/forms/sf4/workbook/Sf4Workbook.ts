@@ -29,8 +29,7 @@ export async function sf4WorkbookOf(report: Sf4Report, template: Uint8Array): Pr
     fillSf4Template(sheet, report);
     files[sheetPath] = strToU8(new XMLSerializer().serializeToString(sheet));
     return new Blob([new Uint8Array(zipSync(files))], { type });
-  } catch (failure) {
-    console.error(failure);
+  } catch {
     throw new ShownError(invalid);
   }
 }
