@@ -183,3 +183,15 @@ it('whoever has gone to another school is renamed there alone', async () => {
   const { status } = await send('PATCH', `/tavrel/students/${former.id}/name`, { ...former, suffix: 'Jr.' });
   expect(status).toBe(404);
 });
+
+it('the advisers of a school year are those of its sections', async () => {
+  const years = school.server.db.all<{ id: number }>('SELECT id FROM school_years');
+  expect(years.length).toBeGreaterThan(1);
+  for (const { id } of years) {
+    const sections = await list(`/tavrel/sections?school_year_id=${id}`);
+    const asked = `advisers_only=true&include_inactive=true&school_year_id=${id}`;
+    const teachers = await list(`/tavrel/teachers?${asked}`);
+    const advisers = new Set(sections.flatMap((row: { adviser_id: number | null }) => row.adviser_id ?? []));
+    expect(new Set(teachers.map((row: { id: number }) => row.id))).toEqual(advisers);
+  }
+});
