@@ -100,6 +100,16 @@ it('a subject of the junior curriculum keeps the term that its form names', asyn
   expect((await send('PUT', path, { ...inTerm, semester: null })).data.offered_terms).toEqual([1, 2, 3]);
 });
 
+it('a subject of which nobody states the weekly hours has none', async () => {
+  const body = { code: 'ROB7', name: 'Robotics', curriculum: 'matatag', hours_per_week: null };
+  const added = (await send('POST', '/tavrel/subjects', body)).data;
+  expect(added.hours_per_week).toBeNull();
+  const path = `/tavrel/subjects/${added.id}`;
+  expect((await send('PUT', path, { hours_per_week: 3.75 })).data.hours_per_week).toBe(3.75);
+  expect((await send('PUT', path, { name: 'Robotics 7' })).data.hours_per_week).toBe(3.75);
+  expect((await send('PUT', path, { hours_per_week: null })).data.hours_per_week).toBeNull();
+});
+
 it('the list tells who keeps it how a learner left, and others not', async () => {
   const [learner] = await list('/tavrel/students');
   await send('PUT', `/tavrel/sections/${learner.section_id}/learners/${learner.id}/attendance-scope`, {

@@ -367,7 +367,7 @@ function subjectColumns(sent: Row, { db }: Call, former: Row = {}): Row {
   return {
     ...fields,
     ...(grade_level !== undefined && { grade_level_id: grade?.id ?? null }),
-    ...(typeof hours_per_week === 'number' && { weekly_hours: hours_per_week }),
+    ...(hours_per_week !== undefined && { weekly_hours: hours_per_week }),
     ...(terms && { offered_terms: terms }),
   };
 }
