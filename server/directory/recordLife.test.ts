@@ -90,6 +90,8 @@ it('every subject area that the form of a teacher offers can be assigned', async
   }
   const { areas } = (await send('GET', '/tavrel/teacher-subject-areas/3')).data;
   expect(areas).toContainEqual({ key: 'robotics', name: 'Robotics', sources: ['head_teacher'] });
+  const charts = (await send('GET', '/tavrel/school-organization')).data.subject_area_charts;
+  expect(charts).toContainEqual(expect.objectContaining({ key: 'robotics', name: 'Robotics' }));
 });
 
 it('a subject of the junior curriculum keeps the term that its form names', async () => {
