@@ -55,7 +55,7 @@ test('a new section, its class list and a learner who leaves are the same on eve
   await page.getByLabel('Grade level').selectOption('Grade 7');
   await page.getByLabel('Adviser').selectOption({ index: 3 });
   await page.getByRole('button', { name: 'Save Section' }).click();
-  await page.getByRole('button', { name: 'Open Waling-Waling details' }).click();
+  await page.getByRole('button', { name: 'View details for Waling-Waling' }).click();
   const section = school.db.get<{ id: number }>(
     "SELECT id FROM sections WHERE section_name = 'Waling-Waling'",
   );

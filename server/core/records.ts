@@ -170,7 +170,7 @@ function scopeConditions(call: Call, kind: RecordKind): Condition[] {
 }
 
 /** What a record has pointed to before may stay, also when it is no longer active. */
-function checkReferences({ db, viewer }: Call, kind: RecordKind, values: Row, former: Row = {}): void {
+export function checkReferences({ db, viewer }: Call, kind: RecordKind, values: Row, former: Row = {}): void {
   for (const [field, table] of Object.entries(kind.references ?? {})) {
     const id = values[field];
     if (id === undefined || id === null || id === former[field]) continue;

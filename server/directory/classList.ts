@@ -11,7 +11,7 @@ import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
-import { readRecord } from '../core/records.ts';
+import { checkReferences, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
@@ -233,6 +233,8 @@ function addSubsection(call: Call) {
     [parent.id, section_name],
   );
   if (isKnown) throw invalid({ subsection_name: [`${section_name} exists already.`] });
+  const beside = db.get<Row>('SELECT room_id FROM sections WHERE id = ?', [parent.id]);
+  checkReferences(call, sections, placement, beside);
   const created = db.run(
     `INSERT INTO sections (school_id, school_year_id, grade_level_id, base_name, subsection, section_name, adviser_id,
        curriculum, curriculum_code, room_id, track_id, strand_id, specialization_id, specialization_subject_id)

@@ -83,6 +83,20 @@ it('refuses a write to a role that may only read, and a link to another school',
   expect(reply).toMatchObject({ status: 422, errors: { adviser_id: [expect.any(String)] } });
 });
 
+it('refuses a subsection in a room of another school', async () => {
+  const { db } = school.server;
+  const room = db.get<{ id: number }>('SELECT id FROM rooms WHERE school_id = 2');
+  const send = await school.signIn('registrar');
+  const { data } = (await send('GET', '/tavrel/sections?grade_level=11')).data;
+  const add = (room_id: number) =>
+    send('POST', `/tavrel/sections/${data[0].id}/subsections`, { subsection_name: 'Agham', room_id });
+  expect(await add(Number(room?.id))).toMatchObject({
+    status: 422,
+    errors: { room_id: [expect.any(String)] },
+  });
+  expect((await add(data[0].room_id)).status).toBe(200);
+});
+
 it('finds by what is private only the learners whose records the reader keeps', async () => {
   school.server.db.run(`UPDATE learners SET learner_tags = '{"four_ps":true}'`);
   const sections = async (user: string) => {

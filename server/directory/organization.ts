@@ -15,7 +15,7 @@ import { positionOptions, saveManagement } from './management.ts';
 import { gradesCoordinated, staffTiers } from './organizationTiers.ts';
 import { sectionChart } from './sectionChart.ts';
 import { studentGovernmentRoutes } from './studentGovernment.ts';
-import { areaKeyOf, areaNames } from './subjectAreas.ts';
+import { areaCatalog, areaKeyOf } from './subjectAreas.ts';
 
 export const organizationRoutes: Routes = {
   'GET /tavrel/school-organization': everyone(schoolOrganization),
@@ -146,7 +146,8 @@ function seniorHigh(
 }
 
 /** A teacher belongs to the area of the own profile, those of the subjects taught, and those assigned. */
-function subjectAreaCharts({ db, viewer }: Call, staff: ChartTeacher[], draw: Draw): SubjectAreaChart[] {
+function subjectAreaCharts(call: Call, staff: ChartTeacher[], draw: Draw): SubjectAreaChart[] {
+  const { db, viewer } = call;
   const members = new Map<string, Set<number>>();
   const add = (key: string, teacher: number) =>
     members.set(key, (members.get(key) ?? new Set<number>()).add(teacher));
@@ -164,7 +165,7 @@ function subjectAreaCharts({ db, viewer }: Call, staff: ChartTeacher[], draw: Dr
   );
   for (const { teacher_id, key } of assigned) add(key, teacher_id);
 
-  return Object.entries(areaNames).flatMap(([key, name]) => {
+  return Object.entries(areaCatalog(call)).flatMap(([key, name]) => {
     const people = staff.filter(({ id }) => members.get(key)?.has(id));
     const chart = chartOf(name, drawn(staffTiers(people, ['Coordinators']), draw));
     return chart ? [{ ...chart, key, name }] : [];

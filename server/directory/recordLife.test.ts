@@ -90,6 +90,8 @@ it('every subject area that the form of a teacher offers can be assigned', async
   }
   const { areas } = (await send('GET', '/tavrel/teacher-subject-areas/3')).data;
   expect(areas).toContainEqual({ key: 'robotics', name: 'Robotics', sources: ['head_teacher'] });
+  const charts = (await send('GET', '/tavrel/school-organization')).data.subject_area_charts;
+  expect(charts).toContainEqual(expect.objectContaining({ key: 'robotics', name: 'Robotics' }));
 });
 
 it('a subject of the junior curriculum keeps the term that its form names', async () => {
@@ -98,6 +100,16 @@ it('a subject of the junior curriculum keeps the term that its form names', asyn
   const inTerm = (await send('PUT', path, { ...subject, semester: 2 })).data;
   expect(inTerm).toMatchObject({ semester: 2, offered_terms: [2] });
   expect((await send('PUT', path, { ...inTerm, semester: null })).data.offered_terms).toEqual([1, 2, 3]);
+});
+
+it('a subject of which nobody states the weekly hours has none', async () => {
+  const body = { code: 'ROB7', name: 'Robotics', curriculum: 'matatag', hours_per_week: null };
+  const added = (await send('POST', '/tavrel/subjects', body)).data;
+  expect(added.hours_per_week).toBeNull();
+  const path = `/tavrel/subjects/${added.id}`;
+  expect((await send('PUT', path, { hours_per_week: 3.75 })).data.hours_per_week).toBe(3.75);
+  expect((await send('PUT', path, { name: 'Robotics 7' })).data.hours_per_week).toBe(3.75);
+  expect((await send('PUT', path, { hours_per_week: null })).data.hours_per_week).toBeNull();
 });
 
 it('the list tells who keeps it how a learner left, and others not', async () => {
@@ -182,4 +194,16 @@ it('whoever has gone to another school is renamed there alone', async () => {
   school.server.db.run('UPDATE learners SET school_id = 2 WHERE id = ?', [former.id]);
   const { status } = await send('PATCH', `/tavrel/students/${former.id}/name`, { ...former, suffix: 'Jr.' });
   expect(status).toBe(404);
+});
+
+it('the advisers of a school year are those of its sections', async () => {
+  const years = school.server.db.all<{ id: number }>('SELECT id FROM school_years');
+  expect(years.length).toBeGreaterThan(1);
+  for (const { id } of years) {
+    const sections = await list(`/tavrel/sections?school_year_id=${id}`);
+    const asked = `advisers_only=true&include_inactive=true&school_year_id=${id}`;
+    const teachers = await list(`/tavrel/teachers?${asked}`);
+    const advisers = new Set(sections.flatMap((row: { adviser_id: number | null }) => row.adviser_id ?? []));
+    expect(new Set(teachers.map((row: { id: number }) => row.id))).toEqual(advisers);
+  }
 });

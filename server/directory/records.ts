@@ -252,8 +252,6 @@ const staffTeachers: RecordKind = {
   filters: {
     employment_status: 'r.employment_status',
     sex: 'r.sex',
-    advisers_only: `(SELECT iif(COUNT(*), 'true', '') FROM sections s WHERE s.adviser_id = r.id AND s.is_active = 1
-      AND s.school_year_id = (SELECT id FROM school_years WHERE is_current = 1))`,
   },
   fields: {
     employee_id: optional(text(40)),
@@ -306,11 +304,15 @@ const ofOwnClasses: RecordKind['visible'] = ({ db, viewer }) => ({
   values: { classes: idList(sectionsInReach(db, viewer).map(({ id }) => id)) },
 });
 
+const isAdviserIn = (schoolYear: number) => `(SELECT iif(COUNT(*), 'true', '') FROM sections s
+  WHERE s.adviser_id = r.id AND s.is_active = 1 AND s.school_year_id = ${Number(schoolYear)})`;
+
 export function teachersFor({ viewer }: Call): RecordKind {
-  if (viewer.viewerMode === 'staff') return staffTeachers;
+  const filters = { ...staffTeachers.filters, advisers_only: isAdviserIn(viewer.school_year_id) };
+  if (viewer.viewerMode === 'staff') return { ...staffTeachers, filters };
   const select = `SELECT ${publicTeacher} FROM teachers r`;
   const present = () => (row: Row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) });
-  return { ...staffTeachers, select, searchIn: ['r.search_text'], visible: ofOwnClasses, present };
+  return { ...staffTeachers, filters, select, searchIn: ['r.search_text'], visible: ofOwnClasses, present };
 }
 
 export const subjects: RecordKind = {
@@ -365,7 +367,7 @@ function subjectColumns(sent: Row, { db }: Call, former: Row = {}): Row {
   return {
     ...fields,
     ...(grade_level !== undefined && { grade_level_id: grade?.id ?? null }),
-    ...(typeof hours_per_week === 'number' && { weekly_hours: hours_per_week }),
+    ...(hours_per_week !== undefined && { weekly_hours: hours_per_week }),
     ...(terms && { offered_terms: terms }),
   };
 }

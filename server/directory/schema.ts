@@ -136,7 +136,7 @@ CREATE TABLE subjects (
   -- A JSON list.
   offered_terms TEXT NOT NULL DEFAULT '[1,2,3]',
   units REAL,
-  weekly_hours REAL NOT NULL DEFAULT 4,
+  weekly_hours REAL,
   description TEXT,
   is_active INTEGER NOT NULL DEFAULT 1
 );

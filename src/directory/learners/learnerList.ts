@@ -29,7 +29,18 @@ export const learnerList: ListOf<Learner, LearnerFilters> = {
   textsOf: (learner) => personSortColumns(learner, 'students') as RecordTexts,
   noFilters,
   fields: {
-    grade: { ...gradeField, clears: ['section_id', 'subsection'] },
+    grade: {
+      ...gradeField,
+      // Who doesn't manage all records finds the learners of the own sections.
+      choices(options, filters) {
+        const { can_manage_records, sections, grade_levels } = options;
+        const isOffered = (level: number) =>
+          can_manage_records || sections.some(({ grade_level }) => grade_level === level);
+        const own = grade_levels.filter(({ level }) => isOffered(level));
+        return gradeField.choices({ ...options, grade_levels: own }, filters);
+      },
+      clears: ['section_id', 'subsection'],
+    },
     history: {
       label: 'Record period',
       blank: 'Current school year',

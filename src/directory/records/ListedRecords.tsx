@@ -46,7 +46,9 @@ export function ListedRecords<Row extends { id: number }>({
     onPage: list.setPage,
     onOpen,
     actions: rows.some((row) => actionsOn(row).length > 0)
-      ? (row: Row) => <RowActions record={row} list={list} actions={actionsOn(row)} />
+      ? (row: Row) => (
+          <RowActions record={row} list={list} actions={actionsOn(row)} onCard={card !== undefined} />
+        )
       : undefined,
   };
   if (card) return <RecordCards {...shared} card={card} />;

@@ -76,12 +76,14 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
     counts: list.data && (
       <CountStrip
         label={title}
-        counts={(given.figures ?? []).map(({ label, value, note, filters: chosen }) => ({
-          label: nameBeside(label, value),
-          title: note,
-          value: value.toLocaleString(),
-          onSelect: () => (chosen ? set(chosen) : analyse(label, value)),
-        }))}
+        counts={
+          given.figures?.map(({ label, value, note, filters: chosen }) => ({
+            label: nameBeside(label, value),
+            title: note,
+            value: value.toLocaleString(),
+            onSelect: () => (chosen ? set(chosen) : analyse(label, value)),
+          })) ?? [{ label: nameBeside('records', shown.length), value: shown.length.toLocaleString() }]
+        }
       />
     ),
     search: (
@@ -154,7 +156,7 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
       {analysed && (
         <AnalyticsDialog
           title={analysed}
-          chart={chart}
+          chart={chart && { ...chart, title: type === 'teachers' ? chart.title : `${title} distribution` }}
           records={shown}
           textsOf={kind.textsOf}
           onOpen={onOpen}

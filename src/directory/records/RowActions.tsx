@@ -6,25 +6,38 @@ import type { AnyRecordList } from './useRecordList';
 
 /** What this user may do with a record; what every kind has in common goes by its name. */
 export type RowAction<Row> =
-  'edit' | 'delete' | { icon: LucideIcon; title: string; label: string; dialog: ListDialog<Row> };
+  | 'edit'
+  | 'delete'
+  | (ButtonText & {
+      icon: LucideIcon;
+      /** What a card says instead. */
+      onCard?: ButtonText;
+      dialog: ListDialog<Row>;
+    });
 
-type Props<Row> = { record: Row; list: AnyRecordList; actions: RowAction<Row>[] };
+type ButtonText = { title: string; label: string };
 
-export function RowActions<Row>({ record, list, actions }: Props<Row>) {
+type Props<Row> = { record: Row; list: AnyRecordList; actions: RowAction<Row>[]; onCard: boolean };
+
+export function RowActions<Row>({ record, list, actions, onCard }: Props<Row>) {
   if (actions.length === 0) return null;
-  const { dialogs, singular } = list;
+  const { dialogs } = list;
+  const singular = list.singular.toLowerCase();
   const [name] = list.kind.textsOf(record);
   const buttonOf = (action: RowAction<Row>) => {
     if (action === 'edit') {
       const run = () => dialogs.edit(record);
-      return { icon: Pencil, title: 'Edit details', label: `Edit details for ${name}`, run };
+      const text = onCard
+        ? { title: `Edit ${singular}`, label: `Edit ${name}` }
+        : { title: 'Edit details', label: `Edit details for ${name}` };
+      return { icon: Pencil, ...text, run };
     }
     if (action === 'delete') {
       const run = () => void dialogs.remove(record);
-      return { icon: Trash2, title: `Delete ${singular.toLowerCase()}`, label: `Delete ${name}`, run };
+      return { icon: Trash2, title: `Delete ${singular}`, label: `Delete ${name}`, run };
     }
-    const { dialog, ...button } = action;
-    return { ...button, run: () => dialogs.show(dialog) };
+    const { dialog, onCard: ofCard, ...button } = action;
+    return { ...button, ...(onCard && ofCard), run: () => dialogs.show(dialog) };
   };
   return (
     <RowActionsMenu name={name}>

@@ -27,9 +27,6 @@ export const listField = (
 export const gradeField: FilterField = {
   label: 'Grade',
   blank: 'All grades',
-  // Who doesn't manage all records sees the grades of the own sections.
-  choices: ({ grade_levels, sections, can_manage_records }) =>
-    grade_levels
-      .filter(({ level }) => can_manage_records || sections.some(({ grade_level }) => grade_level === level))
-      .map(({ level, name }) => ({ value: String(level), label: name })),
+  choices: ({ grade_levels }) =>
+    grade_levels.map(({ level, name }) => ({ value: String(level), label: name })),
 };

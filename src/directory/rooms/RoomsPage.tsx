@@ -12,13 +12,14 @@ import { type ListOf, useRecordList } from '../records/useRecordList';
 const RoomDetails = lazyScreen(() => import('./RoomDetails').then((file) => file.RoomDetails));
 
 const roomTypes: ReadonlyMap<string, string> = new Map(directoryOptionLists.room_type);
+const typeName = (type: string) => roomTypes.get(type) ?? spaced(type);
 
 const noFilters = { search: '', room_type: '' };
 const rooms: ListOf<Room, typeof noFilters> = {
   textsOf: ({ room_name, building, room_type, capacity }) => [
     room_name,
     building ?? '',
-    roomTypes.get(room_type ?? 'classroom') ?? spaced(room_type),
+    typeName(room_type || 'classroom'),
     capacity ? `Capacity ${capacity.toLocaleString()}` : '',
   ],
   noFilters,
@@ -33,13 +34,17 @@ export function RoomsPage() {
   const shown = records.filter(
     ({ room_type }) => !filters.room_type || (room_type || 'classroom') === filters.room_type,
   );
+  const byType = chartOf(summary.type_distribution).map(({ label, total }) => ({
+    label: typeName(label),
+    total,
+  }));
   return (
     <RecordsPage
       list={list}
       shown={shown}
       blank={canManage && {}}
       figures={summaryFigures(summary, ['Rooms', 'Capacity', 'Laboratories', 'Workshops'])}
-      chart={{ title: 'Rooms distribution', data: chartOf(summary.type_distribution) }}
+      chart={{ title: 'Rooms distribution', data: byType }}
       card={{
         colorsOf: ({ id }) => sectionColorStyle(`rooms:${id}`),
         face: (room) => <RecordFace icons={recordIcon('rooms', room)} texts={rooms.textsOf(room)} />,

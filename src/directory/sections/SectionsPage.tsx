@@ -122,6 +122,7 @@ export function SectionsPage() {
           icon: Info,
           title: 'Open section details',
           label: `Open ${section.section_name} details`,
+          onCard: { title: 'View section details', label: `View details for ${section.section_name}` },
           dialog: detailsOf(section),
         },
         canManage && !section.isVirtual && 'edit',

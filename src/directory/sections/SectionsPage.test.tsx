@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { SectionsPage } from './SectionsPage';
+
+const sectionOf = (id: number, grade_level: number) => ({
+  id,
+  section_name: `Section ${id}`,
+  grade_level_id: id,
+  grade_level,
+  total_count: 20,
+});
+const grade_levels = [7, 8].map((level, id) => ({ id, level, name: `Grade ${level}` }));
+const options = { grade_levels, sections: [sectionOf(1, 7)], can_manage_records: false };
+
+test('a reader of one class finds the sections of every grade', async () => {
+  const server = startTestServer(({ url }) => ({
+    data: {
+      data: url === '/tavrel/options' ? options : { data: [sectionOf(1, 7), sectionOf(2, 8)], summary: {} },
+    },
+  }));
+  const { screen } = await openInWorkspace(<SectionsPage />, '/sections', {
+    access: { canManageRecords: false },
+  });
+  await screen.getByRole('button', { name: '20 Grade 8' }).click();
+  await vi.waitFor(() => expect(server.requests.at(-1)?.params).toMatchObject({ grade_level: '8' }));
+});
