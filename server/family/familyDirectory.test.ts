@@ -74,3 +74,23 @@ test('a parent is found by the names of one child, in any order, and still has a
   const { parents } = normalizeFamilyDirectory((await get('registrar', `parents?q=${q}`)).reply);
   expect(parents.map(({ childrenCount }) => childrenCount)).toEqual([3, 3]);
 });
+
+test('staff look up the families of those who are here; a family keeps its own record', async () => {
+  const self = db.get<{ id: number }>("SELECT parent_id AS id FROM users WHERE username = 'parent'")?.id ?? 0;
+  const listed = async (user: string) =>
+    normalizeFamilyDirectory((await get(user, `parents?per_page=100&q=Dela%20Cruz`)).reply).parents.find(
+      ({ id }) => id === self,
+    )?.childrenCount;
+  const children = db.all<{ id: number }>('SELECT learner_id AS id FROM family_links WHERE parent_id = ?', [
+    self,
+  ]);
+  for (const [left, { id }] of children.entries()) {
+    expect([await listed('registrar'), await listed('parent')]).toEqual([3 - left, 3]);
+    db.run(
+      `UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-01'
+       WHERE learner_id = ? AND school_year_id = 2`,
+      [id],
+    );
+  }
+  expect([await listed('registrar'), await listed('parent')]).toEqual([undefined, 3]);
+});

@@ -51,7 +51,10 @@ type Row = {
   photo: number;
 };
 
-/** The parents whose families the viewer may open; parents find themselves first. */
+/**
+ * The parents of the learners who are here, as far as the viewer may open their families. A family finds its own record
+ * also when the learner has left, the reader's first.
+ */
 export function familyDirectory(call: Call) {
   const { db, viewer, query } = call;
   const { scope, sections } = inReach(call);
@@ -71,11 +74,16 @@ export function familyDirectory(call: Call) {
      FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
      JOIN learners l ON l.id = f.learner_id AND l.is_active = 1
      JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
-     WHERE l.id IN (SELECT value FROM json_each(:learners))
+     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND (:own OR NOT e.has_left)
        AND (:section_id IS NULL OR e.section_id = :section_id)
        AND (:relationship IS NULL OR f.relationship = :relationship)
      GROUP BY p.id ORDER BY p.id = :self DESC, p.sort_name, p.id`,
-    { ...scope, ...narrowed, self: (viewer.viewerMode === 'family' && viewer.account.parent_id) || 0 },
+    {
+      ...scope,
+      ...narrowed,
+      own: viewer.viewerMode !== 'staff',
+      self: (viewer.viewerMode === 'family' && viewer.account.parent_id) || 0,
+    },
   );
   const words = searchWords(q ?? '');
   const found = parents.filter(({ names }) => holdsWords(names, words));

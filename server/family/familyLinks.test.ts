@@ -12,7 +12,7 @@ const own = Number(db.get<{ id: number }>("SELECT parent_id AS id FROM users WHE
 const half = db.get<{ id: number; mother: number; name: string }>(
   `SELECT f.learner_id AS id, p.id AS mother, p.spoken_name AS name
    FROM family_links f JOIN parents p ON p.id = f.parent_id
-   JOIN enrollments e ON e.learner_id = f.learner_id AND e.is_active = 1 AND e.school_year_id = 2
+   JOIN stays_now e ON e.learner_id = f.learner_id AND e.school_year_id = 2
    JOIN sections s ON s.id = e.section_id AND s.school_id = 1
    WHERE f.relationship = 'mother' GROUP BY p.id
    HAVING COUNT(*) = 1 AND (SELECT COUNT(*) FROM family_links o WHERE o.learner_id = f.learner_id) = 1`,

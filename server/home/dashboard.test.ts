@@ -226,11 +226,13 @@ test.each(['nurse', 'librarian', 'guidance', 'registrar'])('the %s gets no grade
 });
 
 it('gives a learner the own subjects, teachers and released grades', async () => {
+  school.server.db.run("UPDATE subjects SET description = 'About ' || name");
   const send = await school.signIn('learner');
   const { student_overview, current_period, period_mode } = await startPage(send);
   expect({ current_period, period_mode }).toEqual({ current_period: 2, period_mode: 'terms' });
   const { subjects = [], teachers = [], student } = student_overview ?? {};
   expect(subjects).toHaveLength(8);
+  expect(subjects.map(({ description }) => description)).toEqual(subjects.map(({ name }) => `About ${name}`));
   expect(teachers.filter(({ is_adviser }) => is_adviser)).toMatchObject([{ section: 'Sampaguita' }]);
   const loads = await listed(send, '/tavrel/loads');
   for (const load of loads.filter(({ id }) => id < 5) as (DashboardLoad & { subject_id: number })[]) {

@@ -87,6 +87,10 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
       total: tasks.length,
     },
     teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
+    description: call.db.get<{ description: string | null }>(
+      'SELECT description FROM subjects WHERE id = ?',
+      [load.subject_id],
+    )?.description,
     finalized_grades: countingTerms(books.flatMap((record) => learnerTerms(record)(learnerId)))
       .filter(({ period }) => periods.includes(period))
       .flatMap(releasedGrade),

@@ -140,12 +140,39 @@ function noticeOf<Payment extends PaidAmount>(
         };
       }),
     }),
-    ...(listed && {
-      collections: own.map((payment) =>
-        listed(payment, learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment)),
-      ),
-    }),
+    ...(listed
+      ? {
+          collections: own.map((payment) =>
+            listed(
+              payment,
+              learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment),
+            ),
+          ),
+        }
+      : !access.isFamily && { section_totals: totalsOfClasses(category, asked, own) }),
   };
+}
+
+/** What the register says of this contribution when it is narrowed to one class, for each of them. */
+function totalsOfClasses(
+  { amount, is_per_parent }: Category,
+  asked: Payer[],
+  payments: PaidAmount[],
+): PaymentNotice['section_totals'] {
+  const payer = (one: Payer | PaidAmount) => payerOf(one, Boolean(is_per_parent));
+  const official = payments.filter(({ status }) => status === 'official_paid');
+  const sumOf = (some: PaidAmount[] = []) => some.reduce((sum, payment) => sum + payment.amount, 0);
+  const paid = new Map([...groupedBy(official, payer)].map(([key, own]) => [key, sumOf(own)]));
+  const inClass = groupedBy(official, ({ section_id }) => section_id);
+  return [...groupedBy(asked, ({ section_id }) => section_id)].map(([section_id, members]) => {
+    const known = new Set(members.map(payer));
+    const charged = new Set(members.filter(({ has_left }) => !has_left).map(payer));
+    let collected = sumOf(inClass.get(section_id)?.filter((payment) => !known.has(payer(payment))));
+    for (const key of known) collected += paid.get(key) ?? 0;
+    let owed = 0;
+    for (const key of charged) owed += Math.max(0, amount - (paid.get(key) ?? 0));
+    return { section_id, collected_total: pesos(collected), expected_total: pesos(collected + owed) };
+  });
 }
 
 const groups: Record<string, string> = { classroom_project: 'classroom' };

@@ -77,6 +77,29 @@ it('counts a contribution of the family that was paid with a sibling of another 
   expect((await noticesFor('learner')).pta.my_balances).toMatchObject([{ balance: 0 }]);
 });
 
+it('tells the start page of each class what the register says of that class', async () => {
+  const { db } = school.server;
+  const asPrincipal = await school.signIn('principal');
+  const summary = async (section = '') =>
+    (await asPrincipal('GET', `/payments?summary=1${section}`)).data.categories as PaymentNotice[];
+  // Some have paid elsewhere, and one who paid has left.
+  db.run('UPDATE payments SET section_id = (SELECT MIN(section_id) FROM payments) WHERE id % 9 = 0');
+  const paid = db.get<{ id: number }>('SELECT MAX(learner_id) AS id FROM payments WHERE category_id = 2');
+  db.run("UPDATE enrollments SET exit_type = 'dropped_out', exit_date = '2026-09-01' WHERE learner_id = ?", [
+    paid?.id ?? 0,
+  ]);
+  const rates = new Set<number>();
+  for (const notice of await summary()) {
+    expect(notice.section_totals?.length).toBeGreaterThan(5);
+    for (const { section_id, ...totals } of notice.section_totals ?? []) {
+      const narrowed = (await summary(`&section_id=${section_id}`)).find(({ id }) => id === notice.id);
+      expect(narrowed).toMatchObject(totals);
+      rates.add(Number(totals.collected_total) / Number(totals.expected_total));
+    }
+  }
+  expect(rates.size).toBeGreaterThan(5);
+});
+
 it('shows what is not yet approved to the staff only, and nothing to those without payments', async () => {
   school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
   expect((await noticesFor('parent')).workspace.categories).toHaveLength(1);

@@ -22,6 +22,8 @@ type Props = {
   record: Draft;
   options?: DirectoryFormOptions;
   save: (payload: RecordPayload, options: SaveOptions) => Promise<void>;
+  /** Why it wasn't saved, when the server doesn't say. */
+  fallback?: string;
   onSaved: () => void;
   onClose: () => void;
 };
@@ -50,7 +52,15 @@ const tabOf: Record<string, LearnerTab> = {
 const besideRecord: Record<string, string> = { designation: 'designations', subject_area: 'areas' };
 
 /** Adds or changes a master record of any kind, by the description of its fields. */
-export function MasterRecordForm({ config, record, options = noFormOptions, save, onSaved, onClose }: Props) {
+export function MasterRecordForm({
+  config,
+  record,
+  options = noFormOptions,
+  save,
+  fallback,
+  onSaved,
+  onClose,
+}: Props) {
   const { singular, fields } = config;
   const [tab, setTab] = useState<LearnerTab>('personal');
   const fieldset = useRef<HTMLFieldSetElement>(null);
@@ -63,6 +73,7 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
     record: opened,
     stored: record,
     save: send,
+    fallback,
     onSaved,
   });
   const { draft, busy, problem } = form;

@@ -103,6 +103,8 @@ export type PaymentNotice = {
   unpaid_count?: number;
   collected_total?: Amount;
   expected_total?: Amount;
+  /** The two sums for each class, where the notices come without their payments. */
+  section_totals?: { section_id: number; collected_total: Amount; expected_total: Amount }[];
   teacher_held_total?: Amount;
   remittance_pending_total?: Amount;
   can_collect?: boolean;

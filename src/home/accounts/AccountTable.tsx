@@ -74,6 +74,7 @@ export function AccountTable({ list, filters, onFilter, onPage, onEdit, ...on }:
                   icon={UserX}
                   size="sm"
                   label={`Deactivate ${account.full_name}`}
+                  title="Deactivate account"
                   onClick={() => on.onDeactivate(account)}
                 />
               )}

@@ -9,6 +9,20 @@ test.each<[string, Partial<PaymentNotice>, number | null]>([
     { is_per_parent: true, eligible_parent_count: 5, eligible_count: 10, collected_total: 250 },
     50,
   ],
+  [
+    'of the whole school, by what these classes paid',
+    {
+      section_ids: [1, 2, 3],
+      collected_total: 250,
+      expected_total: 1_000,
+      section_totals: [
+        { section_id: 1, collected_total: 150, expected_total: 200 },
+        { section_id: 2, collected_total: 100, expected_total: 500 },
+        { section_id: 3, collected_total: 0, expected_total: 300 },
+      ],
+    },
+    12.5,
+  ],
   ['with more collected than due', { eligible_count: 1, collected_total: 250 }, 100],
   ['not yet approved', { status: 'pending', eligible_count: 10 }, null],
   ['of other sections', { section_ids: [9], eligible_count: 10 }, null],

@@ -3,7 +3,10 @@ import { centavosOf } from '@/payments/money';
 import { expectedOf } from '@/payments/payers';
 import type { SectionQuality } from '@/support/api';
 
-/** What was collected of what the sections owe, in percent; null when nothing is due. */
+/**
+ * What was collected of what the sections owe, in percent; null when nothing is due. One of the whole school counts with
+ * what these sections paid, if the notice tells it.
+ */
 export function sectionCollectionRate(
   sectionIds: readonly number[],
   payments: readonly PaymentNotice[],
@@ -14,8 +17,12 @@ export function sectionCollectionRate(
   for (const payment of payments) {
     if (payment.status !== 'approved') continue;
     if (!payment.section_ids?.some((id) => wanted.has(Number(id)))) continue;
-    expected += expectedOf(payment);
-    collected += centavosOf(payment.collected_total);
+    const ofClasses = payment.section_totals?.filter(({ section_id }) => wanted.has(section_id));
+    for (const totals of ofClasses ?? [{}]) {
+      const part = { ...payment, ...totals };
+      expected += expectedOf(part);
+      collected += centavosOf(part.collected_total);
+    }
   }
   return expected > 0 ? Math.min(100, (collected / expected) * 100) : null;
 }

@@ -27,6 +27,7 @@ export function SubjectForm({ subject: { sections: _, teachers: __, ...record },
         );
         await saveRecord('subjects', body, record.id, options);
       }}
+      fallback="The subject could not be saved."
       onSaved={onSaved}
       onClose={onClose}
     />
