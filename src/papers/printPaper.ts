@@ -8,13 +8,20 @@ type PrintedPaper = OfficialPaper & {
   job?: string;
 };
 
+type Texts = {
+  /** When the browser opens no window. */
+  refused?: string;
+  /** In the window, until the paper is there. */
+  waiting?: string;
+};
+
 /**
  * Prints a paper whose data may still have to be loaded, in the Android app too. Call it while the click is handled:
  * browsers refuse a window that opens later. `describeRequestError` tells its failures.
  */
 export async function printPaper(
   prepare: () => PrintedPaper | Promise<PrintedPaper>,
-  refused = 'Allow pop-ups to open the official print view.',
+  { refused = 'Allow pop-ups to open the official print view.', waiting = 'Preparing…' }: Texts = {},
 ): Promise<void> {
   const printer = shellBridge()?.plugins?.printer;
   if (printer) {
@@ -24,7 +31,7 @@ export async function printPaper(
   }
   const target = openOwnWindow();
   if (!target) throw new ShownError(refused);
-  target.document.body.textContent = 'Preparing…';
+  target.document.body.textContent = waiting;
   try {
     openOfficialPrint({ ...(await prepare()), target });
   } catch (failure) {

@@ -37,10 +37,9 @@ export async function printSlips<Row extends object>(
     return slips;
   };
   if (pdf) return exportSlipsPdf(await ready(), filename);
-  await printPaper(
-    async () => paperOf(await ready()),
-    'Allow pop-ups to print or save this document as PDF.',
-  );
+  await printPaper(async () => paperOf(await ready()), {
+    refused: 'Allow pop-ups to print or save this document as PDF.',
+  });
   return null;
 }
 

@@ -32,7 +32,7 @@ export function NominationForm({ roster, busy, onNominate }: Props) {
   }
 
   return (
-    <Card title="Add beadle">
+    <Card eyebrow="Nominate learner" title="Add beadle">
       <div className="beadle-nomination">
         <SearchBox
           label="Search enrolled learner"

@@ -8,6 +8,8 @@ import {
   Save,
   Table2,
 } from 'lucide-react';
+import { longDateLabel, monthTitle } from '@/app/dates/calendarDates';
+import { usePrinting } from '@/app/export/usePrinting';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Notice } from '@/app/ui/Notice';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
@@ -42,6 +44,7 @@ export function DailyAttendancePage() {
   const page = useDailyAttendance();
   const { access, selection, options, history, geofence } = page;
   const roster = page.roster.data;
+  const scope = usePrintedScope(page);
   if (!options.data && options.error) {
     return <StatePanel type="error" message={options.error} onRetry={() => void options.reload()} />;
   }
@@ -53,7 +56,14 @@ export function DailyAttendancePage() {
       className="daily-attendance"
       eyebrow="Shared Nimbra scheduled attendance"
       title="Attendance"
-      description={isDay && roster && <PeriodLine roster={roster} />}
+      description={
+        (scope || (isDay && roster)) && (
+          <>
+            {scope && <p>{scope}</p>}
+            {isDay && roster && <PeriodLine roster={roster} />}
+          </>
+        )
+      }
       about="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
       actions={<PageActions page={page} />}
       links={
@@ -115,6 +125,15 @@ export function DailyAttendancePage() {
       {page.questions}
     </WorkPage>
   );
+}
+
+/** On paper, in place of the fields that choose them: the class and the date. */
+function usePrintedScope({ selection, options }: DailyAttendance): string | null {
+  const { view, date } = selection;
+  const section = options.data?.sections.find(({ id }) => id === selection.section);
+  if (!usePrinting() || !section) return null;
+  const when = view === 'day' || view === 'week' ? longDateLabel(date) : monthTitle(date.slice(0, 7));
+  return `Grade ${section.grade_level} — ${section.name} · ${when}`;
 }
 
 function MainArea({ page }: { page: DailyAttendance }) {

@@ -27,7 +27,7 @@ export function SectionLearners({ data, onOpenLearner, onSelectDate }: Props) {
   return (
     <Grid
       label="Attendance by learner"
-      className="section-learners"
+      className={`section-learners ${data.dates.length > 7 ? 'section-learners--month' : ''}`}
       columns={[
         { width: narrow ? 7.5 : 15, grows: true },
         ...(narrow ? [] : [{ width: 7.5 }]),

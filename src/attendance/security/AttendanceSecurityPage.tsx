@@ -97,7 +97,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
 
   return (
     <div className="attendance-security">
-      <Card title="Attendance geofence">
+      <Card eyebrow="School boundary" title="Attendance geofence">
         <form
           onSubmit={(event) => {
             event.preventDefault();
@@ -133,7 +133,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
           </div>
         </form>
       </Card>
-      <Card title="Precise school location">
+      <Card eyebrow="Enforced verification" title="Precise school location">
         <ul>
           {rules.map((rule) => (
             <li key={rule}>{rule}</li>

@@ -9,10 +9,13 @@ type Options = { filters: HealthFilters; scope: RequestScope; statistics?: boole
 
 /** Prints everyone who matches the filters, not only one page. Call it while the click is handled. */
 export const printHealthReport = ({ filters, scope, statistics }: Options): Promise<void> =>
-  printPaper(async () => {
-    const data = await exportHealthWorkspace(filters, { scope });
-    return supportPaper(
-      statistics ? 'Health Statistics Report' : 'Learner Health Records',
-      <HealthReport data={data} filters={filters} statistics={statistics} />,
-    );
-  });
+  printPaper(
+    async () => {
+      const data = await exportHealthWorkspace(filters, { scope });
+      return supportPaper(
+        statistics ? 'Health Statistics Report' : 'Learner Health Records',
+        <HealthReport data={data} filters={filters} statistics={statistics} />,
+      );
+    },
+    { waiting: 'Preparing the complete authorized health report…' },
+  );

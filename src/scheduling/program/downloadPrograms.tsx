@@ -4,6 +4,7 @@ import { jpegOf } from '@/app/export/jpegOf';
 import { a1Density, a1Sheet, paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
+import { settled } from '@/app/export/settled';
 import { zipOf } from '@/app/export/zipOf';
 import { ProgramPaper } from './ProgramPaper';
 import { allStemOf, fileStemOf, numberedStem } from './programFiles';
@@ -39,7 +40,11 @@ export async function downloadPrograms(
   const pictures = await exportInTurn(
     sheets,
     async (sheet) => {
-      const grid = document.querySelector(`[data-sheet="${CSS.escape(sheet.id)}"] .program-grid`);
+      const grid = document.querySelector<HTMLElement>(
+        `[data-sheet="${CSS.escape(sheet.id)}"] .program-grid`,
+      );
+      // The copy on the paper never gets a photo that its original still waits for.
+      if (grid) await settled(grid);
       const paper = (
         <ProgramPaper
           sheet={sheet}
