@@ -1,4 +1,4 @@
-import { forbidden, invalid, notFound } from '../../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken } from '../../core/errors.ts';
 import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
@@ -88,7 +88,7 @@ function change(
 
 /**
  * `moves` says how many moves the player has seen. A play that is sent again after a lost reply is among the later ones,
- * and the answer is the match as it stands.
+ * and the answer is the match as it stands. One for a board of an earlier round doesn't use up this turn.
  */
 export function act(call: Call) {
   const match = present(call);
@@ -97,6 +97,9 @@ export function act(call: Call) {
   const made = match.game.moves;
   const unseen = typeof moves === 'number' ? made.slice(0, Math.max(0, made.length - moves)) : [];
   if (unseen.some((move) => move.seat === seat && move.type === type)) return showMatch(call, match);
+  if (unseen.length > 0 && match.game.turn === seat) {
+    throw overtaken('The board has changed. Look at it again.');
+  }
   const play = (room: Room, seat: number, moment: Moment) =>
     scrabbleReferee.act(room, seat, call.body, moment);
   return playerRecord(call, change(call, play, match));

@@ -76,6 +76,12 @@ test('a play that comes after its time is refused, not taken for one that was se
   const late = await host('POST', `${path}/actions`, play);
   expect([late.status, late.message]).toEqual([422, 'It is not your turn.']);
   expect((await guest('GET', path)).data).toMatchObject({ turn: 1, moves: [{ type: 'timeout', seat: 0 }] });
+
+  // A round later it is the player's turn again, on a board that the player hasn't seen.
+  await guest('POST', `${path}/actions`, { type: 'pass', moves: 1 });
+  const stale = await host('POST', `${path}/actions`, play);
+  expect([stale.status, stale.message]).toEqual([409, 'The board has changed. Look at it again.']);
+  expect((await host('POST', `${path}/actions`, { ...play, moves: 2 })).data.moves).toHaveLength(3);
 });
 
 test('the clock runs on the server, stands still in a pause, and passes for whoever is late', async () => {

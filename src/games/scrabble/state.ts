@@ -1,5 +1,6 @@
 import type { GameLexicon, ScrabblePlacement } from '../rules/scrabble/play';
 import type { ScrabbleGame, ScrabblePractice } from '../rules/scrabble/types';
+import { everyGame, type ScrabbleAdminFilter } from './admin/api';
 import type {
   ScrabbleGameSummary,
   ScrabbleGhostPlayer,
@@ -111,6 +112,8 @@ export type ScrabbleState = {
   /** Whom the next room or invitation is for. */
   invitees: number[];
   playerFilter: ScrabblePlayerFilter;
+  /** Which games the administrator looks for. */
+  adminFilter: ScrabbleAdminFilter;
   /** Who is being challenged, before the room exists. */
   challenged: ScrabbleOnlinePlayer | null;
   isInviting: boolean;
@@ -160,6 +163,7 @@ export const openingState = (userId: number, firstName: string, section: Scrabbl
   isPrinting: false,
   invitees: [],
   playerFilter: anyPlayer,
+  adminFilter: everyGame,
   challenged: null,
   isInviting: false,
   busy: false,

@@ -9,7 +9,7 @@ import { Tabs } from '@/app/ui/Tabs';
 import { GameRow, GameRows } from '../../table/GameRow';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { useSeason } from '../season/useSeason';
-import { AdminGames, everyGame } from './AdminGames';
+import { AdminGames } from './AdminGames';
 import { hasDictionaryKey, saveDictionaryKey } from './api';
 
 const tabs = [
@@ -21,8 +21,6 @@ const tabs = [
 export function AdminCard() {
   const [tab, setTab] = useState<(typeof tabs)[number]['key']>('games');
   const [round, setRound] = useState(0);
-  /** What was searched for is still there after a look at the other tabs. */
-  const [filter, setFilter] = useState(everyGame);
   return (
     <Card
       eyebrow="GAME ADMINISTRATION"
@@ -34,7 +32,7 @@ export function AdminCard() {
       }
     >
       <Tabs label="Scrabble administration" items={tabs} value={tab} onChange={setTab} />
-      {tab === 'games' && <AdminGames round={round} filter={filter} onFilter={setFilter} />}
+      {tab === 'games' && <AdminGames round={round} />}
       {tab === 'tournaments' && <AdminTournaments />}
       {tab === 'dictionary' && <DictionaryKey round={round} />}
     </Card>

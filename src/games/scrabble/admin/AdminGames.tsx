@@ -46,14 +46,12 @@ function lineOf(game: ScrabbleAdminGame): string {
   return `${game_type} · ${status} · ${completed_rounds} rounds · ${validity}${result && ` · ${result}`}`;
 }
 
-export const everyGame: ScrabbleAdminFilter = { q: '', status: '', validity: '', mode: '', page: 1 };
-
-type Props = { round: number; filter: ScrabbleAdminFilter; onFilter: (filter: ScrabbleAdminFilter) => void };
-
-export function AdminGames({ round, filter, onFilter }: Props) {
+export function AdminGames({ round }: { round: number }) {
   const scrabble = useScrabble();
+  const filter = useScrabbleState((state) => state.adminFilter);
   const busy = useScrabbleState((state) => state.busy);
-  const change = (part: Partial<ScrabbleAdminFilter>) => onFilter({ ...filter, page: 1, ...part });
+  const change = (part: Partial<ScrabbleAdminFilter>) =>
+    scrabble.set({ adminFilter: { ...filter, page: 1, ...part } });
   const list = useLoad((signal) => listAdminGames(filter, signal), [...Object.values(filter), round]);
   const { error, reload } = list;
   const data = useLastReply(list);

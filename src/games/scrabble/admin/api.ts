@@ -2,6 +2,8 @@ import { apiClient } from '@/app/http/apiClient';
 import type { ScrabbleFinish, ScrabblePlayer } from '../../rules/scrabble/types';
 
 export type ScrabbleAdminFilter = { q: string; status: string; validity: string; mode: string; page: number };
+export const everyGame: ScrabbleAdminFilter = { q: '', status: '', validity: '', mode: '', page: 1 };
+
 export type ScrabbleAdminGame = {
   id: number;
   code: string;
