@@ -195,9 +195,10 @@ export function lacCertificate(db: Database, serial: string) {
     [serial],
   );
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
-  const teacher = event && teacherProfiles(db, event.school_id).get(row.teacher_id);
-  if (!teacher) return null;
+  if (!event) return null;
   const sessions = sessionsOf(db, event.id);
+  const teacher = teacherProfiles(db, event.school_id, dayGiven(event, sessions)).get(row.teacher_id);
+  if (!teacher) return null;
   const year = db.get<{ label: string }>(
     'SELECT label FROM school_years WHERE start_date <= ? ORDER BY start_date DESC',
     [event.event_date],

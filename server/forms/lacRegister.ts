@@ -43,7 +43,7 @@ export function register(call: Call, asked: number | null): LacRegister {
   const event = asked ? events.find((one) => one.id === asked) : events[0];
   if (asked && !event) throw notFound('This certificate event was not found.');
 
-  const profiles = teacherProfiles(db, viewer.school_id);
+  const profiles = teacherProfiles(db, viewer.school_id, event && dayGiven(event, sessionsOf(db, event.id)));
   return {
     manager_view: manages,
     can_manage: manages,
