@@ -21,11 +21,11 @@ import type { CertificateKind } from './certificates.ts';
  * The sections whose certificates the viewer may see: the school or a part of it for its heads, the own class for an adviser. Of
  * the sections of learners and families, `certificateLearners` shows the own rows only.
  */
-export function certificateSections({ db, viewer }: Call): SectionRow[] {
-  const past = { ofClosedToo: true };
+export function certificateSections(call: Call, maySee = managesCertificates(call)): SectionRow[] {
+  const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') return sectionsOnRecord(db, viewer);
-  if (!managesCertificates({ viewer })) throw forbidden();
-  return answeredSections(db, viewer, past);
+  if (!maySee) throw forbidden();
+  return answeredSections(db, viewer, { ofClosedToo: true });
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */

@@ -196,6 +196,12 @@ describe('honours certificates', () => {
     expect((await asLearner('GET', `${certificates}/honors?period=1`)).status).toBe(403);
   });
 
+  it('are read by the registrar, who issues none', async () => {
+    const register = await honors(1, '', await school.signIn('registrar'));
+    expect(register.can_issue).toBe(false);
+    expect(new Set(register.items.map(({ section_id }: HonorsCandidateRow) => section_id)).size).toBe(11);
+  });
+
   it('follows the threshold of the school', async () => {
     const eligible = async () => (await honors()).summary.eligible;
     const before = await eligible();
