@@ -39,6 +39,12 @@ function ownSection({ db, viewer }: Call): number | null {
   return placeOf(db, viewer.account.student_id, viewer.school_year_id)?.section_id ?? null;
 }
 
+export const subjectTeacherScope = {
+  mode: 'subject_teacher',
+  label: 'Subject teacher',
+  description: 'You see the report of your classes and may correct the periods that you teach.',
+};
+
 /** How much of School Form 2 the viewer answers for. */
 function sf2Scope({ flags, viewerMode }: Viewer) {
   if (viewerMode !== 'staff') {
@@ -46,9 +52,5 @@ function sf2Scope({ flags, viewerMode }: Viewer) {
   }
   return flags.has('view_sf2')
     ? { mode: 'official', label: 'Official report', description: 'The report of the whole class.' }
-    : {
-        mode: 'subject_teacher',
-        label: 'Subject teacher',
-        description: 'You see the report of your classes and may correct the periods that you teach.',
-      };
+    : subjectTeacherScope;
 }

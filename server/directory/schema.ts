@@ -9,6 +9,7 @@ CREATE TABLE schools (
   district_id INTEGER NOT NULL REFERENCES districts(id),
   school_code TEXT NOT NULL UNIQUE,
   name TEXT NOT NULL,
+  barangay_name TEXT,
   city_name TEXT NOT NULL,
   province_name TEXT NOT NULL,
   latitude REAL,

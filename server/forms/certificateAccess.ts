@@ -21,11 +21,11 @@ import type { CertificateKind } from './certificates.ts';
  * The sections whose certificates the viewer may see: the school or a part of it for its heads, the own class for an adviser. Of
  * the sections of learners and families, `certificateLearners` shows the own rows only.
  */
-export function certificateSections({ db, viewer }: Call): SectionRow[] {
-  const past = { ofClosedToo: true };
+export function certificateSections(call: Call, maySee = managesCertificates(call)): SectionRow[] {
+  const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') return sectionsOnRecord(db, viewer);
-  if (!managesCertificates({ viewer })) throw forbidden();
-  return answeredSections(db, viewer, past);
+  if (!maySee) throw forbidden();
+  return answeredSections(db, viewer, { ofClosedToo: true });
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */
@@ -104,7 +104,7 @@ export function certificateLearners(
      CROSS JOIN class_places e ON e.section_id = s.id
      CROSS JOIN learners l ON l.id = e.learner_id
      LEFT JOIN strands d ON d.id = s.strand_id
-     LEFT JOIN tracks r ON r.id = d.track_id
+     LEFT JOIN tracks r ON r.id = COALESCE(s.track_id, d.track_id)
      WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
        AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id) OR EXISTS (SELECT 1 FROM certificates c
          WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))

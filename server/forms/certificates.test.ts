@@ -40,6 +40,25 @@ describe('attendance certificates', () => {
     expect(faulty.size).toBeLessThan(items.length);
   });
 
+  it('names the track of a section, its own or that of its strand, as the other papers do', async () => {
+    const asPrincipal = await school.signIn('principal');
+    school.server.db.run('UPDATE sections SET track_id = 2 WHERE id = 19');
+    const { items } = await attendance(1, asPrincipal);
+    for (const [section, track] of [
+      [19, 'Technical-Vocational-Livelihood'],
+      [20, 'Academic'],
+    ] as const) {
+      const row = items.find(({ section_id }: AttendanceAwardRow) => section_id === section);
+      const card = `/tavrel/reports/sf9?section_id=${section}&student_id=${row.id}`;
+      const books = `/library/reports/sf3?section_id=${section}&term=1`;
+      expect([
+        row.track_name,
+        (await asPrincipal('GET', card)).data.section.track_name,
+        (await asPrincipal('GET', books)).data.section.track,
+      ]).toEqual([track, track, track]);
+    }
+  });
+
   it.each([
     [
       'is absent for a day',
@@ -179,6 +198,12 @@ describe('honours certificates', () => {
     expect((await honors(1, '', asLearner)).items).toHaveLength(1);
     school.server.db.run("DELETE FROM photos WHERE owner_type IN ('student', 'school_photo')");
     expect((await asLearner('GET', `${certificates}/honors?period=1`)).status).toBe(403);
+  });
+
+  it('are read by the registrar, who issues none', async () => {
+    const register = await honors(1, '', await school.signIn('registrar'));
+    expect(register.can_issue).toBe(false);
+    expect(new Set(register.items.map(({ section_id }: HonorsCandidateRow) => section_id)).size).toBe(11);
   });
 
   it('follows the threshold of the school', async () => {

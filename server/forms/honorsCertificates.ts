@@ -1,7 +1,7 @@
 import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
-import { anyOf, certificateIssuers, families } from '../core/callers.ts';
+import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -21,10 +21,13 @@ import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 import { gradesAreVisible, hiddenGradesText } from './reportCards.ts';
 
+/** Whoever keeps the permanent records reads who has honors, too. */
+const readers = anyOf(certificateIssuers, holders('view_school_forms'));
+
 export const honorsCertificateRoutes: Routes = {
   'GET /tavrel/certificates/honors': anyOf(
     families,
-    certificateIssuers,
+    readers,
   )(lasting('honors', honorsRegister, (call) => certificateTerm(call, askedRegister(call).period))),
   'POST /tavrel/certificates/honors/issue': certificateIssuers(issueForHonors),
   'POST /tavrel/certificates/honors/:id/revoke': certificateIssuers((call) =>
@@ -39,7 +42,7 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
   if (!gradesAreVisible(call)) throw forbidden(hiddenGradesText);
   const asked = askedRegister(call);
   const term = certificateTerm(call, asked.period);
-  const sections = certificateSections(call);
+  const sections = certificateSections(call, readers.include(call.viewer));
   const shown = asked.section_id ? sections.filter((section) => section.id === asked.section_id) : sections;
   const items = candidateRows(call, shown, term);
   const count = (test: (row: HonorsCandidateRow) => boolean) => items.filter(test).length;

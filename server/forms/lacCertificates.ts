@@ -1,4 +1,5 @@
 import type { LacItem } from '../../src/forms/certificates/records.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { facilitatorCitation, givenDate, longDate, participationCitation } from './lacTexts.ts';
@@ -77,17 +78,24 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
     .filter(
       ({ teacher_id }) => hasOwnText || sessions.some(({ completed }) => completed.includes(teacher_id)),
     );
+  // What is only planned may still be called off: nobody is thanked for it before its day.
   const earned = [
-    ...participants.map(({ teacher_id, approved }) => ({ teacher: teacher_id, session: 0, approved })),
-    ...sessions.flatMap(({ id, facilitators }) =>
-      facilitators.map((teacher) => ({ teacher, session: id, approved: 0 })),
+    ...participants.map(({ teacher_id, approved }) => ({
+      teacher: teacher_id,
+      session: 0,
+      approved,
+      from: hasOwnText ? event.event_date : '',
+    })),
+    ...sessions.flatMap(({ id, session_date, facilitators }) =>
+      facilitators.map((teacher) => ({ teacher, session: id, approved: 0, from: session_date })),
     ),
   ];
+  const today = manilaDate(now);
   const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
   const isOf = (row: CertificateRow) => (one: { teacher: number; session: number }) =>
     row.teacher_id === one.teacher && row.session_id === one.session;
   const added = earned.filter(
-    (one) => !known.some((row) => isOf(row)(one) && row.revocation_reason !== takenBack),
+    (one) => one.from <= today && !known.some((row) => isOf(row)(one) && row.revocation_reason !== takenBack),
   );
   const lost = known.filter((row) => !row.revoked_at && !earned.some(isOf(row)));
   const profiles = teacherProfiles(db, event.school_id);
@@ -134,6 +142,21 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
     }
   });
   return settled;
+}
+
+/** The events whose day has come, while somebody still has no certificate of it. */
+export function eventsDue(db: Database, school: number, today: string): EventRow[] {
+  const hasNone = (teacher: string, session: string) => `NOT EXISTS (SELECT 1 FROM lac_certificates c
+    WHERE c.event_id = v.id AND c.teacher_id = ${teacher} AND c.session_id = ${session})`;
+  const sessions = 'FROM lac_sessions n WHERE n.event_id = v.id AND n.archived_at IS NULL';
+  return db.all<EventRow>(
+    `${selectEvents} WHERE v.school_id = :school AND v.archived_at IS NULL AND (
+       EXISTS (SELECT 1 ${sessions} AND n.session_date <= :today AND EXISTS (
+         SELECT 1 FROM lac_facilitators f WHERE f.session_id = n.id AND ${hasNone('f.teacher_id', 'n.id')}))
+       OR v.body IS NOT NULL AND v.event_date <= :today AND NOT EXISTS (SELECT 1 ${sessions}) AND EXISTS (
+         SELECT 1 FROM lac_participants p WHERE p.event_id = v.id AND ${hasNone('p.teacher_id', '0')}))`,
+    { school, today },
+  );
 }
 
 /** The day that a certificate bears: that of the session led, or of the event's last one. */
@@ -195,9 +218,10 @@ export function lacCertificate(db: Database, serial: string) {
     [serial],
   );
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
-  const teacher = event && teacherProfiles(db, event.school_id).get(row.teacher_id);
-  if (!teacher) return null;
+  if (!event) return null;
   const sessions = sessionsOf(db, event.id);
+  const teacher = teacherProfiles(db, event.school_id, dayGiven(event, sessions)).get(row.teacher_id);
+  if (!teacher) return null;
   const year = db.get<{ label: string }>(
     'SELECT label FROM school_years WHERE start_date <= ? ORDER BY start_date DESC',
     [event.event_date],

@@ -59,3 +59,30 @@ it('plans an event, gives certificates to those who completed it, and takes them
 
   expect((await (await school.signIn('teacher'))('POST', events, event)).status).toBe(403);
 });
+
+it('thanks nobody for what is only planned, so that it can be called off', async () => {
+  const teachers = { teacher_ids: [4], override_teacher_ids: [4] };
+  const plan = { title: 'LAC on Reading', body: 'for taking part.', event_date: '2026-10-09', ...teachers };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const look = async (): Promise<LacRegister> =>
+    (await asPrincipal('GET', `/tavrel/certificates/lac?event_id=${event?.id}`)).data;
+  expect(await look()).toMatchObject({ items: [], event: { can_archive: true } });
+  const session = { topic: 'Fluency', session_date: '2026-10-09', facilitator_teacher_ids: [6] };
+  const path = `${events}/${event?.id}/sessions`;
+  expect((await asPrincipal('POST', path, session)).data).toMatchObject({
+    items: [],
+    sessions: [{ can_archive: true }],
+  });
+  school.server.clock.set('2026-10-09T12:00:00+08:00');
+  // Whoever opens the page first: nobody has to look at this very event.
+  await (await school.signIn('teacher'))('GET', '/tavrel/certificates/lac');
+  const { db } = school.server;
+  expect(
+    db.all('SELECT teacher_id, session_id > 0 AS led FROM lac_certificates WHERE event_id = ?', [
+      event?.id ?? 0,
+    ]),
+  ).toEqual([{ teacher_id: 6, led: 1 }]);
+  expect((await look()).items).toMatchObject([
+    { id: 6, certificate_type: 'facilitator', can_download: true },
+  ]);
+});

@@ -56,6 +56,24 @@ it('lets the same of two department heads sign on the day and after it', async (
   expect(await signing('2026-10-06')).toEqual(await signing('2026-10-05'));
 });
 
+it('names what a teacher was and taught when the certificate was given', async () => {
+  const { db } = school.server;
+  const own = async () => {
+    const [{ certificate, ...item }] = (await register('teacher')).items as [LacItem];
+    const { data } = await school.send('GET', `/certificates/lac/verify/${certificate?.serial_number}`);
+    expect(data.designation).toBe(item.designation);
+    return [item.designation, item.subject_areas?.[0], item.major_specialization];
+  };
+  db.run(`INSERT INTO teacher_designations (teacher_id, place, key, name, effective_start, effective_end) VALUES
+    (4, 98, 'ict_coordinator', 'ICT Coordinator', NULL, '2026-05-31'),
+    (4, 99, 'property_custodian', 'Property Custodian', '2026-10-01', NULL)`);
+  expect(await own()).toEqual(['Subject Teacher', 'Science', null]);
+  db.run("UPDATE teachers SET subject_area = NULL, major_specialization = 'Physics' WHERE id = 4");
+  expect(await own()).toEqual(['Subject Teacher', 'Science', 'Physics']);
+  db.run("INSERT INTO teacher_subject_areas VALUES (4, 'mathematics', 'head_teacher')");
+  expect(await own()).toEqual(['Subject Teacher', 'Mathematics', 'Physics']);
+});
+
 it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {
   const asPrincipal = await school.signIn('principal');
   const pending = (await register('principal')).items.find(({ can_download }: LacItem) => !can_download);

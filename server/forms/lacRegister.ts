@@ -1,6 +1,7 @@
 import type { LacEvent, LacRegister, LacSession } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
 import { holders, managers } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, readFields } from '../core/fields.ts';
@@ -11,6 +12,7 @@ import {
   type CertificateRow,
   dayGiven,
   type EventRow,
+  eventsDue,
   lacItem,
   type SessionRow,
   selectEvents,
@@ -34,6 +36,9 @@ export function register(call: Call, asked: number | null): LacRegister {
   const { db, viewer, now } = call;
   const manages = governsSchool(viewer);
   const self = viewer.account.teacher_id ?? 0;
+  for (const due of eventsDue(db, viewer.school_id, manilaDate(now))) {
+    tellTeachers(call, due, settleLacCertificates(db, due, now));
+  }
   const all = db.all<EventRow>(
     `${selectEvents} WHERE v.school_id = ? AND v.archived_at IS NULL ORDER BY v.event_date DESC, v.id DESC`,
     [viewer.school_id],
@@ -43,7 +48,7 @@ export function register(call: Call, asked: number | null): LacRegister {
   const event = asked ? events.find((one) => one.id === asked) : events[0];
   if (asked && !event) throw notFound('This certificate event was not found.');
 
-  const profiles = teacherProfiles(db, viewer.school_id);
+  const profiles = teacherProfiles(db, viewer.school_id, event && dayGiven(event, sessionsOf(db, event.id)));
   return {
     manager_view: manages,
     can_manage: manages,

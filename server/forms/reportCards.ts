@@ -179,7 +179,7 @@ function withBirthdate(db: Database, learner: RosterLearner): ReportLearner {
 function reportSection(db: Database, section: SectionRow): ReportSection {
   const { school, principal, adviser } = sectionDetails(db, section);
   const details = db.get<ReportSection>(
-    `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
+    `SELECT c.barangay_name, c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
        COALESCE(p.name, b.name) AS specialization_name
      FROM sections s JOIN schools c ON c.id = s.school_id
      LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)

@@ -86,6 +86,17 @@ it('lets the adviser alone replace the remark by an official reason, and take it
   expect((await report('2026-10')).row).toMatchObject({ remarks: 'Absent Oct 1', remark_override: null });
 });
 
+it('tells an adviser which periods are the own ones in a class of somebody else', async () => {
+  const scope = async (section: number) =>
+    (await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-10`)).data.sf2_scope;
+  expect(await scope(section_id)).toEqual({ assignments: [] });
+  const taught = await scope(14);
+  expect(taught.mode).toBe('subject_teacher');
+  expect(new Set(taught.assignments.map((one: { subject_name: string }) => one.subject_name))).toEqual(
+    new Set(['English 8']),
+  );
+});
+
 it('limits a report to one term, and says when that part may be printed', async () => {
   const first = await report('2026-09', '&term=1');
   const second = await report('2026-09', '&term=2');

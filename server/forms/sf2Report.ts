@@ -1,4 +1,5 @@
 import type { Sf2Date, Sf2Report } from '../../src/forms/api.ts';
+import { subjectTeacherScope } from '../attendance/options.ts';
 import { reasonsFor } from '../attendance/reasons.ts';
 import { momentOf, recorderOf } from '../attendance/recorders.ts';
 import { attendsOn } from '../attendance/sectionAttendance.ts';
@@ -109,7 +110,10 @@ function sf2Report(call: Call): Sf2Report {
     school_year,
     principal,
     reporting_window: { min_month: yearStart.slice(0, 7), max_month: school_year.end_date.slice(0, 7) },
-    sf2_scope: { assignments: recorder?.as === 'teacher' ? assignments(days, recorder.teacher_id) : [] },
+    sf2_scope:
+      recorder?.as === 'teacher'
+        ? { ...subjectTeacherScope, assignments: assignments(days, recorder.teacher_id) }
+        : { assignments: [] },
     dates: days.filter((day) => weekday(day.date) <= 5 || day.is_class_day).map(dateEntry),
     students,
     summary: figures.summary,

@@ -1,9 +1,19 @@
+import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { LacItem, ProfileCompletion } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
+import { designationsOn } from '../directory/employment.ts';
+import { areaKeyOf, areaNames } from '../directory/subjectAreas.ts';
 
 export type TeacherProfile = Pick<
   LacItem,
-  'id' | 'name' | 'position' | 'designation' | 'designations' | 'subject_areas' | 'employee_id'
+  | 'id'
+  | 'name'
+  | 'position'
+  | 'designation'
+  | 'designations'
+  | 'subject_areas'
+  | 'major_specialization'
+  | 'employee_id'
 > & { profile_photo_ready: boolean; profile_completion: ProfileCompletion; has_left: boolean };
 
 type Row = {
@@ -14,42 +24,57 @@ type Row = {
   email: string | null;
   position: string | null;
   subject_area: string | null;
+  major_specialization: string | null;
+  /** The keys of those that were named beside that of the record, as a JSON list. */
+  other_areas: string;
+  /** The subject of the latest class. */
+  taught: string | null;
   designations: string | null;
   has_photo: number;
-  has_area: number;
   is_measured: number;
   has_left: number;
 };
 
 /**
  * The teachers of a school as their certificates name them, and what their profiles still lack. Who has left it keeps
- * the certificates.
+ * the certificates. Designations are those of the day that a certificate bears, else today's.
  */
-export function teacherProfiles(db: Database, schoolId: number): Map<number, TeacherProfile> {
+export function teacherProfiles(
+  db: Database,
+  schoolId: number,
+  day: string | null = null,
+): Map<number, TeacherProfile> {
   const rows = db.all<Row>(
-    `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.designations,
-       t.spoken_name AS name,
+    `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.major_specialization,
+       t.spoken_name AS name, ${designationsOn('COALESCE(:day, (SELECT today()))')} AS designations,
+       (SELECT json_group_array(a.key) FROM teacher_subject_areas a WHERE a.teacher_id = t.id) AS other_areas,
+       (SELECT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.teacher_id = t.id
+        ORDER BY l.id DESC LIMIT 1) AS taught,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo,
-       (t.subject_area IS NOT NULL OR t.major_specialization IS NOT NULL
-         OR EXISTS (SELECT 1 FROM teacher_subject_areas a WHERE a.teacher_id = t.id)
-         OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = t.id)) AS has_area,
        EXISTS (SELECT 1 FROM teacher_measurements m JOIN school_years y ON y.is_current = 1
          WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured,
        NOT (t.is_active AND t.school_id = :school) AS has_left
      FROM teachers t WHERE t.school_id = :school OR t.id IN (
        SELECT c.teacher_id FROM lac_certificates c JOIN lac_events v ON v.id = c.event_id WHERE v.school_id = :school)
      ORDER BY t.sort_name`,
-    { school: schoolId },
+    { school: schoolId, day },
   );
   return new Map(rows.map((row) => [row.id, profileOf(row)]));
 }
 
+function areasOf({ subject_area, other_areas, taught }: Row): string[] {
+  const others = [...(JSON.parse(other_areas) as string[]), areaKeyOf(taught)].filter(Boolean);
+  const names = others.map((key) => areaNames[key] ?? titleCaseText(key));
+  return subject_area ? [subject_area] : [...new Set(names)];
+}
+
 function profileOf(row: Row): TeacherProfile {
+  const subject_areas = areasOf(row);
   const parts = {
     birthdate: row.birthdate,
     email: row.email,
     position: row.position,
-    'subject area': row.has_area,
+    'subject area': subject_areas.length > 0 || row.major_specialization || row.taught,
     'profile picture': row.has_photo,
     height: row.is_measured,
     weight: row.is_measured,
@@ -62,7 +87,8 @@ function profileOf(row: Row): TeacherProfile {
     position: row.position,
     designation: row.designations,
     designations: row.designations?.split(/\s*\|\s*/) ?? [],
-    subject_areas: row.subject_area ? [row.subject_area] : [],
+    subject_areas,
+    major_specialization: row.major_specialization,
     employee_id: row.employee_id,
     profile_photo_ready: Boolean(row.has_photo),
     profile_completion: {

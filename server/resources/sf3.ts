@@ -76,7 +76,8 @@ type Place = Pick<Sf3Report['section'], 'track' | 'strand'>;
 function placeOf({ db }: Call, section: number): Place {
   const place = db.get<Place>(
     `SELECT k.name AS track, d.name AS strand FROM sections s
-     LEFT JOIN tracks k ON k.id = s.track_id LEFT JOIN strands d ON d.id = s.strand_id WHERE s.id = ?`,
+     LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)
+     WHERE s.id = ?`,
     [section],
   );
   return place ?? { track: null, strand: null };

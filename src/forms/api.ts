@@ -88,7 +88,11 @@ export type Sf2Report = {
   school_year?: { year_label?: Text; start_date?: Text; end_date?: Text } | null;
   principal?: Signatory;
   reporting_window?: { min_month?: Text; max_month?: Text } | null;
+  /** In a class in which the viewer only teaches, it also says so, whatever holds for the viewer's own class. */
   sf2_scope?: {
+    mode?: Text;
+    label?: Text;
+    description?: Text;
     assignments?: { subject_name: string; day?: Text; time_start?: Text; time_end?: Text }[];
   } | null;
   dates: Sf2Date[];

@@ -9,15 +9,16 @@ import { openDaysText } from './openDays';
 
 /** How much of the report the user answers for. */
 export function AccessScope({ scope, report }: { scope: AttendanceOptions['sf2_scope']; report: Sf2Report }) {
-  if (!scope?.mode || scope.mode === 'official') return null;
+  const { mode, label, description } = { ...scope, ...report.sf2_scope };
+  if (!mode || mode === 'official') return null;
   const periods = (report.sf2_scope?.assignments ?? []).map(
     ({ subject_name, day, time_start, time_end }) =>
       `${subject_name} · ${day ?? ''} ${formatTimeRange(time_start, time_end)}`,
   );
   return (
     <section aria-label="SF2 access scope" data-print="hide">
-      <Notice title={scope.label}>
-        {scope.description} {periods.join('; ')}
+      <Notice title={label}>
+        {description} {periods.join('; ')}
       </Notice>
     </section>
   );

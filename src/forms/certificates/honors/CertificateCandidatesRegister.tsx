@@ -42,7 +42,12 @@ function CandidatesPage({ page }: { page: HonorsCandidates }) {
           Print list / PDF
         </Button>
       }
-      views={<CertificateViews current="honors" views={{ attendance: 'Attendance', honors: 'Honors' }} />}
+      views={
+        <CertificateViews
+          current="honors"
+          views={{ attendance: access.canViewCertificates && 'Attendance', honors: 'Honors' }}
+        />
+      }
       notices={
         <>
           <OutcomeNotice outcome={page.outcome} />
