@@ -133,6 +133,12 @@ test('measures a newcomer by the meetings of their own time in the class', async
   await expect.element(percentageOf('Learner 2')).toHaveTextContent('25%');
 });
 
+test('a link to one learner’s score leads into its field', async () => {
+  answerFromRecord();
+  await openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1&item=2&student=2', { actorId });
+  await expect.element(page.getByRole('textbox', { name: /^Learner 2, Quiz 2/ })).toHaveFocus();
+});
+
 test('sends what was just typed before it finalizes', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });
