@@ -58,6 +58,7 @@ export function createItem(call: Call, load: OpenLoad): number {
 export function changeItem(call: Call) {
   const { db, body, formerValues } = call;
   const { load, item, recorded_at } = requireItem(call);
+  if (item.source_type === 'attendance') requireCounting(item, load);
   const isLate = call.recordedAt < recorded_at;
   // Earlier clients don't say what their form showed: they would write all of it.
   if (isLate && formerValues.size === 0) return null;
@@ -109,6 +110,16 @@ function requireItem(call: Call) {
   requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, loadsShowing(item, load), item.period);
   return { load, item, recorded_at: stored.recorded_at };
+}
+
+/** In another subsection that it is shared with, only a period could be chosen that takes the scores from its own class. */
+function requireCounting({ load_id, title }: GradeItem, load: OpenLoad): void {
+  const counted = load.classes.find((shown) => shown.load_id === load_id);
+  if (!counted || load_id === load.id) return;
+  const place = counted.section_name;
+  throw invalid({
+    attendance_schedule_id: [`“${title}” counts the attendance of ${place}. Change it in that class record.`],
+  });
 }
 
 function loadsShowing({ item_scope, load_id }: Kind, load: OpenLoad): number[] {

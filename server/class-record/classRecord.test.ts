@@ -558,6 +558,25 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await change(own, 7)).status).toBe(200);
 });
 
+it('lets no other subsection take the attendance scores from the class whose meetings they count', async () => {
+  const { academic, techPro } = await openSubsections();
+  const countedIn = async ({ read }: typeof academic) => ({
+    ...{ ...quiz, title: 'Attendance', source_type: 'attendance', item_scope: 'shared' },
+    ...{ attendance_range_type: 'term', date_given: '2026-09-14', attendance_end_date: '2026-12-18' },
+    attendance_schedule_id: (await read()).attendance_periods[0].id,
+  });
+  const { id } = (await teacher('POST', `${academic.path}/items`, await countedIn(academic))).data;
+  const scores = async () =>
+    (await academic.read()).students.map(({ scores }: { scores: object[] }) => scores[id]);
+  const before = await scores();
+  expect(before).not.toContain(undefined);
+  const change = async (of: typeof academic) =>
+    (await teacher('PUT', `${of.path}/items/${id}`, await countedIn(of))).status;
+  expect(await change(techPro)).toBe(422);
+  expect(await change(academic)).toBe(200);
+  expect(await scores()).toEqual(before);
+});
+
 it('hands shared assessments with their scores to the next teacher of each subsection', async () => {
   const { db } = school.server;
   const { academic, techPro } = await openSubsections();

@@ -1,4 +1,5 @@
 import type { DataQualityFinding } from '../../../src/support/dataQuality.ts';
+import { manilaTimestamp } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 import type { RuleResult } from './checks.ts';
 
@@ -39,6 +40,7 @@ export function findingsOf(call: Call, results: RuleResult[]): DataQualityFindin
       explainability: {
         reason: rule.reason,
         source: rule.source,
+        as_of: manilaTimestamp(call.now),
         confidence_percent: 100,
         completeness_percent: completeness,
         authorized_roles: rule.roles,

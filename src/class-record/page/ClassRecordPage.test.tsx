@@ -121,6 +121,24 @@ test('shows scores from a former class with its name, to read only', async () =>
   expect(row.getByRole('button').elements()).toHaveLength(0);
 });
 
+test('measures a newcomer by the meetings of their own time in the class', async () => {
+  const record = answerFromRecord();
+  Object.assign(record.items[0] ?? {}, { source_type: 'attendance', highest_possible_score: 4 });
+  Object.assign(record.students[0] ?? {}, { highest_scores: { 1: 1 } });
+  const { screen } = await openPage();
+  await screen.getByRole('button', { name: /^Quiz 1/ }).click();
+  const percentageOf = (name: string) =>
+    screen.getByRole('dialog').getByRole('row', { name }).getByRole('gridcell').last();
+  await expect.element(percentageOf('Learner 1')).toHaveTextContent('100%');
+  await expect.element(percentageOf('Learner 2')).toHaveTextContent('25%');
+});
+
+test('a link to one learner’s score leads into its field', async () => {
+  answerFromRecord();
+  await openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1&item=2&student=2', { actorId });
+  await expect.element(page.getByRole('textbox', { name: /^Learner 2, Quiz 2/ })).toHaveFocus();
+});
+
 test('sends what was just typed before it finalizes', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });

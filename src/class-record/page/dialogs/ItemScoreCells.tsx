@@ -6,7 +6,7 @@ import { ScoreCell } from '../../views/ScoreCell';
 import { scoreLock } from '../scoreLocks';
 import { useTypedLearner } from '../typedScores';
 import { type ClassRecordPageState, criterionField } from '../useClassRecord';
-import { scorePercentage } from './scorePercentage';
+import { highestScoreFor, scorePercentage } from './scorePercentage';
 
 type Props = Pick<ClassRecordPageState, 'typed' | 'setScore' | 'setRubricPoints' | 'openLearner'> & {
   learner: ClassRecordLearner;
@@ -22,7 +22,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
   const { id, name, lrn } = learner;
   const score = scoreValueOf(learner.scores?.[item.id]);
   const points = learner.rubric_scores?.[item.id];
-  const highest = item.highest_possible_score;
+  const highest = highestScoreFor(learner, item);
   const lock = scoreLock(canEdit, item, id);
   return (
     <>

@@ -4,6 +4,7 @@ import { dateLabel } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { focusCell } from '@/app/ui/grid/moveInGrid';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeComponents } from '../../gradeComponents';
 import type { ClassRecord, ClassRecordLearner, GradeItem } from '../../types';
@@ -108,9 +109,8 @@ function LearnerScores({
 }: Props & { learners: ClassRecordLearner[] }) {
   const frame = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    const field = frame.current?.querySelector<HTMLInputElement>(`[data-learner="${learnerId}"] input`);
-    field?.focus();
-    field?.select();
+    const score = frame.current?.querySelector<HTMLElement>(`[data-learner="${learnerId}"] [data-field]`);
+    if (score) focusCell(score);
   }, [learnerId]);
 
   const narrow = useMediaQuery('phone');

@@ -16,7 +16,7 @@ import { SaveState } from '../SaveState';
 import { scoreLock } from '../scoreLocks';
 import { useTypedLearner } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { scorePercentage } from './scorePercentage';
+import { highestScoreFor, scorePercentage } from './scorePercentage';
 import './recordDialogs.css';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord; opened: ClassRecordLearner };
@@ -145,7 +145,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
     >
       {record.items.map((item) => {
         const score = scoreValueOf(learner.scores?.[item.id]);
-        const highest = learner.highest_scores?.[item.id] ?? item.highest_possible_score;
+        const highest = highestScoreFor(learner, item);
         const lock = scoreLock(canEdit, item, learner.id);
         return (
           <GridRow key={item.id}>

@@ -113,6 +113,11 @@ test('an examination takes its date from the school calendar, but not in place o
   expect(withSource(exam, 'attendance', context).component).toBe('written_work');
 });
 
+test('attendance is counted for the own subsection, other assessments for all', () => {
+  const counted = withSource(quiz, 'attendance', context);
+  expect([counted.scope, withSource(counted, 'manual', context).scope]).toEqual(['subsection', 'shared']);
+});
+
 test('examinations are offered as far as the subject has them', () => {
   const { record } = context;
   const components = (changes: Partial<ClassRecord>, source: ItemForm['source'] = 'manual') =>

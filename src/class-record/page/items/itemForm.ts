@@ -66,10 +66,13 @@ export function canShare({ section_scope }: ClassRecord): boolean {
   return section_scope?.sharing_permitted !== false && (section_scope?.subsections?.length ?? 0) > 1;
 }
 
+const usualScope = ({ section_scope }: ClassRecord): ItemForm['scope'] =>
+  section_scope?.sharing_permitted === false ? 'subsection' : 'shared';
+
 export function newItemForm(context: ItemContext, preferred: GradeComponentCode): ItemForm {
   const { record, calendar } = context;
   const form: ItemForm = {
-    scope: record.section_scope?.sharing_permitted === false ? 'subsection' : 'shared',
+    scope: usualScope(record),
     source: 'manual',
     component: 'written_work',
     examPart: offeredExamParts(record)[0]?.value ?? 'summative_test_1',
@@ -117,10 +120,12 @@ export function withSource(
   source: ItemForm['source'],
   { record, calendar }: ItemContext,
 ): ItemForm {
-  if (source === 'manual') return { ...form, source };
+  if (source === 'manual') return { ...form, source, scope: usualScope(record) };
   return {
     ...form,
     source,
+    // The other subsections have periods of their own: theirs would be an empty column.
+    scope: 'subsection',
     component: form.component === 'quarterly_exam' ? 'written_work' : form.component,
     range: 'monthly',
     month: defaultCoverageMonth(calendar, record.period.number),
