@@ -166,7 +166,8 @@ function labelOf(name: string): string {
   const words = name
     .replace(/_id$/, '')
     .replace(/^(first|middle|last)name$/, '$1 name')
-    .replaceAll('_', ' ');
+    .replaceAll('_', ' ')
+    .replace(/\b(lrn|lms)\b/, (letters) => letters.toUpperCase());
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 

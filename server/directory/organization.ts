@@ -15,7 +15,7 @@ import { positionOptions, saveManagement } from './management.ts';
 import { gradesCoordinated, staffTiers } from './organizationTiers.ts';
 import { sectionChart } from './sectionChart.ts';
 import { studentGovernmentRoutes } from './studentGovernment.ts';
-import { areaCatalog, areaKeyOf } from './subjectAreas.ts';
+import { areaCatalog, areaFinder } from './subjectAreas.ts';
 
 export const organizationRoutes: Routes = {
   'GET /tavrel/school-organization': everyone(schoolOrganization),
@@ -148,16 +148,17 @@ function seniorHigh(
 /** A teacher belongs to the area of the own profile, those of the subjects taught, and those assigned. */
 function subjectAreaCharts(call: Call, staff: ChartTeacher[], draw: Draw): SubjectAreaChart[] {
   const { db, viewer } = call;
+  const areaOf = areaFinder(call);
   const members = new Map<string, Set<number>>();
   const add = (key: string, teacher: number) =>
     members.set(key, (members.get(key) ?? new Set<number>()).add(teacher));
-  for (const { id, subject_area } of staff) add(areaKeyOf(subject_area), id);
+  for (const { id, subject_area } of staff) add(areaOf(subject_area), id);
   const taught = db.all<{ teacher_id: number; name: string }>(
     `SELECT DISTINCT l.teacher_id, b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
      JOIN sections s ON s.id = l.section_id WHERE s.school_id = ? AND s.school_year_id = ?`,
     [viewer.school_id, viewer.school_year_id],
   );
-  for (const { teacher_id, name } of taught) add(areaKeyOf(name), teacher_id);
+  for (const { teacher_id, name } of taught) add(areaOf(name), teacher_id);
   const assigned = db.all<{ teacher_id: number; key: string }>(
     `SELECT a.teacher_id, a.key FROM teacher_subject_areas a JOIN teachers t ON t.id = a.teacher_id
      WHERE t.school_id = ?`,

@@ -90,8 +90,20 @@ it('every subject area that the form of a teacher offers can be assigned', async
   }
   const { areas } = (await send('GET', '/tavrel/teacher-subject-areas/3')).data;
   expect(areas).toContainEqual({ key: 'robotics', name: 'Robotics', sources: ['head_teacher'] });
-  const charts = (await send('GET', '/tavrel/school-organization')).data.subject_area_charts;
-  expect(charts).toContainEqual(expect.objectContaining({ key: 'robotics', name: 'Robotics' }));
+  const people = async () => {
+    const { subject_area_charts } = (await send('GET', '/tavrel/school-organization')).data;
+    const chart = subject_area_charts.find(({ name }: { name: string }) => name === 'Robotics');
+    return chart.tiers.flatMap((tier: { people: { id: number }[] }) => tier.people.map(({ id }) => id));
+  };
+  expect(await people()).toEqual([3]);
+
+  // Who teaches a subject belongs to its area, as in the standard ones.
+  const { db } = school.server;
+  const load = db.get<{ subject_id: number; teacher_id: number }>(
+    'SELECT * FROM teaching_loads WHERE teacher_id <> 3',
+  );
+  db.run("UPDATE subjects SET name = 'Robotics 7' WHERE id = ?", [Number(load?.subject_id)]);
+  expect(await people()).toContain(load?.teacher_id);
 });
 
 it('a subject of the junior curriculum keeps the term that its form names', async () => {

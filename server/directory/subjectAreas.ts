@@ -13,7 +13,7 @@ export const subjectAreaRoutes: Routes = {
   'PUT /tavrel/teacher-subject-areas/:id': staff(saveSubjectAreas),
 };
 
-export const areaNames: Record<string, string> = {
+const areaNames: Record<string, string> = {
   english: 'English',
   filipino: 'Filipino',
   mathematics: 'Mathematics',
@@ -30,9 +30,11 @@ const otherAreaNames: Record<string, string> = {
   'values education': 'values_education',
 };
 
+const withoutGrade = (name: string | null) => (name ?? '').replace(/ \d+$/, '');
+
 /** The subject area of a teacher's profile, or of a subject such as "Science 7"; empty when it belongs to none. */
 export function areaKeyOf(name: string | null): string {
-  const area = (name ?? '').replace(/ \d+$/, '');
+  const area = withoutGrade(name);
   return subjectAreaKey(area) || (otherAreaNames[area.toLowerCase()] ?? '');
 }
 
@@ -40,6 +42,12 @@ export function areaKeyOf(name: string | null): string {
 export function areaCatalog(call: Call): Record<string, string> {
   const added = staffCatalogs(call).subject_areas.filter(({ name }) => !areaKeyOf(name));
   return { ...areaNames, ...Object.fromEntries(added.map(({ key, name }) => [key, name])) };
+}
+
+/** As `areaKeyOf`, for the areas that the school has added too. */
+export function areaFinder(call: Call): (name: string | null) => string {
+  const keys = new Map(Object.entries(areaCatalog(call)).map(([key, name]) => [name.toLowerCase(), key]));
+  return (name) => areaKeyOf(name) || (keys.get(withoutGrade(name).toLowerCase()) ?? '');
 }
 
 function subjectAreas(call: Call): TeacherSubjectAreas {
@@ -54,6 +62,7 @@ function subjectAreas(call: Call): TeacherSubjectAreas {
 export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas['areas'] {
   const { db, viewer } = call;
   const catalog = areaCatalog(call);
+  const areaOf = areaFinder(call);
   const sources = new Map<string, Set<string>>();
   const add = (key: string, source: string) => {
     if (key) sources.set(key, (sources.get(key) ?? new Set()).add(source));
@@ -61,13 +70,13 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
   const profile = db.get<{ subject_area: string | null }>('SELECT subject_area FROM teachers WHERE id = ?', [
     teacher,
   ]);
-  add(areaKeyOf(profile?.subject_area ?? null), 'teacher_profile');
+  add(areaOf(profile?.subject_area ?? null), 'teacher_profile');
   const taught = db.all<{ name: string }>(
     `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
      JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
     [teacher, viewer.school_year_id],
   );
-  for (const { name } of taught) add(areaKeyOf(name), 'class_program');
+  for (const { name } of taught) add(areaOf(name), 'class_program');
   const named = db.all<{ key: string; source: string }>(
     'SELECT key, source FROM teacher_subject_areas WHERE teacher_id = ? ORDER BY source DESC',
     [teacher],

@@ -1,6 +1,6 @@
 import type { Call } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
-import { areaKeyOf, areaNames } from '../directory/subjectAreas.ts';
+import { areaCatalog, areaKeyOf } from '../directory/subjectAreas.ts';
 import type { PlannedClass } from './timetable.ts';
 
 export type Pool = 'jhs' | 'shs';
@@ -31,11 +31,13 @@ type Candidate = {
  * nothing tells the area, anyone of that part may.
  */
 export function eligibleTeachers(
-  { db, viewer }: Call,
+  call: Call,
   subject: { id: number; name: string },
   pool: Pool,
   timetable: readonly PlannedClass[],
 ): EligibleTeacher[] {
+  const { db, viewer } = call;
+  const areaNames = areaCatalog(call);
   const candidates = db.all<Candidate>(
     `SELECT t.id, t.spoken_name AS name, t.subject_area, t.program_pool,
        (SELECT json_group_array(a.key) FROM teacher_subject_areas a WHERE a.teacher_id = t.id) AS areas

@@ -11,6 +11,10 @@ const furtherSheets = (text: string) => `
   }
   @page :first { @top-left { content: none; } }`;
 
+/** What lies open over a page goes by its own name. */
+const nameOfPaper = (place: Element) =>
+  place.closest('.modal-dialog')?.querySelector('h2')?.textContent || document.title;
+
 /** A sheet is read long after the page was left, and perhaps without those before it. */
 export function PaperOrigin({ context: { school, school_year: year } }: { context: SchoolContext }) {
   if (!usePrinting()) return null;
@@ -19,7 +23,11 @@ export function PaperOrigin({ context: { school, school_year: year } }: { contex
   return (
     <>
       <p className="paper-origin">{origin}</p>
-      <style>{furtherSheets(`${document.title} · ${origin}`)}</style>
+      <style
+        ref={(style) => {
+          if (style) style.textContent = furtherSheets(`${nameOfPaper(style)} · ${origin}`);
+        }}
+      />
     </>
   );
 }

@@ -42,6 +42,7 @@ export function BeadleList({ items, onRemove }: Props) {
   }
   const remove: RecordColumn<BeadleAssignment> = {
     label: 'Action',
+    screenOnly: true,
     cell: (beadle) => (
       <IconButton
         icon={Trash2}

@@ -1,13 +1,5 @@
 import { Checkbox } from '@/app/ui/Checkbox';
-import type { LearnerFilters } from './learnerList';
-
-const conditions = [
-  ['ip_status', 'Indigenous Peoples (IP)'],
-  ['four_ps_status', '4Ps beneficiary'],
-  ['alive_status', 'ALIVE learner'],
-  ['sned_status', 'SNED recipient'],
-  ['muslim_status', 'Muslim learner'],
-] as const;
+import { type LearnerFilters, learnerConditions } from './learnerList';
 
 type Props = { filters: LearnerFilters; onChange: (change: Partial<LearnerFilters>) => void };
 
@@ -17,11 +9,11 @@ export function LearnerConditions({ filters, onChange }: Props) {
     <details
       className="learner-conditions"
       data-print="hide"
-      open={conditions.some(([name]) => filters[name])}
+      open={learnerConditions.some(([name]) => filters[name])}
     >
       <summary>Other information · select all that apply</summary>
       <div>
-        {conditions.map(([name, label]) => (
+        {learnerConditions.map(([name, label]) => (
           <Checkbox
             key={name}
             label={label}

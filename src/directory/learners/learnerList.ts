@@ -25,6 +25,14 @@ const noFilters = {
 };
 export type LearnerFilters = typeof noFilters;
 
+export const learnerConditions = [
+  ['ip_status', 'Indigenous Peoples (IP)'],
+  ['four_ps_status', '4Ps beneficiary'],
+  ['alive_status', 'ALIVE learner'],
+  ['sned_status', 'SNED recipient'],
+  ['muslim_status', 'Muslim learner'],
+] as const;
+
 export const learnerList: ListOf<Learner, LearnerFilters> = {
   textsOf: (learner) => personSortColumns(learner, 'students') as RecordTexts,
   noFilters,
@@ -67,6 +75,7 @@ export const learnerList: ListOf<Learner, LearnerFilters> = {
     sex: listField('Sex', 'All', 'sex'),
     status: listField('Status', 'All statuses', 'enrollment'),
   },
+  ticks: learnerConditions,
   query: ({ grade, history, subsection: _here, alive_status, ...filters }) => ({
     ...filters,
     grade_level: grade,

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { usePrinting } from '@/app/export/usePrinting';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { FilterField } from './filterFields';
@@ -14,23 +15,32 @@ export function RecordFilters({ all, list, children }: Props) {
       ? { ...field, name, choices: field.choices(options, filters) }
       : [],
   );
-  const chosen = fields.flatMap(({ name, choices }) =>
-    choices.flatMap(({ value, label }) => (value === filters[name] ? label : [])),
-  );
+  const ticks: readonly (readonly [string, string])[] = kind.ticks ?? [];
+  const chosen = [
+    ...fields.flatMap(({ name, choices }) =>
+      choices.flatMap(({ value, label }) => (value === filters[name] ? label : [])),
+    ),
+    ...ticks.flatMap(([name, label]) => (filters[name] ? label : [])),
+  ];
+  const narrowedBy = [...chosen, filters.search && `“${filters.search}”`].filter(Boolean).join(' · ');
+  const isPrinting = usePrinting();
   return (
-    <Toolbar summary={chosen.join(' · ') || all}>
-      {fields.map(({ name, label, blank, choices, clears = [] }) => (
-        <ChoiceField
-          key={name}
-          className={`record-filter--${name}`}
-          {...{ label, blank, choices }}
-          value={filters[name]}
-          onChange={(value) =>
-            set({ ...Object.fromEntries(clears.map((other) => [other, ''])), [name]: value })
-          }
-        />
-      ))}
-      {children}
-    </Toolbar>
+    <>
+      {isPrinting && narrowedBy && <p>{narrowedBy}</p>}
+      <Toolbar summary={chosen.join(' · ') || all}>
+        {fields.map(({ name, label, blank, choices, clears = [] }) => (
+          <ChoiceField
+            key={name}
+            className={`record-filter--${name}`}
+            {...{ label, blank, choices }}
+            value={filters[name]}
+            onChange={(value) =>
+              set({ ...Object.fromEntries(clears.map((other) => [other, ''])), [name]: value })
+            }
+          />
+        ))}
+        {children}
+      </Toolbar>
+    </>
   );
 }

@@ -20,6 +20,8 @@ export type ListOf<Row, F extends Filters> = Pick<RecordRemoval<Row>, 'removal'>
   noFilters: F;
   /** Those with choices, in their order. */
   fields: { [Name in keyof F]?: FilterField };
+  /** Those that are on or off. */
+  ticks?: readonly (readonly [name: keyof F, label: string])[];
   /** What the server is asked for. */
   query(filters: F): Record<string, string | boolean | undefined>;
   managers?: 'can_manage_records' | 'can_manage_subjects';

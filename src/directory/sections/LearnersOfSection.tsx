@@ -51,6 +51,7 @@ export function LearnersOfSection({
   if (onRemoveLearner) {
     columns.push({
       label: 'Action',
+      screenOnly: true,
       // Dropouts stay on the class list.
       cell: (learner) =>
         learner.exit_type !== 'dropped_out' && (

@@ -24,4 +24,10 @@ test('a reader of one class finds the sections of every grade', async () => {
   });
   await screen.getByRole('button', { name: '20 Grade 8' }).click();
   await vi.waitFor(() => expect(server.requests.at(-1)?.params).toMatchObject({ grade_level: '8' }));
+
+  // The printed list says which ones it names.
+  await screen.getByRole('searchbox').fill('Sec');
+  window.dispatchEvent(new Event('beforeprint'));
+  await expect.element(screen.getByText('Grade 8 · “Sec”')).toBeVisible();
+  window.dispatchEvent(new Event('afterprint'));
 });

@@ -40,6 +40,7 @@ const teachers: ListOf<Teacher, typeof noFilters> = {
     status: listField('Employment', 'All statuses', 'employment_status'),
     sex: listField('Sex', 'All', 'sex'),
   },
+  ticks: [['advisers', 'Advisers only']],
   query: ({ advisers, ...filters }) => ({
     ...filters,
     employment_status: filters.status,

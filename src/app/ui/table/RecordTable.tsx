@@ -13,6 +13,8 @@ export type RecordColumn<Row> = {
   className?: string;
   /** The heading sorts by it, under its place or the number given; what sorting means is the owner's. */
   sorts?: boolean | number;
+  /** Nothing that paper could use, such as buttons. */
+  screenOnly?: boolean;
 };
 
 type Selection<Row> = {
@@ -97,7 +99,7 @@ export function RecordTable<Row>({
           <tr>
             {numbered && <th aria-label="Row number">#</th>}
             {selection && <th data-label="Select">{selection.label ?? 'Select'}</th>}
-            {columns.map(({ label, sorts }, index) =>
+            {columns.map(({ label, sorts, screenOnly }, index) =>
               sorts !== undefined && sorts !== false && sort && onSort ? (
                 <DirectorySortHeader
                   key={label}
@@ -107,7 +109,9 @@ export function RecordTable<Row>({
                   onSort={onSort}
                 />
               ) : (
-                <th key={label}>{label}</th>
+                <th key={label} data-print={screenOnly && 'hide'}>
+                  {label}
+                </th>
               ),
             )}
             {actions && <th data-print="hide">Actions</th>}
@@ -134,8 +138,8 @@ export function RecordTable<Row>({
                       <SelectionBox row={row} id={String(keyOf(row))} selection={selection} />
                     </td>
                   )}
-                  {columns.map(({ label, cell, className: column }) => (
-                    <td key={label} className={column}>
+                  {columns.map(({ label, cell, className: column, screenOnly }) => (
+                    <td key={label} className={column} data-print={screenOnly && 'hide'}>
                       {cell(row)}
                     </td>
                   ))}

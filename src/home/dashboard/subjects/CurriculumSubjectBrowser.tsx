@@ -195,6 +195,7 @@ const columnsWith = (open: (id: number) => void): RecordColumn<BrowsedSubject>[]
   { label: 'Terms', cell: (subject) => termsText(subject, { between: ' · ', none: 'All' }) },
   {
     label: 'Action',
+    screenOnly: true,
     cell: ({ id, name }) => (
       <IconButton icon={Eye} label={`Quick view of ${name}`} title="Quick view" onClick={() => open(id)} />
     ),
