@@ -34,18 +34,22 @@ export const collectionRoutes: Routes = {
   'DELETE /payments/collections/:id': paymentReaders(inYearOf('payment', archive)),
 };
 
-/** The learner must be charged, and be one from whom this account may receive money. */
+/**
+ * The learner must be charged, and be one from whom this account may receive money. Of who has left the school, the class
+ * counts in which was paid.
+ */
 export function requireCollectable(
   call: Call,
   access: PaymentAccess,
   category: Category,
   learner: number,
+  paidIn?: number | null,
 ): void {
   const sections = sectionsOfCategories(call).get(category.id) ?? [];
   if (!rightsOn(call, access, category, sections).can_collect) {
     throw forbidden('You may not receive payments for this contribution.');
   }
-  const section = sectionOf(call, learner);
+  const section = sectionOf(call, learner) ?? paidIn;
   if (!section || !sections.includes(section) || !access.collectsIn.has(section)) {
     throw invalid({ student_id: ['Choose a learner of the sections in which you collect.'] });
   }
@@ -99,7 +103,9 @@ function requireOpenCash(call: Call): { payment: StoredPayment; category: Catego
   const payment = storedPayment(call, pathId(call));
   const category = requireCategory(call, payment.category_id);
   // Who holds the cash answers for it, also when the learner has changed the class since.
-  if (!isHeldBy(call, payment)) requireCollectable(call, paymentAccess(call), category, payment.learner_id);
+  if (!isHeldBy(call, payment)) {
+    requireCollectable(call, paymentAccess(call), category, payment.learner_id, payment.section_id);
+  }
   if (payment.custody !== 'teacher_held' || payment.claim_id) {
     throw new RequestError(422, 'Only cash that the teacher still holds can be changed.');
   }
