@@ -169,17 +169,24 @@ it('lends what a learner asks for, for the learner alone', async () => {
   expect(await seen('parent')).toMatchObject({ can_cancel: false, can_receive: false });
   expect((await act('parent', 'cancel')).status).toBe(403);
   expect((await act('learner', 'release', { book_number: 'C1', due_date: '2026-10-13' })).status).toBe(403);
-  await act('librarian', 'release', { book_number: 'C9', due_date: '2026-10-13', condition: 'good' });
+  const release = {
+    book_number: 'C9',
+    due_date: '2026-10-13',
+    condition: 'good',
+    remarks: 'Page 12 is torn',
+  };
+  await act('librarian', 'release', release);
   school.server.clock.set('2026-10-20T09:00:00+08:00');
   expect(await seen('learner')).toMatchObject({
     status: 'overdue',
     book_number: 'C9',
     can_request_return: true,
   });
-  await act('learner', 'request_return', { condition: 'good' });
+  await act('learner', 'request_return', { condition: 'good', remarks: 'All is well' });
   await act('librarian', 'returned', { condition: 'good', fine_amount: 5, fine_paid: false });
   expect(await seen('learner')).toMatchObject({
     status: 'returned',
+    remarks: 'Page 12 is torn · All is well',
     return_date: '2026-10-20',
     fine_amount: 5,
     can_settle: false,
