@@ -89,6 +89,7 @@ function collect(call: Call): PaymentCollection {
   });
   const stored = storedPayment(call, payment);
   call.event.details = `${stored.receipt}: ${moneyText(stored.amount)}`;
+  tellFamily(call, stored, 'Payment received', `${category.title}: ${moneyText(stored.amount)}`);
   return collectionOf(call, stored, { isFamily: false, knowsLearner: true });
 }
 
@@ -137,6 +138,9 @@ function correct(call: Call): null {
   );
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
   tellHolder(call, payment, call.event.details);
+  if (sent.amount_paid !== payment.amount) {
+    tellFamily(call, payment, 'Your payment was changed', call.event.details);
+  }
   return null;
 }
 
@@ -151,6 +155,7 @@ function archive(call: Call): null {
   call.db.run('UPDATE payments SET archived_at = ? WHERE id = ?', [call.now.toISOString(), payment.id]);
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)}`;
   tellHolder(call, payment, `${call.event.details} archived`);
+  tellFamily(call, payment, 'Your payment was taken back', call.event.details);
   return null;
 }
 
@@ -167,4 +172,14 @@ function tellHolder(
     { user: collected_by },
     { title: 'Cash that you hold was changed', body, path, tone: 'warning' },
   );
+}
+
+/** Whoever has given the money finds its receipt, and sees when it isn't what they gave. */
+function tellFamily(
+  call: Call,
+  { id: payment, category_id, learner_id: learner }: StoredPayment,
+  title: string,
+  body: string,
+): void {
+  notify(call, { learner, parentsOf: learner }, { title, body, path: paymentPath(category_id, payment) });
 }
