@@ -201,6 +201,23 @@ it('lends what a learner asks for, for the learner alone', async () => {
   expect((await act('librarian', 'settle_fine')).status).toBe(422);
 });
 
+it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  await send('librarian', 'POST', '/library/borrowings', loan);
+  const { title } = await bookOf(loan.book_id);
+  const remindersOn = async (day: string) => {
+    school.server.clock.set(`${day}T09:00:00+08:00`);
+    const { items } = (await send('learner', 'GET', '/notifications')).data;
+    const titles = items.map((news: { title: string }) => news.title);
+    return titles.filter((told: string) => told.endsWith(`: ${title}`));
+  };
+  const [today, late] = [`Due today: ${title}`, `Overdue: ${title}`];
+  expect(await remindersOn('2026-10-12')).toEqual([]);
+  expect(await remindersOn('2026-10-13')).toEqual([today]);
+  expect(await remindersOn('2026-10-14')).toEqual([late, today]);
+  expect(await remindersOn('2026-10-15')).toHaveLength(2);
+});
+
 it('pages the lists and finds their records by class, status and text', async () => {
   const total = async (query: string, user = 'librarian') =>
     (await send(user, 'GET', `/library/assignments?${query}`)).data.pagination.total;
