@@ -34,18 +34,22 @@ export const collectionRoutes: Routes = {
   'DELETE /payments/collections/:id': paymentReaders(inYearOf('payment', archive)),
 };
 
-/** The learner must be charged, and be one from whom this account may receive money. */
+/**
+ * The learner must be charged, and be one from whom this account may receive money. Of who has left the school, the class
+ * counts in which was paid.
+ */
 export function requireCollectable(
   call: Call,
   access: PaymentAccess,
   category: Category,
   learner: number,
+  paidIn?: number | null,
 ): void {
   const sections = sectionsOfCategories(call).get(category.id) ?? [];
   if (!rightsOn(call, access, category, sections).can_collect) {
     throw forbidden('You may not receive payments for this contribution.');
   }
-  const section = sectionOf(call, learner);
+  const section = sectionOf(call, learner) ?? paidIn;
   if (!section || !sections.includes(section) || !access.collectsIn.has(section)) {
     throw invalid({ student_id: ['Choose a learner of the sections in which you collect.'] });
   }
@@ -85,6 +89,7 @@ function collect(call: Call): PaymentCollection {
   });
   const stored = storedPayment(call, payment);
   call.event.details = `${stored.receipt}: ${moneyText(stored.amount)}`;
+  tellFamily(call, stored, 'Payment received', `${category.title}: ${moneyText(stored.amount)}`);
   return collectionOf(call, stored, { isFamily: false, knowsLearner: true });
 }
 
@@ -99,7 +104,9 @@ function requireOpenCash(call: Call): { payment: StoredPayment; category: Catego
   const payment = storedPayment(call, pathId(call));
   const category = requireCategory(call, payment.category_id);
   // Who holds the cash answers for it, also when the learner has changed the class since.
-  if (!isHeldBy(call, payment)) requireCollectable(call, paymentAccess(call), category, payment.learner_id);
+  if (!isHeldBy(call, payment)) {
+    requireCollectable(call, paymentAccess(call), category, payment.learner_id, payment.section_id);
+  }
   if (payment.custody !== 'teacher_held' || payment.claim_id) {
     throw new RequestError(422, 'Only cash that the teacher still holds can be changed.');
   }
@@ -131,6 +138,9 @@ function correct(call: Call): null {
   );
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
   tellHolder(call, payment, call.event.details);
+  if (sent.amount_paid !== payment.amount) {
+    tellFamily(call, payment, 'Your payment was changed', call.event.details);
+  }
   return null;
 }
 
@@ -145,6 +155,7 @@ function archive(call: Call): null {
   call.db.run('UPDATE payments SET archived_at = ? WHERE id = ?', [call.now.toISOString(), payment.id]);
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)}`;
   tellHolder(call, payment, `${call.event.details} archived`);
+  tellFamily(call, payment, 'Your payment was taken back', call.event.details);
   return null;
 }
 
@@ -161,4 +172,14 @@ function tellHolder(
     { user: collected_by },
     { title: 'Cash that you hold was changed', body, path, tone: 'warning' },
   );
+}
+
+/** Whoever has given the money finds its receipt, and sees when it isn't what they gave. */
+function tellFamily(
+  call: Call,
+  { id: payment, category_id, learner_id: learner }: StoredPayment,
+  title: string,
+  body: string,
+): void {
+  notify(call, { learner, parentsOf: learner }, { title, body, path: paymentPath(category_id, payment) });
 }

@@ -46,6 +46,11 @@ it('tells those concerned of a contribution, a receipt and cash, each as long as
   await asAdviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'reject' });
   expect(await bell(asAdviser)).toEqual([]);
   expect((await bell(asParent))[0]).toBe(`Your receipt was rejected ${link}`);
+  const { data: received } = await asAdviser('POST', `/payments/${ids[0]}/collections`, {
+    ...{ student_id: child?.id, amount_paid: 15, payment_date: '2026-10-05', payment_method: 'cash' },
+  });
+  const receipt = `/payments?notice=${ids[0]}&payment=${received.id}`;
+  expect((await bell(asParent))[0]).toBe(`Payment received ${receipt}`);
 
   school.server.db.run('UPDATE notifications SET read_at = created_at');
   const pta = workspace.categories.find(({ category_type }) => category_type === 'gpta');

@@ -330,6 +330,9 @@ it('keeps cash in sight whose learner has left, until the treasurer has it', asy
   expect(after.collections).toContainEqual(
     expect.objectContaining({ id: data.id, can_remit: true, student_name: learner.name }),
   );
+  const asPrincipal = await school.signIn('principal');
+  const counted = { ...paid(learner.id), amount_paid: 240 };
+  expect((await asPrincipal('PUT', `/payments/collections/${data.id}`, counted)).status).toBe(200);
 
   // In another class now, the learner is none of this adviser's.
   db.run(
@@ -338,7 +341,6 @@ it('keeps cash in sight whose learner has left, until the treasurer has it', asy
   );
   const moved = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
   expect(moved.collections?.some(({ id }) => id === data.id)).toBe(true);
-  const asPrincipal = await school.signIn('principal');
   expect((await asPrincipal('DELETE', `/payments/${notice.id}`)).message).toMatch(/Remit it first/);
 });
 

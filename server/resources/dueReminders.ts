@@ -1,4 +1,6 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Call } from '../core/request.ts';
 import { bringBack } from './requestNews.ts';
 import { isWithBorrower, itemsSummary, requestPath } from './requestRows.ts';
@@ -24,6 +26,7 @@ type Due = { id: number; what: string; place: string | null; due: string };
 
 /** Reminds the caller of borrowed things: once shortly before they are due, and once when they are late. */
 export function remindOfLoans(call: Call): void {
+  remindOfBooks(call);
   const { db, viewer, now } = call;
   const { id: user, student_id: learner } = viewer.account;
   const present = stampOf(now);
@@ -45,5 +48,29 @@ export function remindOfLoans(call: Call): void {
         : { title: `Due soon: ${loan.what}`, body: `${bringBack(loan.place)} by ${clockTime(loan.due)}.` };
       notify(call, { user }, { ...news, path, tone: isLate ? 'danger' : 'warning' });
     }
+  }
+}
+
+/** A library book is due on a day, not at a time; a late one may cost a fine. */
+function remindOfBooks(call: Call): void {
+  const { db, viewer, now } = call;
+  const { id: user, student_id: learner } = viewer.account;
+  const today = manilaDate(now);
+  const due = db.all<{ id: number; title: string; due_date: string }>(
+    `SELECT a.id, b.title, a.due_date FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
+     WHERE a.learner_id = :learner AND a.status = 'borrowed' AND a.due_date <= :today
+       AND a.reminded < iif(a.due_date < :today, 2, 1)`,
+    { learner, today },
+  );
+  for (const { id, title, due_date } of due) {
+    const isLate = due_date < today;
+    db.run('UPDATE library_borrowings SET reminded = ? WHERE id = ?', [isLate ? 2 : 1, id]);
+    const news = isLate
+      ? {
+          title: `Overdue: ${title}`,
+          body: `It was due on ${dateLabel(due_date)}. Bring it back to the library.`,
+        }
+      : { title: `Due today: ${title}`, body: 'Bring it back to the library.' };
+    notify(call, { user }, { ...news, path: '/library/borrowing', tone: isLate ? 'danger' : 'warning' });
   }
 }

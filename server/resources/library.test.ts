@@ -169,17 +169,24 @@ it('lends what a learner asks for, for the learner alone', async () => {
   expect(await seen('parent')).toMatchObject({ can_cancel: false, can_receive: false });
   expect((await act('parent', 'cancel')).status).toBe(403);
   expect((await act('learner', 'release', { book_number: 'C1', due_date: '2026-10-13' })).status).toBe(403);
-  await act('librarian', 'release', { book_number: 'C9', due_date: '2026-10-13', condition: 'good' });
+  const release = {
+    book_number: 'C9',
+    due_date: '2026-10-13',
+    condition: 'good',
+    remarks: 'Page 12 is torn',
+  };
+  await act('librarian', 'release', release);
   school.server.clock.set('2026-10-20T09:00:00+08:00');
   expect(await seen('learner')).toMatchObject({
     status: 'overdue',
     book_number: 'C9',
     can_request_return: true,
   });
-  await act('learner', 'request_return', { condition: 'good' });
+  await act('learner', 'request_return', { condition: 'good', remarks: 'All is well' });
   await act('librarian', 'returned', { condition: 'good', fine_amount: 5, fine_paid: false });
   expect(await seen('learner')).toMatchObject({
     status: 'returned',
+    remarks: 'Page 12 is torn · All is well',
     return_date: '2026-10-20',
     fine_amount: 5,
     can_settle: false,
@@ -192,6 +199,23 @@ it('lends what a learner asks for, for the learner alone', async () => {
   await act('librarian', 'settle_fine');
   expect(await seen('librarian')).toMatchObject({ status: 'returned', fine_paid: true, can_settle: false });
   expect((await act('librarian', 'settle_fine')).status).toBe(422);
+});
+
+it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  await send('librarian', 'POST', '/library/borrowings', loan);
+  const { title } = await bookOf(loan.book_id);
+  const remindersOn = async (day: string) => {
+    school.server.clock.set(`${day}T09:00:00+08:00`);
+    const { items } = (await send('learner', 'GET', '/notifications')).data;
+    const titles = items.map((news: { title: string }) => news.title);
+    return titles.filter((told: string) => told.endsWith(`: ${title}`));
+  };
+  const [today, late] = [`Due today: ${title}`, `Overdue: ${title}`];
+  expect(await remindersOn('2026-10-12')).toEqual([]);
+  expect(await remindersOn('2026-10-13')).toEqual([today]);
+  expect(await remindersOn('2026-10-14')).toEqual([late, today]);
+  expect(await remindersOn('2026-10-15')).toHaveLength(2);
 });
 
 it('pages the lists and finds their records by class, status and text', async () => {

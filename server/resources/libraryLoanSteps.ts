@@ -19,6 +19,7 @@ type Stored = {
   section_id: number | null;
   status: string;
   received_at: string | null;
+  remarks: string | null;
   fine_amount: number;
   fine_paid: number;
 };
@@ -90,8 +91,10 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
     remarks: optional(text(2_000)),
     condition_checklist: checklist('book'),
   });
-  // What was noted at the release stays when nothing new is said.
-  const noted: Record<string, SqlValue> = remarks ? { remarks } : {};
+  // What was noted at the steps before stays: whether a page was missing at the release decides about a fine.
+  const noted: Record<string, SqlValue> = remarks
+    ? { remarks: [loan.remarks, remarks].filter(Boolean).join(' · ') }
+    : {};
   if (action === 'reject') return { ...noted, status: 'rejected', processed_by };
   if (action === 'release') {
     const copy = readFields(body, {

@@ -73,7 +73,9 @@ CREATE TABLE library_borrowings (
   release_condition_checklist TEXT,
   return_condition TEXT,
   return_condition_checklist TEXT,
-  remarks TEXT
+  remarks TEXT,
+  -- How often its reader was reminded: on the day it is due, and once more when it is late.
+  reminded INTEGER NOT NULL DEFAULT 0
 );
 CREATE INDEX library_borrowings_by_learner ON library_borrowings (learner_id);
 CREATE INDEX library_borrowings_by_year ON library_borrowings (school_year_id, borrow_date);

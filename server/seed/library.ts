@@ -137,6 +137,7 @@ function buildLoans(
         : 'returned';
     if (isOut) lent.set(book_id, copy);
     const isRequest = status === 'requested';
+    const due_date = addDays(isRequest ? today : borrow_date, 10);
     return [
       {
         book_id,
@@ -145,7 +146,8 @@ function buildLoans(
         section_id,
         school_year_id: 2,
         borrow_date: isRequest ? today : borrow_date,
-        due_date: addDays(isRequest ? today : borrow_date, 10),
+        due_date,
+        reminded: due_date < today ? 2 : 0,
         return_date: status === 'returned' ? earliest(addDays(borrow_date, 5), today) : null,
         status: status ?? 'returned',
         received_at: isRequest ? null : `${borrow_date}T04:00:00.000Z`,

@@ -7,19 +7,21 @@ import { VerificationQr } from '@/forms/VerificationQr';
 import type { Decision } from '../api';
 import { moneyText, pesoText, sumOf } from '../money';
 import { openClaimEvidence, reviewReceiptClaim } from '../operations/receipts';
-import { openDialog, usePayments, usePaymentsStore } from '../operations/store';
+import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaperTranscription, ReceiptClaim } from '../records';
-import { dueDateText } from '../rules/labels';
+import { claimPill, dueDateText } from '../rules/labels';
 import { AmountLines } from './AmountLines';
 import './ClaimAuditDialog.css';
 
 const tones: Record<string, 'success' | 'danger'> = { low: 'success', high: 'danger' };
 
-/** A receipt beside what was entered for it, before somebody decides. */
+/** A receipt beside what was entered for it, before somebody decides; whoever sent it in reads what became of it. */
 export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onClose: () => void }) {
   const store = usePaymentsStore();
   const busy = usePayments((state) => state.busy !== null);
   const { receipt_analysis: analysis, paper_transcription: paper, lines } = claim;
+  const { is_family } = useLoadedWorkspace();
+  const state = claimPill(claim);
   const risk = analysis?.risk ?? 'pending';
   const decide = async (decision: Decision) => {
     if (await reviewReceiptClaim(store, claim, decision)) onClose();
@@ -56,12 +58,18 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
       <div className="claim-audit__head">
         <VerificationQr value={claim.qr_url} receipt={claim.system_receipt_number} />
         <div>
-          <Badge tone={tones[risk] ?? 'warning'}>Analysis: {risk}</Badge>
-          <h3>Explainable receipt analysis</h3>
-          {analysis?.method && <p>{analysis.method}</p>}
-          <p>
-            Risk signals assist the reviewer; they never approve, reject, or modify a payment automatically.
-          </p>
+          <Badge tone={state.tone}>{state.text}</Badge>
+          {!is_family && (
+            <>
+              <Badge tone={tones[risk] ?? 'warning'}>Analysis: {risk}</Badge>
+              <h3>Explainable receipt analysis</h3>
+              {analysis?.method && <p>{analysis.method}</p>}
+              <p>
+                Risk signals assist the reviewer; they never approve, reject, or modify a payment
+                automatically.
+              </p>
+            </>
+          )}
         </div>
       </div>
       <div className="metric-strip">
@@ -97,10 +105,12 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
           </a>
         )}
       </p>
-      <Notice>
-        Compare every handwritten item with the breakdown before approval. Reject the claim if the uploaded
-        receipt total or particulars do not match the encoded lines.
-      </Notice>
+      {!is_family && (
+        <Notice>
+          Compare every handwritten item with the breakdown before approval. Reject the claim if the uploaded
+          receipt total or particulars do not match the encoded lines.
+        </Notice>
+      )}
     </ModalDialog>
   );
 }

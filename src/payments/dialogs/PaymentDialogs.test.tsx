@@ -46,12 +46,12 @@ beforeEach(() => {
   change(store, { workspace });
 });
 
-async function openDialogs() {
+async function openDialogs(path = '/payments') {
   const { screen } = await openInWorkspace(
     <PaymentsContext value={store}>
       <PaymentDialogs notices={workspace.categories} />
     </PaymentsContext>,
-    '/payments',
+    path,
     { access: { isStaff: true } },
   );
   return screen;
@@ -128,6 +128,14 @@ test('a receipt of another class than the chosen one keeps its learner while it 
   const screen = await openDialogs();
   const learner = screen.getByRole('combobox', { name: 'Learner / household representative' });
   await expect.element(learner).toHaveValue('Abad, Ana Cruz · 101');
+});
+
+test('a parent reads what became of a receipt, and not how it is reviewed', async () => {
+  const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 20, status: 'verified', lines: [] };
+  change(store, { claims: [claim], workspace: { ...workspace, is_family: true } });
+  const screen = await openDialogs('/payments?submission=3');
+  await expect.element(screen.getByText('verified', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText(/Analysis|Reject the claim/)).not.toBeInTheDocument();
 });
 
 test('the learner of a receipt’s line is found by LRN', async () => {

@@ -8,7 +8,14 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { ChecklistField } from '../ChecklistField';
 import type { ReturnCondition } from '../conditions';
-import { actionChoices, actionForm, conditionAfter, type RecordAction, withCondition } from './actionForm';
+import {
+  actionChoices,
+  actionForm,
+  conditionAfter,
+  notesBefore,
+  type RecordAction,
+  withCondition,
+} from './actionForm';
 import type { LibraryActionBody } from './api';
 import { releaseConditions, returnConditions } from './vocabulary';
 
@@ -29,6 +36,7 @@ type Props = {
 export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
   const { kind, action, record } = about;
   const [form] = useState(() => actionForm(about));
+  const noted = notesBefore(about);
   const { eyebrow, verb } = headings[action];
   const isRelease = action === 'release';
   return (
@@ -80,7 +88,13 @@ export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
               <Checkbox label="Fine paid" {...field('fine_paid')} />
             </>
           )}
-          <TextAreaField className="form-grid__wide" label="Remarks" rows={4} {...field('remarks')} />
+          <TextAreaField
+            className="form-grid__wide"
+            label="Remarks"
+            hint={noted && `Noted before: ${noted}`}
+            rows={4}
+            {...field('remarks')}
+          />
         </>
       )}
     </SaveDialog>

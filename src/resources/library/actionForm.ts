@@ -46,6 +46,13 @@ export function actionForm({ kind, action, record }: RecordAction): LibraryActio
   };
 }
 
+/** What was noted of the book before: whoever takes it back compares it with that. */
+export function notesBefore({ kind, record }: RecordAction): string {
+  const notes =
+    kind === 'assignment' ? [record.release_remarks, record.student_return_remarks] : [record.remarks];
+  return notes.filter(Boolean).join(' · ');
+}
+
 /** A book that is lost or damaged can't be in good condition as well. */
 export function conditionAfter(action: LibraryAction, condition: ReturnCondition): ReturnCondition {
   if (action === 'lost' || action === 'damaged') return action;
