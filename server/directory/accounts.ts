@@ -46,7 +46,9 @@ export function* resetPassword(call: Call, account: number, ofLearner: boolean):
   const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
   const password = reset_to_initial && ofLearner ? firstPassword() : chosenPassword(body);
   if (!password) {
-    throw forbidden('The school has set no first password. Choose a temporary one.');
+    throw forbidden(
+      'The school has set no first password. Untick “Use initial learner password” and type a temporary one.',
+    );
   }
   const password_hash = yield* outcomeOf(hashPassword(password));
   db.run('UPDATE users SET password_hash = ?, password_change_required = 1 WHERE id = ?', [

@@ -63,6 +63,15 @@ test('shows the learner asked for, and opens only class days that have come', as
   expect(onMonth).toHaveBeenCalledExactlyOnceWith('2026-07');
 });
 
+test.each([
+  [0, '—'],
+  [2, '0%'],
+])('after %i recorded days without presence the attendance rate is %s', async (days_recorded, rate) => {
+  const students = [{ id: 30, name: 'Reyes, Ana', days_recorded, attendance_rate: 0 }];
+  const screen = await render(<Sf2MonthCalendar data={{ ...report, students }} month="2026-06" />);
+  await expect.element(screen.getByText(rate, { exact: true })).toBeVisible();
+});
+
 test('a learner sees this month, read again when marks change, and no report outside the school year', async () => {
   let students = report.students;
   let reporting_window = { min_month: '2026-06', max_month: '2027-04' };

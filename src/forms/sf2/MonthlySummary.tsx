@@ -10,7 +10,8 @@ export function MonthlySummary({ learner, title }: { learner: Sf2Learner; title:
     ['Absent', learner.absent ?? 0],
     ['Cutting class', learner.cutting_class ?? 0],
     ['Half days', learner.half_day_count ?? 0],
-    ['Attendance rate', `${learner.attendance_rate ?? 0}%`],
+    // Before the first mark of a month nobody has missed anything.
+    ['Attendance rate', learner.days_recorded === 0 ? '—' : `${learner.attendance_rate ?? 0}%`],
   ] as const;
   return (
     <section className="monthly-summary">
