@@ -41,14 +41,16 @@ export type CertificateRow = {
 export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue
   FROM lac_events v JOIN schools s ON s.id = v.school_id`;
 
-export function sessionsOf(db: Database, eventId: number): SessionRow[] {
+/** The sessions of an event; of those that were removed, only the one that a certificate was for. */
+export function sessionsOf(db: Database, eventId: number, sessionLed = 0): SessionRow[] {
   return db
     .all<SessionRow & Record<'facilitators' | 'completed', string>>(
       `SELECT n.*,
          (SELECT json_group_array(teacher_id) FROM lac_facilitators WHERE session_id = n.id) AS facilitators,
          (SELECT json_group_array(teacher_id) FROM lac_completions WHERE session_id = n.id) AS completed
-       FROM lac_sessions n WHERE n.event_id = ? AND n.archived_at IS NULL ORDER BY n.session_date, n.starts_at, n.id`,
-      [eventId],
+       FROM lac_sessions n WHERE n.event_id = ? AND (n.archived_at IS NULL OR n.id = ?)
+       ORDER BY n.session_date, n.starts_at, n.id`,
+      [eventId, sessionLed],
     )
     .map((row) => ({
       ...row,
@@ -227,7 +229,7 @@ export function lacCertificate(db: Database, serial: string) {
   );
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
   if (!event) return null;
-  const sessions = sessionsOf(db, event.id);
+  const sessions = sessionsOf(db, event.id, row.session_id);
   const teacher = teacherProfiles(db, event.school_id, dayGiven(event, sessions)).get(row.teacher_id);
   if (!teacher) return null;
   const year = db.get<{ label: string }>(

@@ -104,7 +104,7 @@ it('takes certificates back when their session is put off, and gives them on its
     sessions: [{ can_archive: false }],
   });
   const later = { ...session, session_date: '2026-10-09' };
-  expect((await asPrincipal('PUT', `${path}/${led.sessions[0]?.id}`, later)).data).toMatchObject({
+  expect((await asPrincipal('PUT', `${path}/${session_id}`, later)).data).toMatchObject({
     items: [],
     sessions: [{ can_archive: true }],
   });
@@ -119,4 +119,13 @@ it('takes certificates back when their session is put off, and gives them on its
     { issued: 1, holds: 0 },
     { issued: 1, holds: 1 },
   ]);
+
+  // Called off in the end: whoever has the first paper in hand still reads what it was for.
+  await asPrincipal('PUT', `${path}/${session_id}`, { ...session, session_date: '2026-10-16' });
+  expect((await asPrincipal('DELETE', `${path}/${session_id}`)).data.sessions).toEqual([]);
+  const serial = led.items[0]?.certificate?.serial_number;
+  expect((await school.send('GET', `/certificates/lac/verify/${serial}`)).data).toMatchObject({
+    type: 'lac_facilitator',
+    status: 'revoked',
+  });
 });
