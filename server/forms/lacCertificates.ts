@@ -41,14 +41,16 @@ export type CertificateRow = {
 export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue
   FROM lac_events v JOIN schools s ON s.id = v.school_id`;
 
-export function sessionsOf(db: Database, eventId: number): SessionRow[] {
+/** The sessions of an event; of those that were removed, only the one that a certificate was for. */
+export function sessionsOf(db: Database, eventId: number, sessionLed = 0): SessionRow[] {
   return db
     .all<SessionRow & Record<'facilitators' | 'completed', string>>(
       `SELECT n.*,
          (SELECT json_group_array(teacher_id) FROM lac_facilitators WHERE session_id = n.id) AS facilitators,
          (SELECT json_group_array(teacher_id) FROM lac_completions WHERE session_id = n.id) AS completed
-       FROM lac_sessions n WHERE n.event_id = ? AND n.archived_at IS NULL ORDER BY n.session_date, n.starts_at, n.id`,
-      [eventId],
+       FROM lac_sessions n WHERE n.event_id = ? AND (n.archived_at IS NULL OR n.id = ?)
+       ORDER BY n.session_date, n.starts_at, n.id`,
+      [eventId, sessionLed],
     )
     .map((row) => ({
       ...row,
@@ -78,7 +80,11 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
     .filter(
       ({ teacher_id }) => hasOwnText || sessions.some(({ completed }) => completed.includes(teacher_id)),
     );
-  // What is only planned may still be called off: nobody is thanked for it before its day.
+  const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
+  const approvalOf = (teacher: number, session: number) =>
+    known.findLast((row) => row.teacher_id === teacher && row.session_id === session)?.approved ?? 0;
+  // What is only planned, or was put off, may still be called off: nobody is thanked for it before its day.
+  const today = manilaDate(now);
   const earned = [
     ...participants.map(({ teacher_id, approved }) => ({
       teacher: teacher_id,
@@ -87,15 +93,18 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
       from: hasOwnText ? event.event_date : '',
     })),
     ...sessions.flatMap(({ id, session_date, facilitators }) =>
-      facilitators.map((teacher) => ({ teacher, session: id, approved: 0, from: session_date })),
+      facilitators.map((teacher) => ({
+        teacher,
+        session: id,
+        approved: approvalOf(teacher, id),
+        from: session_date,
+      })),
     ),
-  ];
-  const today = manilaDate(now);
-  const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
+  ].filter(({ from }) => from <= today);
   const isOf = (row: CertificateRow) => (one: { teacher: number; session: number }) =>
     row.teacher_id === one.teacher && row.session_id === one.session;
   const added = earned.filter(
-    (one) => one.from <= today && !known.some((row) => isOf(row)(one) && row.revocation_reason !== takenBack),
+    (one) => !known.some((row) => isOf(row)(one) && row.revocation_reason !== takenBack),
   );
   const lost = known.filter((row) => !row.revoked_at && !earned.some(isOf(row)));
   const profiles = teacherProfiles(db, event.school_id);
@@ -147,7 +156,8 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
 /** The events whose day has come, while somebody still has no certificate of it. */
 export function eventsDue(db: Database, school: number, today: string): EventRow[] {
   const hasNone = (teacher: string, session: string) => `NOT EXISTS (SELECT 1 FROM lac_certificates c
-    WHERE c.event_id = v.id AND c.teacher_id = ${teacher} AND c.session_id = ${session})`;
+    WHERE c.event_id = v.id AND c.teacher_id = ${teacher} AND c.session_id = ${session}
+      AND c.revocation_reason IS NOT :takenBack)`;
   const sessions = 'FROM lac_sessions n WHERE n.event_id = v.id AND n.archived_at IS NULL';
   return db.all<EventRow>(
     `${selectEvents} WHERE v.school_id = :school AND v.archived_at IS NULL AND (
@@ -155,7 +165,7 @@ export function eventsDue(db: Database, school: number, today: string): EventRow
          SELECT 1 FROM lac_facilitators f WHERE f.session_id = n.id AND ${hasNone('f.teacher_id', 'n.id')}))
        OR v.body IS NOT NULL AND v.event_date <= :today AND NOT EXISTS (SELECT 1 ${sessions}) AND EXISTS (
          SELECT 1 FROM lac_participants p WHERE p.event_id = v.id AND ${hasNone('p.teacher_id', '0')}))`,
-    { school, today },
+    { school, today, takenBack },
   );
 }
 
@@ -219,7 +229,7 @@ export function lacCertificate(db: Database, serial: string) {
   );
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
   if (!event) return null;
-  const sessions = sessionsOf(db, event.id);
+  const sessions = sessionsOf(db, event.id, row.session_id);
   const teacher = teacherProfiles(db, event.school_id, dayGiven(event, sessions)).get(row.teacher_id);
   if (!teacher) return null;
   const year = db.get<{ label: string }>(

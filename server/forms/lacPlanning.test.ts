@@ -86,3 +86,46 @@ it('thanks nobody for what is only planned, so that it can be called off', async
     { id: 6, certificate_type: 'facilitator', can_download: true },
   ]);
 });
+
+it('takes certificates back when their session is put off, and gives them on its new day', async () => {
+  const { clock, db } = school.server;
+  const plan = { title: 'LAC on Reading', event_date: '2026-10-06', teacher_ids: [] };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const session = { topic: 'Fluency', session_date: '2026-10-06', facilitator_teacher_ids: [5] };
+  const path = `${events}/${event?.id}/sessions`;
+  const led: LacRegister = (await asPrincipal('POST', path, session)).data;
+  const [{ session_id } = {}] = led.items;
+  const approval = {
+    enabled: true,
+    certificates: [{ certificate_type: 'facilitator', teacher_id: 5, session_id }],
+  };
+  expect((await asPrincipal('POST', `${events}/${event?.id}/overrides`, approval)).data).toMatchObject({
+    items: [{ id: 5, can_download: true }],
+    sessions: [{ can_archive: false }],
+  });
+  const later = { ...session, session_date: '2026-10-09' };
+  expect((await asPrincipal('PUT', `${path}/${session_id}`, later)).data).toMatchObject({
+    items: [],
+    sessions: [{ can_archive: true }],
+  });
+  clock.set('2026-10-09T12:00:00+08:00');
+  await (await school.signIn('teacher'))('GET', '/tavrel/certificates/lac');
+  expect(
+    db.all(
+      'SELECT issued_at IS NOT NULL AS issued, revoked_at IS NULL AS holds FROM lac_certificates WHERE event_id = ?',
+      [event?.id ?? 0],
+    ),
+  ).toEqual([
+    { issued: 1, holds: 0 },
+    { issued: 1, holds: 1 },
+  ]);
+
+  // Called off in the end: whoever has the first paper in hand still reads what it was for.
+  await asPrincipal('PUT', `${path}/${session_id}`, { ...session, session_date: '2026-10-16' });
+  expect((await asPrincipal('DELETE', `${path}/${session_id}`)).data.sessions).toEqual([]);
+  const serial = led.items[0]?.certificate?.serial_number;
+  expect((await school.send('GET', `/certificates/lac/verify/${serial}`)).data).toMatchObject({
+    type: 'lac_facilitator',
+    status: 'revoked',
+  });
+});

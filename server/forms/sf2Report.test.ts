@@ -92,9 +92,9 @@ it('tells an adviser which periods are the own ones in a class of somebody else'
   expect(await scope(section_id)).toEqual({ assignments: [] });
   const taught = await scope(14);
   expect(taught.mode).toBe('subject_teacher');
-  expect(new Set(taught.assignments.map((one: { subject_name: string }) => one.subject_name))).toEqual(
-    new Set(['English 8']),
-  );
+  expect(
+    taught.assignments.map((one: { subject_name: string; day: string }) => [one.subject_name, one.day]),
+  ).toEqual(['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((day) => ['English 8', day]));
 });
 
 it('limits a report to one term, and says when that part may be printed', async () => {

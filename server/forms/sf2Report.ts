@@ -211,7 +211,8 @@ function dateEntry(day: SchoolDay): Sf2Date {
 
 /** The weekly periods that a subject teacher has in the class. */
 function assignments(days: SchoolDay[], teacherId: number) {
-  const periods = days.flatMap((day) => day.periods).filter((period) => period.teacher_id === teacherId);
+  const week = days.toSorted((a, b) => weekday(a.date) - weekday(b.date));
+  const periods = week.flatMap((day) => day.periods).filter((period) => period.teacher_id === teacherId);
   return distinct(periods, ({ id }) => id).map(({ subject_name, day, time_start, time_end }) => ({
     subject_name,
     day,

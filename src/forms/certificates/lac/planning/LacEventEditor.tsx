@@ -39,7 +39,13 @@ export function LacEventEditor({ event, register, planning }: Props) {
       {(field, { draft, change }) => (
         <>
           <TextField label="Title" required maxLength={200} {...field('title')} />
-          <DateField label="LAC date" type="date" required {...field('event_date')} />
+          <DateField
+            label="LAC date"
+            type="date"
+            required
+            hint="No certificate is issued before its day."
+            {...field('event_date')}
+          />
           <TextAreaField
             label="Base certificate body"
             rows={5}

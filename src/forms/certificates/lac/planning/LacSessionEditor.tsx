@@ -113,7 +113,8 @@ function Facilitators({ chosen, candidates, onChange }: FacilitatorsProps) {
         ))}
       </ul>
       <p className="field__hint">
-        Facilitator certificates are issued after the facilitator's profile reaches 100%.
+        Facilitator certificates are issued after the facilitator's profile reaches 100%. None is issued
+        before the day of the session.
       </p>
     </fieldset>
   );
