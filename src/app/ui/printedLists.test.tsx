@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { printPage } from '@/app/export/printPage';
+import { useMediaQuery } from './useMediaQuery';
 import { usePagedRows } from './usePagedRows';
 import { useWholeList } from './useWholeList';
 
@@ -39,6 +41,18 @@ test('a list in pages is printed whole, and shows its page again', async () => {
   window.print();
   expect(printed).toEqual(['1234567']);
   await expect.element(screen.getByRole('list')).toHaveTextContent('456');
+});
+
+function Register() {
+  return <List rows={useMediaQuery('tablet') ? [1] : [1, 2]} />;
+}
+
+test('what a sheet has no room for is gone before the browser counts the sheets', async () => {
+  await page.viewport(1280, 800);
+  await render(<Register />);
+  window.print();
+  expect(printed).toEqual(['1']);
+  await expect.element(page.getByRole('list')).toHaveTextContent('12');
 });
 
 let total = 7;
