@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { printPage } from '@/app/export/printPage';
+import type { Breakpoint } from './breakpoints';
 import { useMediaQuery } from './useMediaQuery';
 import { usePagedRows } from './usePagedRows';
 import { useWholeList } from './useWholeList';
@@ -43,17 +44,21 @@ test('a list in pages is printed whole, and shows its page again', async () => {
   await expect.element(screen.getByRole('list')).toHaveTextContent('456');
 });
 
-function Register() {
-  return <List rows={useMediaQuery('tablet') ? [1] : [1, 2]} />;
-}
+const Form = ({ of }: { of: Breakpoint }) => <ul>{useMediaQuery(of) ? 'yes' : 'no'}</ul>;
 
-test('what a sheet has no room for is gone before the browser counts the sheets', async () => {
-  await page.viewport(1280, 800);
-  await render(<Register />);
-  window.print();
-  expect(printed).toEqual(['1']);
-  await expect.element(page.getByRole('list')).toHaveTextContent('12');
-});
+test.each([
+  [1280, 'tablet', 'yes', 'no'],
+  [390, 'phone', 'no', 'yes'],
+] as const)(
+  'a page %i pixels wide has its form for paper before the browser counts the sheets',
+  async (width, of, onPaper, onScreen) => {
+    await page.viewport(width, 800);
+    await render(<Form of={of} />);
+    window.print();
+    expect(printed).toEqual([onPaper]);
+    await expect.element(page.getByRole('list')).toHaveTextContent(onScreen);
+  },
+);
 
 let total = 7;
 /** Comes before the server's answer to a request for the page. */

@@ -3,10 +3,10 @@ import { usePrinting } from '@/app/export/usePrinting';
 import { type Breakpoint, breakpoints } from './breakpoints';
 
 /**
- * A sheet has no room beside the work. The browser says so only when it has counted the sheets: rows that grow then fall
- * off the last one.
+ * What holds on a sheet of paper. The browser says so only when it has counted the sheets: rows that grow then fall off the
+ * last one.
  */
-const onPaper: { [name in Breakpoint]?: boolean } = { tablet: true, desk: false };
+const onPaper: Record<Breakpoint, boolean> = { phone: false, tablet: true, desk: false, low: false };
 
 /** For screens that build something else on a phone than on a desk; what merely looks different is for the styles. */
 export function useMediaQuery(name: Breakpoint, also = ''): boolean {
@@ -20,5 +20,5 @@ export function useMediaQuery(name: Breakpoint, also = ''): boolean {
     [list],
   );
   const matches = useSyncExternalStore(subscribe, () => list.matches);
-  return (usePrinting() ? onPaper[name] : undefined) ?? matches;
+  return usePrinting() ? onPaper[name] : matches;
 }
