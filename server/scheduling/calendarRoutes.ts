@@ -135,11 +135,13 @@ function eventFields({ db, viewer, body }: Call) {
   if (!sent.section_ids.every((section) => known.has(section))) {
     throw invalid({ section_ids: ['A chosen section does not belong to this school.'] });
   }
+  // Classes may be suspended for half a day, but a day without classes has no whole day of them.
   const closes = ['no_class', 'suspension'].includes(sent.event_type);
   const hasClasses = is_class_day && !sent.event_type.includes('holiday');
+  const session = sent.class_session ?? (hasClasses ? 'full_day' : 'none');
   return {
     ...sent,
-    class_session: closes ? 'none' : (sent.class_session ?? (hasClasses ? 'full_day' : 'none')),
+    class_session: closes && session === 'full_day' ? 'none' : session,
     notes: sent.notes ?? '',
     section_ids: JSON.stringify([...new Set(sent.section_ids)]),
   };

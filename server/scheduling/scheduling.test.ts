@@ -148,6 +148,9 @@ describe('the school calendar', () => {
     ['holiday', undefined, 'none'],
     ['holiday', 'morning', 'morning'],
     ['activity', undefined, 'full_day'],
+    ['suspension', undefined, 'none'],
+    ['suspension', 'full_day', 'none'],
+    ['suspension', 'morning', 'morning'],
   ])('a %s that names the session %s has the session %s', async (event_type, class_session, stored) => {
     await asPrincipal('POST', '/tavrel/calendar', {
       ...event,

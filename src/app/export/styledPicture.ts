@@ -181,6 +181,9 @@ const inWholeSteps = (length: string) =>
 const isPlainText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
 const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
 
+/** An image without an address is drawn with a sign that it is broken. */
+const blank = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+
 /**
  * The bytes of a picture that the page shows already, no finer than it will be drawn: a chart has a hundred photos. One
  * that never came, or mustn't be read, stays blank.
@@ -188,7 +191,7 @@ const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMEN
 export function pictureData(image: HTMLImageElement, scale: number): string {
   if (image.src.startsWith('data:')) return image.src;
   const { naturalWidth, naturalHeight, offsetWidth, offsetHeight } = image;
-  if (!naturalWidth) return '';
+  if (!naturalWidth) return blank;
   const needed = Math.max(offsetWidth / naturalWidth, offsetHeight / naturalHeight) * scale;
   const size = Math.min(1, needed || 1);
   const canvas = document.createElement('canvas');
@@ -200,7 +203,7 @@ export function pictureData(image: HTMLImageElement, scale: number): string {
   try {
     return canvas.toDataURL();
   } catch {
-    return '';
+    return blank;
   }
 }
 

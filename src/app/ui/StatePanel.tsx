@@ -1,5 +1,5 @@
 import { CircleAlert, Inbox, Lock, type LucideIcon, RefreshCw } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { Button } from './Button';
 import { Spinner } from './Spinner';
 import './StatePanel.css';
@@ -20,6 +20,7 @@ type Props = {
   type?: PanelKind;
   title?: string;
   message?: string;
+  /** Also done as soon as the connection is back. */
   onRetry?: () => void;
   /** The retry is under way. */
   retrying?: boolean;
@@ -40,6 +41,12 @@ export function StatePanel({
   wholePage = false,
   children,
 }: Props) {
+  useEffect(() => {
+    if (type !== 'error' || !onRetry) return;
+    const retry = () => onRetry();
+    window.addEventListener('online', retry);
+    return () => window.removeEventListener('online', retry);
+  }, [type, onRetry]);
   const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
   if (type === 'loading') {
     return (

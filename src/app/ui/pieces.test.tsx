@@ -12,6 +12,7 @@ import { MiniBarChart } from './MiniBarChart';
 import { PaginationBar } from './PaginationBar';
 import { PhoneActionButton } from './PhoneActionButton';
 import { ProfileCompletionCard } from './ProfileCompletionCard';
+import { StatePanel } from './StatePanel';
 import { Tabs } from './Tabs';
 import { TextInput } from './TextInput';
 import { WorkPage } from './WorkPage';
@@ -170,4 +171,14 @@ test('the arrow keys move between tabs', async () => {
     .dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true, cancelable: true }));
   expect(onChange).toHaveBeenCalledWith('Forms');
   await expect.element(screen.getByRole('tab', { name: 'Forms' })).toHaveFocus();
+});
+
+test('what could not be loaded is loaded as soon as the connection is back', async () => {
+  const retry = vi.fn();
+  const screen = await render(<StatePanel type="error" onRetry={retry} />);
+  window.dispatchEvent(new Event('online'));
+  expect(retry).toHaveBeenCalledExactlyOnceWith();
+  await screen.rerender(<StatePanel type="empty" />);
+  window.dispatchEvent(new Event('online'));
+  expect(retry).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { printPage } from '@/app/export/printPage';
+import type { Breakpoint } from './breakpoints';
+import { useMediaQuery } from './useMediaQuery';
 import { usePagedRows } from './usePagedRows';
 import { useWholeList } from './useWholeList';
 
@@ -40,6 +43,22 @@ test('a list in pages is printed whole, and shows its page again', async () => {
   expect(printed).toEqual(['1234567']);
   await expect.element(screen.getByRole('list')).toHaveTextContent('456');
 });
+
+const Form = ({ of }: { of: Breakpoint }) => <ul>{useMediaQuery(of) ? 'yes' : 'no'}</ul>;
+
+test.each([
+  [1280, 'tablet', 'yes', 'no'],
+  [390, 'phone', 'no', 'yes'],
+] as const)(
+  'a page %i pixels wide has its form for paper before the browser counts the sheets',
+  async (width, of, onPaper, onScreen) => {
+    await page.viewport(width, 800);
+    await render(<Form of={of} />);
+    window.print();
+    expect(printed).toEqual([onPaper]);
+    await expect.element(page.getByRole('list')).toHaveTextContent(onScreen);
+  },
+);
 
 let total = 7;
 /** Comes before the server's answer to a request for the page. */

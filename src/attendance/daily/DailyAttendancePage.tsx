@@ -8,7 +8,7 @@ import {
   Save,
   Table2,
 } from 'lucide-react';
-import { longDateLabel, monthTitle } from '@/app/dates/calendarDates';
+import { fullDateLabel, longDateLabel, monthTitle } from '@/app/dates/calendarDates';
 import { usePrinting } from '@/app/export/usePrinting';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Notice } from '@/app/ui/Notice';
@@ -16,6 +16,7 @@ import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { dateRangeOf } from '../dateRanges';
 import { attendanceRemarkReasons } from '../remarkReasons';
 import { LocationCheckIn } from '../self/LocationCheckIn';
 import { AttendanceFilters } from './AttendanceFilters';
@@ -132,7 +133,13 @@ function usePrintedScope({ selection, options }: DailyAttendance): string | null
   const { view, date } = selection;
   const section = options.data?.sections.find(({ id }) => id === selection.section);
   if (!usePrinting() || !section) return null;
-  const when = view === 'day' || view === 'week' ? longDateLabel(date) : monthTitle(date.slice(0, 7));
+  const month = monthTitle(date.slice(0, 7));
+  const when = {
+    day: longDateLabel(date),
+    week: `Week of ${fullDateLabel(dateRangeOf(date, 'week').start)}`,
+    month,
+    calendar: month,
+  }[view];
   return `Grade ${section.grade_level} — ${section.name} · ${when}`;
 }
 

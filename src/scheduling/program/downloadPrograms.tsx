@@ -5,6 +5,7 @@ import { a1Density, a1Sheet, paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
 import { settled } from '@/app/export/settled';
+import { pictureData } from '@/app/export/styledPicture';
 import { zipOf } from '@/app/export/zipOf';
 import { ProgramPaper } from './ProgramPaper';
 import { allStemOf, fileStemOf, numberedStem } from './programFiles';
@@ -20,6 +21,8 @@ type Page = {
 };
 
 const widths = { class: 1600, teacher: 1100 };
+/** Pixels of an A1 sheet for each of the page. */
+const photoScale = 3;
 
 /** Class programs lie on their side, a teacher's program stands. */
 function a1Pixels(isClass: boolean) {
@@ -27,7 +30,26 @@ function a1Pixels(isClass: boolean) {
   return isClass ? { width, height } : { width: height, height: width };
 }
 
-/** Each program is drawn from its timetable on the page, and is in the file before the next one begins. */
+/**
+ * A timetable as it stands on the page, once its photos are there: a copy never gets those that are still to come, and the
+ * page takes its own along when it is left.
+ */
+async function copyOfTimetable({ id }: ProgramSheetRecord): Promise<Element | null> {
+  const timetable = document.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"] .program-grid`);
+  if (!timetable) return null;
+  await settled(timetable);
+  const copy = timetable.cloneNode(true) as Element;
+  const copies = copy.querySelectorAll('img');
+  for (const [index, photo] of timetable.querySelectorAll('img').entries()) {
+    copies[index]?.setAttribute('src', pictureData(photo, photoScale));
+  }
+  return copy;
+}
+
+/**
+ * Draws one program after the other. The timetables are copied before that: meanwhile the user may go on to another term
+ * or page.
+ */
 export async function downloadPrograms(
   format: 'pdf' | 'image',
   sheets: readonly ProgramSheetRecord[],
@@ -36,19 +58,15 @@ export async function downloadPrograms(
   const [first] = sheets;
   if (!first) throw new Error('No program is available to export.');
   const isClass = first.view === 'class';
+  const timetables = await exportInTurn(sheets, copyOfTimetable);
   const canvas = document.createElement('canvas');
   const pictures = await exportInTurn(
     sheets,
-    async (sheet) => {
-      const grid = document.querySelector<HTMLElement>(
-        `[data-sheet="${CSS.escape(sheet.id)}"] .program-grid`,
-      );
-      // The copy on the paper never gets a photo that its original still waits for.
-      if (grid) await settled(grid);
+    async (sheet, index) => {
       const paper = (
         <ProgramPaper
           sheet={sheet}
-          timetable={grid}
+          timetable={timetables[index] ?? null}
           term={term}
           schoolYear={schoolYear}
           schoolName={schoolName}

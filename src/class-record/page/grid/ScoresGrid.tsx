@@ -180,6 +180,7 @@ const GridHead = memo(function GridHead({ columns, weights, canEdit, openItem, d
                     icon={Trash2}
                     size="sm"
                     label={`Delete ${item.title}`}
+                    data-print="hide"
                     data-cell={`delete ${item.id}`}
                     tabIndex={-1}
                     onClick={() => void deleteItem(item)}

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { downloadPrograms } from './downloadPrograms';
+import { classSheet } from './programSheets';
+
+test('class programs keep their timetables when the page is left before all of them are drawn', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const names = ['Mabini', 'Narra'];
+  const sheets = names.map((section_name, id) =>
+    classSheet(
+      {
+        section: { id, section_name },
+        entries: [],
+        days: [],
+        references: { subjects: [], teachers: [], rooms: [] },
+        can_manage: false,
+      },
+      () => true,
+    ),
+  );
+  document.body.innerHTML = names
+    .map((name, id) => `<main data-sheet="${id}"><p class="program-grid">Week of ${name}</p></main>`)
+    .join('');
+  const drawn = new Set<string | undefined>();
+  const watcher = new MutationObserver(() => {
+    const paper = document.querySelector('.program-paper__timetable');
+    if (paper) drawn.add(paper.textContent);
+  });
+  watcher.observe(document.body, { childList: true, subtree: true });
+  await downloadPrograms('image', sheets, {
+    term: 2,
+    schoolYear: '2026-2027',
+    schoolName: 'Maliwanag',
+    classProgram: null,
+    announce: () => {
+      for (const sheet of document.querySelectorAll('main')) sheet.remove();
+    },
+  });
+  watcher.disconnect();
+  expect([...drawn]).toEqual(['Week of Mabini', 'Week of Narra']);
+});
