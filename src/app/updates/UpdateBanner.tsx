@@ -73,7 +73,7 @@ export function UpdateBanner({ banner, manifest, notes, nativeStatus, onPutAside
   );
   if (banner.required) {
     return (
-      <ModalDialog open dismissible={false} title={title} footer={action} onClose={() => undefined}>
+      <ModalDialog open urgent dismissible={false} title={title} footer={action} onClose={() => undefined}>
         <div className="update-banner__content">{content}</div>
       </ModalDialog>
     );

@@ -58,7 +58,7 @@ test('a required release waits for the end of an exam and of what is being writt
 
   await button('Save').click();
   await pass(3);
-  await expect.element(page.getByRole('dialog', { name: newVersion })).toBeVisible();
+  await expect.element(page.getByRole('alertdialog', { name: newVersion })).toBeVisible();
   await expect.element(page.getByText('Scores in one column.')).toBeVisible();
   await expect.element(page.getByText('Clinic.')).not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');

@@ -55,6 +55,7 @@ export function SectionsPage() {
     ({ onSaved }, now) => (
       <SectionDetails {...{ section, canManage, options }} dialogs={now} onChanged={onSaved} />
     );
+  const keepsOfficers = access.canManageGovernance || access.canManageSectionEnrollment;
   const showOfficers = () => dialogs.show((on) => <SectionOfficers options={options} {...on} />);
 
   useAskedFor('section', list, (id) => {
@@ -66,7 +67,7 @@ export function SectionsPage() {
     return section !== undefined;
   });
   useAskedFor('manage', list, (what) => {
-    if (what === 'officers') showOfficers();
+    if (what === 'officers' && keepsOfficers) showOfficers();
     return true;
   });
 
@@ -89,7 +90,7 @@ export function SectionsPage() {
       lead={
         <>
           <HealthSummaryLink grade={list.filters.grade} />
-          {(access.canManageGovernance || access.canManageSectionEnrollment) && (
+          {keepsOfficers && (
             <Button icon={Users} onClick={showOfficers}>
               Class officers
             </Button>
