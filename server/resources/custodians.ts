@@ -57,13 +57,15 @@ const fields = {
 
 type Place = { location_id?: number | null; assignment_type?: string; assigned_date?: string | null };
 
-/** One assignment for each account; whoever keeps the place already isn't listed twice. */
+/** One assignment for each account; whoever keeps the place already isn't listed twice, nor given a new date. */
 function assign(call: Call): { created: number } {
   const { user_ids } = readFields(call.body, { user_ids: ids });
   if (user_ids.length === 0) throw invalid({ user_ids: ['Choose at least one account.'] });
   const place = readFields(call.body, fields);
   requireOwnSchool(call, place);
-  return { created: user_ids.filter((user) => addCustodian(call, user, place)).length };
+  const created = user_ids.filter((user) => addCustodian(call, user, place)).length;
+  if (created === 0) throw invalid({ user_ids: ['This assignment is on record already.'] });
+  return { created };
 }
 
 export function addCustodian(call: Call, user: number, place: Place & { remarks?: string | null }): boolean {

@@ -174,9 +174,18 @@ it('keeps custodians when a location is saved with the same ones', async () => {
     custodian_user_ids,
   });
   expect((await librarian('GET', `/inventory/locations/${id}`)).data.custodians).toEqual(custodians);
-  expect(
-    (await librarian('POST', '/inventory/custodians', { user_ids: [], assignment_type: 'room' })).status,
-  ).toBe(422);
+  const assign = async (user_ids: number[]) =>
+    (
+      await librarian('POST', '/inventory/custodians', {
+        user_ids,
+        location_id: id,
+        assignment_type: 'general',
+      })
+    ).status;
+  expect(await assign([])).toBe(422);
+  expect(await assign(custodian_user_ids)).toBe(200);
+  // Its date and remarks would be kept nowhere.
+  expect(await assign(custodian_user_ids)).toBe(422);
 });
 
 it('names learners only to those who choose one', async () => {

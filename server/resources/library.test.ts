@@ -110,6 +110,14 @@ it('shows this year who still has a book that was lent with last year chosen', a
   expect(items).toMatchObject([{ book_number: 'L-1', can_close: true }]);
 });
 
+it.each([1, 2])('lists as many books that are out as it counts, with year %i chosen', async (year) => {
+  const get = async (path: string) =>
+    (await send('librarian', 'GET', `/library/${path}&school_year_id=${year}`)).data;
+  const { assigned, borrowed } = (await get('workspace?only=summary')).summary;
+  expect((await get('assignments?out=1')).pagination.total).toBe(assigned);
+  expect((await get('borrowings?out=1')).pagination.total).toBe(borrowed);
+});
+
 it('names the learners of a class to whoever may give them a book, and of no other class', async () => {
   const named = async (user: string, query: string) => {
     const { students } = (await send(user, 'GET', `/library/workspace?${query}`)).data;

@@ -62,7 +62,9 @@ export function circulationList<Row extends object>(
     readers: ['a.learner_id IN (SELECT value FROM json_each(:readers))', readersInReach(call)],
   });
   const brought = `iif(${kind.isBroughtBack ?? 'FALSE'}, 'return_requested', NULL)`;
-  const base = `${from(kind)} WHERE s.school_id = :school AND ${ofYear('a', kind.open)}${readers.where}`;
+  // Whichever year is chosen, the library counts all books that are out now.
+  const year = chosen.out ? ':year IS NOT NULL' : ofYear('a', kind.open);
+  const base = `${from(kind)} WHERE s.school_id = :school AND ${year}${readers.where}`;
   const { where, values } = conditionsOf({
     student: ['a.learner_id = :student', student_id],
     ids: ['a.id IN (SELECT value FROM json_each(:ids))', ids && JSON.stringify(ids.split(',').map(Number))],

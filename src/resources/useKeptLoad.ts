@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { copyIdentity } from '@/app/offline/snapshotIdentity';
@@ -13,7 +14,8 @@ type Copied<T> = Awaited<ReturnType<typeof loadOrCopy<T>>>;
 
 /**
  * `useLoad` for what custodians need where there is no signal: then `cachedAt` says when this device kept the copy that
- * is shown. Copies are kept by person, school, year and work mode, and leave the device at sign-out.
+ * is shown, until the connection is back. Copies are kept by person, school, year and work mode, and leave the device at
+ * sign-out.
  */
 export function useKeptLoad<T>(
   namespace: 'borrowing-record' | 'workflow' | 'releases' | 'returns',
@@ -24,10 +26,19 @@ export function useKeptLoad<T>(
   const actorId = useAuth().user?.id ?? 0;
   const scope = copyIdentity(useWorkspace().nimbraContext);
   const identity = JSON.stringify({ ...view, scope });
-  return useLoad(
+  const loaded = useLoad<Copied<T>>(
     async (signal) =>
       keeps ? loadOrCopy(namespace, actorId, identity, () => load(signal)) : { data: await load(signal) },
     [namespace, identity],
     options,
   );
+  const { reload } = loaded;
+  const isCut = Boolean(loaded.data?.cachedAt || loaded.failure);
+  useEffect(() => {
+    if (!isCut) return;
+    const refresh = () => void reload();
+    window.addEventListener('online', refresh);
+    return () => window.removeEventListener('online', refresh);
+  }, [isCut, reload]);
+  return loaded;
 }

@@ -43,15 +43,24 @@ test('without connection the kept list is shown, and a search looks through it',
   await lockWorkspace(async () => undefined);
   await first.screen.unmount();
 
+  const { answer } = server;
   server.answer = () => 'unreachable';
   const { screen } = await openInWorkspace(<ItemReleasesPage />, address);
-  await expect.element(screen.getByText('Offline release workspace')).toBeVisible();
+  const offline = screen.getByText('Offline release workspace');
+  await expect.element(offline).toBeVisible();
   await expect.element(screen.getByText('Renz Esguerra')).toBeVisible();
   await screen.getByLabelText('Search releases').fill('dimalanta heart');
   await expect.element(screen.getByText('Renz Esguerra')).not.toBeInTheDocument();
   await expect.element(screen.getByText('Heart Dimalanta')).toBeVisible();
+
+  server.answer = answer;
+  window.dispatchEvent(new Event('online'));
+  await expect.element(offline).not.toBeInTheDocument();
+  // The server has its own way to search.
+  await expect.element(screen.getByText('Renz Esguerra')).toBeVisible();
   await screen.unmount();
 
+  server.answer = () => 'unreachable';
   // Another year's list is none of these.
   const other = await openInWorkspace(<ItemReleasesPage />, address, {
     context: { school_year: { id: 9 } },
