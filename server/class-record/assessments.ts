@@ -79,12 +79,17 @@ export function changeItem(call: Call) {
     const within = `${load.subject_name}, ${load.section_name}, Term ${item.period}`;
     scoreAnew(call, item.id, { title: item.title, within, criteria });
   }
-  const best = db.get<{ score: number | null }>(
-    'SELECT MAX(score) AS score FROM grade_scores WHERE item_id = ?',
-    [item.id],
-  )?.score;
-  if ((best ?? 0) > Number(fields.highest_possible_score)) {
-    throw invalid({ highest_possible_score: [`A learner already has a score of ${best}.`] });
+  const best = db.get<{ score: number; section_name: string | null }>(
+    `SELECT g.score, s.section_name FROM grade_scores g
+     LEFT JOIN class_places p ON p.learner_id = g.learner_id AND p.school_year_id = ?
+     LEFT JOIN sections s ON s.id = p.section_id
+     WHERE g.item_id = ? AND g.score IS NOT NULL ORDER BY g.score DESC LIMIT 1`,
+    [call.viewer.school_year_id, item.id],
+  );
+  if (best && best.score > Number(fields.highest_possible_score)) {
+    // Of a shared item, the score may stand in a class record that isn't open.
+    const learner = best.section_name ? `A learner of ${best.section_name}` : 'A learner';
+    throw invalid({ highest_possible_score: [`${learner} already has a score of ${best.score}.`] });
   }
   return null;
 }

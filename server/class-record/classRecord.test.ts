@@ -531,6 +531,10 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await save(own)).status).toBe(422);
   expect((await save(shared)).status).toBe(200);
   expect((await techPro.read()).students[0].scores[shared]).toBe(9);
+  const seenBy = async (of: typeof academic) =>
+    (await of.read()).items.find(({ id }: { id: number }) => id === shared).scores_elsewhere;
+  expect(await seenBy(academic)).toEqual([{ section_name: 'Rizal (TechPro)', scores: 1 }]);
+  expect(await seenBy(techPro)).toEqual([{ section_name: 'Rizal (Academic)', scores: 0 }]);
 
   // A learner who has changed to the other subsection keeps the released grade there.
   const [{ id: mover }] = (await academic.read()).students;

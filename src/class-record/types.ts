@@ -58,6 +58,8 @@ export type GradeItem = {
   rubric_enabled?: boolean | null;
   rubric_criteria?: RubricCriterion[] | null;
   allow_individual_grading?: boolean | null;
+  /** Of a shared item, for its teacher: how many scores each of the other classes has for it. */
+  scores_elsewhere?: { section_name: string; scores: number }[];
 };
 
 /** A score from the class that a learner has left within the term. It counts in the new one, and changes nowhere. */
