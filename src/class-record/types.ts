@@ -107,7 +107,7 @@ export type ClassRecordLearner = LearnerIdentity &
     id: number;
     name: string;
     lrn?: string | null;
-    /** `dropped_out` for a learner who left. */
+    /** How a learner has left, or will on the last day in class below; `exits.ts` knows the kinds. */
     exit_type?: string | null;
     attendance_end_date?: string | null;
     profile_photo_ready?: boolean | null;
