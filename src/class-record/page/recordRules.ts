@@ -1,7 +1,8 @@
 import { namedInLine } from '@/app/personNames';
 import { counted } from '@/app/ui/counted';
 import type { ComponentWeights } from '../api';
-import { termGradeOf } from '../scores';
+import { hasLeftSchool } from '../exits';
+import { scoreValueOf, termGradeOf } from '../scores';
 import type { ClassRecord, GradeItem, UngradedLearner } from '../types';
 
 export function totalsHundred(weights: ComponentWeights): boolean {
@@ -29,6 +30,21 @@ export function withoutGrade(learners: readonly UngradedLearner[]): string {
   if (learners.length === 0) return '';
   const names = namedInLine(learners.map(({ name }) => name));
   return `Without a grade: ${names} (${learners.length}).`;
+}
+
+/** One that was forgotten can't be seen in the grade, which follows from the other scores alone. */
+export function blankScores({ items, students }: ClassRecord): string {
+  const graded = students.filter((learner) => !hasLeftSchool(learner));
+  const blank = items
+    .filter(({ source_type }) => source_type !== 'attendance')
+    .map(({ id, title }) => ({
+      title,
+      count: graded.filter(({ scores }) => scoreValueOf(scores?.[id]) === '').length,
+    }))
+    .filter(({ count }) => count > 0);
+  return blank.length
+    ? `Blank scores don’t count: ${blank.map(({ title, count }) => `${title} (${counted(count, 'learner')})`).join(', ')}.`
+    : '';
 }
 
 export const isScoredElsewhere = ({ scores_elsewhere = [] }: GradeItem): boolean =>

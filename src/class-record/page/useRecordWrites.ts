@@ -28,7 +28,14 @@ import { scoreValueOf } from '../scores';
 import type { ClassRecord, GradeComponentCode, GradeItem } from '../types';
 import { isRearranged } from './groups/arrangement';
 import { scoredCriteriaDropped } from './groups/rubric';
-import { alsoChanged, isScoredElsewhere, totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
+import {
+  alsoChanged,
+  blankScores,
+  isScoredElsewhere,
+  totalsHundred,
+  ungradedLearners,
+  withoutGrade,
+} from './recordRules';
 
 /** A finalized term would refuse what still waits on this device for its class record. */
 async function requireDelivered(actorId: number, load: number): Promise<void> {
@@ -147,7 +154,13 @@ export function useRecordWrites(options: Options) {
           const ungraded = ungradedLearners(record);
           const confirmed = await latest.current.confirmAction({
             title: `Finalize the grades of Term ${period}?`,
-            text: `They are released to learners and families, and the record is locked. ${withoutGrade(ungraded)}`,
+            text: [
+              'They are released to learners and families, and the record is locked.',
+              withoutGrade(ungraded),
+              blankScores(record),
+            ]
+              .filter(Boolean)
+              .join(' '),
             confirmLabel: 'Finalize',
             danger: ungraded.length > 0,
           });
