@@ -606,6 +606,11 @@ it('lets no other subsection take the attendance scores from the class whose mee
   expect(await change(techPro)).toBe(422);
   expect(await change(academic)).toBe(200);
   expect(await scores()).toEqual(before);
+
+  // One that had been taken goes by the class that has its scores now.
+  const { attendance_schedule_id: taken } = await countedIn(techPro);
+  school.server.db.run('UPDATE grade_items SET attendance_schedule_id = ? WHERE id = ?', [taken, id]);
+  expect([await change(academic), await change(techPro)]).toEqual([422, 200]);
 });
 
 it('hands shared assessments with their scores to the next teacher of each subsection', async () => {
