@@ -2,6 +2,7 @@ import { groupsProblem } from '../../src/class-record/assignmentGroups.ts';
 import { rubricTotal } from '../../src/class-record/rubrics.ts';
 import type { RubricCriterion } from '../../src/class-record/types.ts';
 import { upToDateBody } from '../core/changes.ts';
+import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
   date,
@@ -58,7 +59,7 @@ export function createItem(call: Call, load: OpenLoad): number {
 export function changeItem(call: Call) {
   const { db, body, formerValues } = call;
   const { load, item, recorded_at } = requireItem(call);
-  if (item.source_type === 'attendance') requireCounting(item, load);
+  if (item.source_type === 'attendance') requireCounting(db, item, load);
   const isLate = call.recordedAt < recorded_at;
   // Earlier clients don't say what their form showed: they would write all of it.
   if (isLate && formerValues.size === 0) return null;
@@ -79,12 +80,17 @@ export function changeItem(call: Call) {
     const within = `${load.subject_name}, ${load.section_name}, Term ${item.period}`;
     scoreAnew(call, item.id, { title: item.title, within, criteria });
   }
-  const best = db.get<{ score: number | null }>(
-    'SELECT MAX(score) AS score FROM grade_scores WHERE item_id = ?',
-    [item.id],
-  )?.score;
-  if ((best ?? 0) > Number(fields.highest_possible_score)) {
-    throw invalid({ highest_possible_score: [`A learner already has a score of ${best}.`] });
+  const best = db.get<{ score: number; section_name: string | null }>(
+    `SELECT g.score, s.section_name FROM grade_scores g
+     LEFT JOIN class_places p ON p.learner_id = g.learner_id AND p.school_year_id = ?
+     LEFT JOIN sections s ON s.id = p.section_id
+     WHERE g.item_id = ? AND g.score IS NOT NULL ORDER BY g.score DESC LIMIT 1`,
+    [call.viewer.school_year_id, item.id],
+  );
+  if (best && best.score > Number(fields.highest_possible_score)) {
+    // Of a shared item, the score may stand in a class record that isn't open.
+    const learner = best.section_name ? `A learner of ${best.section_name}` : 'A learner';
+    throw invalid({ highest_possible_score: [`${learner} already has a score of ${best.score}.`] });
   }
   return null;
 }
@@ -113,10 +119,14 @@ function requireItem(call: Call) {
 }
 
 /** In another subsection that it is shared with, only a period could be chosen that takes the scores from its own class. */
-function requireCounting({ load_id, title }: GradeItem, load: OpenLoad): void {
-  const counted = load.classes.find((shown) => shown.load_id === load_id);
-  if (!counted || load_id === load.id) return;
-  const place = counted.section_name;
+function requireCounting(db: Database, { attendance_schedule_id, title }: GradeItem, load: OpenLoad): void {
+  // Formerly that happened: the class whose meetings it counts need not be the one that it was added in.
+  const counted = db.get<{ section_id: number }>('SELECT section_id FROM schedule_entries WHERE id = ?', [
+    attendance_schedule_id,
+  ]);
+  const other = load.classes.find(({ section_id }) => section_id === counted?.section_id);
+  if (!other || other.section_id === load.section_id) return;
+  const place = other.section_name;
   throw invalid({
     attendance_schedule_id: [`“${title}” counts the attendance of ${place}. Change it in that class record.`],
   });

@@ -231,6 +231,33 @@ it('locks a finalized term until it is reopened', async () => {
   expect((await writes()).map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);
 });
 
+it('tells the family and the adviser when a grade that was released has changed, and nobody else', async () => {
+  const { path, read } = await openClass();
+  const finalize = (finalized: boolean) =>
+    teacher('PUT', `${path}/finalization`, { period: term, finalized });
+  const { id } = (await teacher('POST', `${path}/items`, exam)).data;
+  const scored = (await read()).students.map((learner: { id: number }) => entry(learner.id, id, 18));
+  const save = (scores: object[]) => teacher('PUT', `${path}/scores`, { period: term, scores });
+  await save(scored);
+  const news = () =>
+    school.server.db.all<{ username: string; body: string }>(
+      `SELECT u.username, n.body FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE n.title LIKE '%corrected' ORDER BY u.username`,
+    );
+  await finalize(true);
+  await finalize(false);
+  await finalize(true);
+  expect(news()).toEqual([]);
+
+  const own = (await (await openClass(await school.signIn('learner'))).read()).students[0].id;
+  await finalize(false);
+  await save([entry(own, id, 2)]);
+  await finalize(true);
+  await finalize(true);
+  expect(news().map(({ username }) => username)).toEqual(['adviser', 'learner', 'parent']);
+  expect(news()[0]?.body).toBe('Sampaguita · Science 7, Term 2: Dela Cruz, Juan Carlos Bautista');
+});
+
 it('keeps released grades when the subject is renamed, until the term is reopened', async () => {
   const { path, read } = await openClass();
   const { db } = school.server;
@@ -531,6 +558,10 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await save(own)).status).toBe(422);
   expect((await save(shared)).status).toBe(200);
   expect((await techPro.read()).students[0].scores[shared]).toBe(9);
+  const seenBy = async (of: typeof academic) =>
+    (await of.read()).items.find(({ id }: { id: number }) => id === shared).scores_elsewhere;
+  expect(await seenBy(academic)).toEqual([{ section_name: 'Rizal (TechPro)', scores: 1 }]);
+  expect(await seenBy(techPro)).toEqual([{ section_name: 'Rizal (Academic)', scores: 0 }]);
 
   // A learner who has changed to the other subsection keeps the released grade there.
   const [{ id: mover }] = (await academic.read()).students;
@@ -575,6 +606,11 @@ it('lets no other subsection take the attendance scores from the class whose mee
   expect(await change(techPro)).toBe(422);
   expect(await change(academic)).toBe(200);
   expect(await scores()).toEqual(before);
+
+  // One that had been taken goes by the class that has its scores now.
+  const { attendance_schedule_id: taken } = await countedIn(techPro);
+  school.server.db.run('UPDATE grade_items SET attendance_schedule_id = ? WHERE id = ?', [taken, id]);
+  expect([await change(academic), await change(techPro)]).toEqual([422, 200]);
 });
 
 it('hands shared assessments with their scores to the next teacher of each subsection', async () => {

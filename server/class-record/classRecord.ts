@@ -54,6 +54,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   }));
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
+  const arranged = arrangements(db, load, book, roster, rubricScores);
   return {
     load: loadRecord(load),
     school: schoolOf(db, call.viewer.school_id),
@@ -63,7 +64,15 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     weights: rulesIn(book, load.period).weights,
     period_weights: year.weights,
     policy: rulesIn(book, load.period).policy,
-    items: isReleased ? termItems.map((item) => itemFor(load, item)) : [],
+    items: isReleased
+      ? termItems.map((item) => ({
+          ...itemFor(load, item),
+          ...(isTeacher &&
+            item.item_scope === 'shared' && {
+              scores_elsewhere: scoresElsewhere(load, arranged.section_roster, book.scores.get(item.id)),
+            }),
+        }))
+      : [],
     students: graded.map(({ learner, grades, inYear }) => ({
       ...learner,
       scores: isReleased ? scoresOf(learner.id, termItems, book.scores) : {},
@@ -76,7 +85,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
         .map(({ period }) => period),
       ...gradesOfYear(inYear),
     })),
-    ...arrangements(db, load, book, roster, rubricScores),
+    ...arranged,
     attendance_periods: meetingsOf(db, load),
     signatories: {
       prepared_by: teacher,
@@ -109,6 +118,20 @@ function visibleLearners({ db, viewer }: Call, load: OpenLoad, roster: RosterLea
 /** Families don't learn who works with whom. */
 function itemFor(load: OpenLoad, item: GradeItem): GradeItem {
   return load.access === 'family' ? { ...item, assignment_groups: [] } : item;
+}
+
+/** Whoever changes a shared item here changes it in these classes, too. */
+function scoresElsewhere(
+  { id, classes }: OpenLoad,
+  learners: { id: number; section_name: string }[],
+  scores: Record<string, number> = {},
+) {
+  return classes
+    .filter(({ load_id }) => load_id !== id)
+    .map(({ section_name }) => ({
+      section_name,
+      scores: learners.filter((one) => one.section_name === section_name && one.id in scores).length,
+    }));
 }
 
 function scoresOf(

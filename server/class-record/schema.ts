@@ -28,6 +28,13 @@ CREATE TABLE finalized_terms (
   finalized_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );
+-- The grades that a reopened term had, until it is finalized again.
+CREATE TABLE withdrawn_grades (
+  load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
+  period INTEGER NOT NULL,
+  grades TEXT NOT NULL,
+  PRIMARY KEY (load_id, period)
+);
 CREATE TABLE grade_items (
   id INTEGER PRIMARY KEY,
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),

@@ -7,6 +7,7 @@ import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
+import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
@@ -47,6 +48,7 @@ export function setFinalization(call: Call) {
   const done = finalized ? 'finalized' : 'reopened';
   call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${done}`;
   if (!finalized) {
+    keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
     return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
   }
@@ -56,10 +58,10 @@ export function setFinalization(call: Call) {
   keepAttendanceScores(call, book);
   const { weights, policy } = rulesIn(book, period);
   const graded = learnersOf(db, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
-  const released = graded.flatMap(({ learner, grades }) => {
-    const grade = grades.terms[period]?.term_grade ?? null;
-    return grade === null ? [] : [[learner.id, grade]];
-  });
+  const gradeOf = Object.fromEntries(
+    graded.map(({ learner, grades }) => [learner.id, grades.terms[period]?.term_grade ?? null]),
+  );
+  const released = Object.entries(gradeOf).filter(([, grade]) => grade !== null);
   db.run(
     `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, brought_scores, finalized_at)
      VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
@@ -73,6 +75,7 @@ export function setFinalization(call: Call) {
       now.toISOString(),
     ],
   );
+  tellOfCorrectedGrades(call, load, gradeOf);
   return finalization(
     `The grades of Term ${period} are recorded as final and released.`,
     ungradedLearners(graded, period),

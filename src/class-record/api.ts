@@ -104,7 +104,7 @@ export function sendWeights(
 }
 
 /** An item as it is written; the server gives it its id, and the page its term. */
-export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period'>>;
+export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period' | 'scores_elsewhere'>>;
 
 /** Adds an item, or changes the one that the form showed. */
 export function sendItem(

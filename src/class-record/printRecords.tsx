@@ -2,6 +2,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import type { OfficialPaper } from '@/papers/officialPrint';
 import { orDash } from '@/papers/orDash';
 import { LearnerGroup } from '@/papers/pieces';
+import { exitNote } from './exits';
 import { gradeBandClass, isFailingGrade } from './gradeBands';
 import { periodsOf, weightsIn } from './gradingPeriods';
 import { ClassRecordPages } from './recordSheets';
@@ -48,16 +49,21 @@ type RowProps = {
   number: number;
   /** The grade by which the row counts as failed. */
   grade: ClassRecordLearner['final_grade'];
-  note?: string;
+  /** Below the name, each in a line of its own. */
+  notes: string[];
   children: ReactNode;
 };
 
-const LearnerRow = ({ learner, number, grade, note, children }: RowProps) => (
+const LearnerRow = ({ learner, number, grade, notes, children }: RowProps) => (
   <tr className={isFailingGrade(grade) ? 'failed-row' : ''}>
     <td>{number}</td>
     <td className="name">
       {learner.name}
-      {note && <span className="small">{note}</span>}
+      {notes.filter(Boolean).map((note) => (
+        <span key={note} className="small">
+          {note}
+        </span>
+      ))}
     </td>
     {children}
   </tr>
@@ -111,7 +117,7 @@ function TermRecord({ record }: { record: ClassRecord }) {
         learner={learner}
         number={number}
         grade={summary?.term_grade}
-        note={broughtScoresNote(learner)}
+        notes={[broughtScoresNote(learner), exitNote(learner)]}
       >
         {components.map(({ code, items }) => {
           const total = summary?.components?.[code];
@@ -200,7 +206,13 @@ function FinalRecord({ record }: { record: ClassRecord }) {
   const learnerRow = (learner: ClassRecordLearner, number: number) => {
     const { final_grade, final_remarks, final_descriptor } = learner;
     return (
-      <LearnerRow key={learner.id} learner={learner} number={number} grade={final_grade}>
+      <LearnerRow
+        key={learner.id}
+        learner={learner}
+        number={number}
+        grade={final_grade}
+        notes={[exitNote(learner)]}
+      >
         {periods.map((period) => {
           const summary = learner.period_summaries?.[period];
           return [

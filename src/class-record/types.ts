@@ -58,6 +58,8 @@ export type GradeItem = {
   rubric_enabled?: boolean | null;
   rubric_criteria?: RubricCriterion[] | null;
   allow_individual_grading?: boolean | null;
+  /** Of a shared item, for its teacher: how many scores each of the other classes has for it. */
+  scores_elsewhere?: { section_name: string; scores: number }[];
 };
 
 /** A score from the class that a learner has left within the term. It counts in the new one, and changes nowhere. */
@@ -105,7 +107,7 @@ export type ClassRecordLearner = LearnerIdentity &
     id: number;
     name: string;
     lrn?: string | null;
-    /** `dropped_out` for a learner who left. */
+    /** How a learner has left, or will on the last day in class below; `exits.ts` knows the kinds. */
     exit_type?: string | null;
     attendance_end_date?: string | null;
     profile_photo_ready?: boolean | null;

@@ -126,6 +126,7 @@ test('measures a newcomer by the meetings of their own time in the class', async
   Object.assign(record.items[0] ?? {}, { source_type: 'attendance', highest_possible_score: 4 });
   Object.assign(record.students[0] ?? {}, { highest_scores: { 1: 1 } });
   const { screen } = await openPage();
+  await expect.element(screen.getByLabelText(/Quiz 1, 1 of 1$/)).toBeVisible();
   await screen.getByRole('button', { name: /^Quiz 1/ }).click();
   const percentageOf = (name: string) =>
     screen.getByRole('dialog').getByRole('row', { name }).getByRole('gridcell').last();

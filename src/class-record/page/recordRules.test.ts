@@ -3,7 +3,7 @@ import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
 import { gridColumns, newColumn } from './grid/gridColumns';
 import { rubricEntry } from './groups/groupScores';
-import { totalsHundred, ungradedLearners } from './recordRules';
+import { blankScores, totalsHundred, ungradedLearners } from './recordRules';
 import { scoreLock } from './scoreLocks';
 import { testRecord } from './testRecord';
 
@@ -88,4 +88,13 @@ test('names who would be left without a grade, as the server knows it or the rec
   second.exit_type = 'dropped_out';
   expect(ungradedLearners(record).map(({ id }) => id)).toEqual([3]);
   expect(ungradedLearners({ ...record, ungraded_learners: [{ id: 9, name: 'Ana' }] })).toHaveLength(1);
+});
+
+test('names the assessments with blank scores, but of nobody who has left', () => {
+  const record = testRecord({ learners: 3 });
+  const [first, second, third] = record.students;
+  if (first) first.scores = { 1: 0, 2: null };
+  if (second) second.scores = { 1: 5 };
+  Object.assign(third ?? {}, { scores: {}, exit_type: 'dropped_out', attendance_end_date: '2026-06-19' });
+  expect(blankScores(record)).toBe('Blank scores don’t count: Quiz 2 (2 learners).');
 });

@@ -1,7 +1,9 @@
 import { namedInLine } from '@/app/personNames';
+import { counted } from '@/app/ui/counted';
 import type { ComponentWeights } from '../api';
-import { termGradeOf } from '../scores';
-import type { ClassRecord, UngradedLearner } from '../types';
+import { hasLeftSchool } from '../exits';
+import { scoreValueOf, termGradeOf } from '../scores';
+import type { ClassRecord, GradeItem, UngradedLearner } from '../types';
 
 export function totalsHundred(weights: ComponentWeights): boolean {
   const total = Object.values(weights).reduce((sum, weight) => sum + weight, 0);
@@ -28,4 +30,30 @@ export function withoutGrade(learners: readonly UngradedLearner[]): string {
   if (learners.length === 0) return '';
   const names = namedInLine(learners.map(({ name }) => name));
   return `Without a grade: ${names} (${learners.length}).`;
+}
+
+/** One that was forgotten can't be seen in the grade, which follows from the other scores alone. */
+export function blankScores({ items, students }: ClassRecord): string {
+  const graded = students.filter((learner) => !hasLeftSchool(learner));
+  const blank = items
+    .filter(({ source_type }) => source_type !== 'attendance')
+    .map(({ id, title }) => ({
+      title,
+      count: graded.filter(({ scores }) => scoreValueOf(scores?.[id]) === '').length,
+    }))
+    .filter(({ count }) => count > 0);
+  return blank.length
+    ? `Blank scores don’t count: ${blank.map(({ title, count }) => `${title} (${counted(count, 'learner')})`).join(', ')}.`
+    : '';
+}
+
+export const isScoredElsewhere = ({ scores_elsewhere = [] }: GradeItem): boolean =>
+  scores_elsewhere.some(({ scores }) => scores > 0);
+
+/** What a change of a shared item reaches beyond the open class; nobody sees these scores while they make it. */
+export function alsoChanged({ scores_elsewhere = [] }: GradeItem): string {
+  const classes = scores_elsewhere.map(
+    ({ section_name, scores }) => `${section_name}, which has ${counted(scores, 'score')} for it`,
+  );
+  return classes.length ? `The same happens in ${classes.join('; ')}.` : '';
 }

@@ -28,7 +28,14 @@ import { scoreValueOf } from '../scores';
 import type { ClassRecord, GradeComponentCode, GradeItem } from '../types';
 import { isRearranged } from './groups/arrangement';
 import { scoredCriteriaDropped } from './groups/rubric';
-import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
+import {
+  alsoChanged,
+  blankScores,
+  isScoredElsewhere,
+  totalsHundred,
+  ungradedLearners,
+  withoutGrade,
+} from './recordRules';
 
 /** A finalized term would refuse what still waits on this device for its class record. */
 async function requireDelivered(actorId: number, load: number): Promise<void> {
@@ -147,7 +154,13 @@ export function useRecordWrites(options: Options) {
           const ungraded = ungradedLearners(record);
           const confirmed = await latest.current.confirmAction({
             title: `Finalize the grades of Term ${period}?`,
-            text: `They are released to learners and families, and the record is locked. ${withoutGrade(ungraded)}`,
+            text: [
+              'They are released to learners and families, and the record is locked.',
+              withoutGrade(ungraded),
+              blankScores(record),
+            ]
+              .filter(Boolean)
+              .join(' '),
             confirmLabel: 'Finalize',
             danger: ungraded.length > 0,
           });
@@ -178,10 +191,13 @@ export function useRecordWrites(options: Options) {
 
       saveItem: async (draft: GradeItemDraft, item?: GradeItem | null, handOver = asIs) => {
         const { record, confirmAction } = latest.current;
+        const isScored =
+          item &&
+          (isScoredElsewhere(item) ||
+            record?.students.some(({ scores }) => scoreValueOf(scores?.[item.id]) !== ''));
         const confirmed =
-          !item ||
+          !isScored ||
           !isRearranged(item, draft) ||
-          !record?.students.some(({ scores }) => scoreValueOf(scores?.[item.id]) !== '') ||
           (await confirmAction({
             title: 'Change this activity’s groups?',
             text: 'This activity already has grades. Changing its groups keeps each learner’s existing score but changes future group grading.',
@@ -190,10 +206,11 @@ export function useRecordWrites(options: Options) {
         if (!confirmed) return {};
         const dropped = item ? scoredCriteriaDropped(item, draft, record?.students ?? []) : [];
         const isSure =
+          !item ||
           dropped.length === 0 ||
           (await confirmAction({
             title: 'Remove scored criteria?',
-            text: `Learners already have points for ${dropped.map((name) => `“${name}”`).join(', ')}. They will be deleted and can’t be brought back.`,
+            text: `Learners already have points for ${dropped.map((name) => `“${name}”`).join(', ')}. They will be deleted and can’t be brought back. ${alsoChanged(item)}`.trim(),
             confirmLabel: 'Remove points',
             danger: true,
           }));
@@ -212,25 +229,27 @@ export function useRecordWrites(options: Options) {
         });
       },
 
-      deleteItem: async (item: GradeItem) => {
-        latest.current.say('');
-        const confirmed = await latest.current.confirmAction({
-          title: 'Delete assessment item?',
-          text: `Delete “${item.title}” and all of its encoded scores?`,
-          confirmLabel: 'Delete item',
-          danger: true,
-        });
-        if (!confirmed) return;
-        await afterScores(async () => {
-          await deleteItem(target().load, item.id).catch((failure) => {
+      deleteItem: (item: GradeItem) =>
+        afterScores(async () => {
+          const { load, period } = target();
+          // The other classes may have been scored since this page was opened.
+          const record = item.scores_elsewhere && (await getClassRecord(load, period));
+          const shown = record?.items.find(({ id }) => id === item.id) ?? item;
+          const confirmed = await latest.current.confirmAction({
+            title: 'Delete assessment item?',
+            text: `Delete “${item.title}” and all of its encoded scores? ${alsoChanged(shown)}`.trim(),
+            confirmLabel: 'Delete item',
+            danger: true,
+          });
+          if (!confirmed) return undefined;
+          await deleteItem(load, item.id).catch((failure) => {
             // It may have gone with a first try whose answer was lost.
             void latest.current.reload();
             throw failure;
           });
           await latest.current.reload();
           return undefined;
-        });
-      },
+        }),
 
       importQuilletScores: (choice: ScoreImport) =>
         afterScores(async () => {

@@ -2,6 +2,7 @@ import { Fragment } from 'react';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { hasLeftSchool } from '../exits';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf, weightsIn } from '../gradingPeriods';
 import { scoreGuideEvents } from '../scoreGuide';
@@ -44,10 +45,10 @@ export function FinalGradeTable({ record, learners, onStudent }: Props) {
     >
       <LearnerRows
         learners={learners}
-        rowClass={({ exit_type, final_grade }) =>
+        rowClass={(learner) =>
           [
-            exit_type === 'dropped_out' && 'learner-row--dropped',
-            isFailingGrade(final_grade) && 'learner-row--failing',
+            hasLeftSchool(learner) && 'learner-row--left',
+            isFailingGrade(learner.final_grade) && 'learner-row--failing',
           ]
             .filter(Boolean)
             .join(' ')

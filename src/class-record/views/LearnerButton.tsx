@@ -1,14 +1,14 @@
-import { dateLabel } from '@/app/dates/calendarDates';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName } from '@/papers/learnerOrder';
+import { exitNote } from '../exits';
 import { broughtScoresNote } from '../scores';
 import type { ClassRecordLearner } from '../types';
 import './LearnerButton.css';
 
 type Props = {
   learner: ClassRecordLearner;
-  /** Says when a learner who left was last in class. */
+  /** Says how a learner has left, and when. */
   showExit?: boolean;
   onStudent: (learner: ClassRecordLearner) => void;
 };
@@ -17,6 +17,7 @@ type Props = {
 export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
   const name = learnerSortName(learner);
   const brought = broughtScoresNote(learner);
+  const exit = showExit && exitNote(learner);
   return (
     <NameButton className="learner-button" data-cell="name" tabIndex={-1} onClick={() => onStudent(learner)}>
       <span className="grid-number learner-button__number" />
@@ -27,11 +28,7 @@ export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
           {learner.sex} · {learner.lrn}
         </small>
         {brought && <small>{brought}</small>}
-        {showExit && learner.exit_type === 'dropped_out' && (
-          <small className="learner-button__exit">
-            Dropped out · {dateLabel(learner.attendance_end_date)}
-          </small>
-        )}
+        {exit && <small className="learner-button__exit">{exit}</small>}
       </span>
     </NameButton>
   );

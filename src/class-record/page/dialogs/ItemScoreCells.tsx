@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { GridCell } from '@/app/ui/grid/GridRow';
+import { exitNote } from '../../exits';
 import { scoreValueOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { ScoreCell } from '../../views/ScoreCell';
@@ -24,6 +25,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
   const points = learner.rubric_scores?.[item.id];
   const highest = highestScoreFor(learner, item);
   const lock = scoreLock(canEdit, item, id);
+  const exit = exitNote(learner);
   return (
     <>
       <GridCell kind="name">
@@ -36,6 +38,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
           onClick={() => openLearner(learner)}
         >
           {name}
+          {exit && <small>{exit}</small>}
         </button>
       </GridCell>
       {showsLrn && <GridCell>{lrn}</GridCell>}

@@ -6,6 +6,7 @@ import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridGroup, GridRow } from '@/app/ui/grid/GridRow';
 import { Notice } from '@/app/ui/Notice';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { exitNote } from '../../exits';
 import { gradeBandClass } from '../../gradeBands';
 import { gradeComponents } from '../../gradeComponents';
 import { scoreValueOf, termGradeOf } from '../../scores';
@@ -46,7 +47,9 @@ export function LearnerRecordDialog({ page, record, opened }: Props) {
     >
       <div className="learner-record">
         <p className="learner-record__line">
-          {learner.sex} · LRN {learner.lrn} · {record.load.section?.name}
+          {[learner.sex, `LRN ${learner.lrn}`, record.load.section?.name, exitNote(learner)]
+            .filter(Boolean)
+            .join(' · ')}
           <Link to={`/students/${learner.id}?tab=other-information`}>Learner other information</Link>
         </p>
         <div className="learner-record__cards">

@@ -8,6 +8,7 @@ import { type Score, scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { LearnerButton } from '../../views/LearnerButton';
 import { ScoreCell } from '../../views/ScoreCell';
+import { highestScoreFor } from '../dialogs/scorePercentage';
 import { assignmentGroupOf, isGroupWork, scoreLock } from '../scoreLocks';
 import { type TypedScores, useTypedLearner } from '../typedScores';
 import type { GridColumns } from './gridColumns';
@@ -89,7 +90,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   key={item.id}
                   column={String(item.id)}
                   value={score}
-                  max={item.highest_possible_score}
+                  max={highestScoreFor(learner, item)}
                   label={`${name}, ${item.title}`}
                   lock={lock}
                   loweredFrom={lowered.get(String(item.id))}

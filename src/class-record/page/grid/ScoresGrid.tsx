@@ -3,6 +3,7 @@ import { Fragment, memo, useEffect, useMemo, useRef } from 'react';
 import { Grid, type GridColumn, type GridHandle } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { IconButton } from '@/app/ui/IconButton';
+import { hasLeftSchool } from '../../exits';
 import { isFailingGrade } from '../../gradeBands';
 import { examPartLabel } from '../../gradeComponents';
 import { scoreGuideEvents } from '../../scoreGuide';
@@ -72,7 +73,7 @@ export function ScoresGrid(props: Props) {
 
   const rowClass = (learner: ClassRecordLearner) =>
     [
-      learner.exit_type === 'dropped_out' && 'learner-row--dropped',
+      hasLeftSchool(learner) && 'learner-row--left',
       isFailingGrade(termGradeOf(learner, term, periods)) && 'learner-row--failing',
     ]
       .filter(Boolean)

@@ -21,3 +21,9 @@ test.each([
   const after = { rubric_criteria: criteria } as Pick<GradeItem, 'rubric_criteria'>;
   expect(scoredCriteriaDropped(task, after, [{ rubric_scores }])).toEqual(lost);
 });
+
+test('asks before points of another class are lost', () => {
+  const shared = { ...task, scores_elsewhere: [{ section_name: 'Rizal (TechPro)', scores: 1 }] };
+  const after = { rubric_criteria: [accuracy] } as Pick<GradeItem, 'rubric_criteria'>;
+  expect(scoredCriteriaDropped(shared, after, [])).toEqual(['effort']);
+});

@@ -2,6 +2,7 @@ import { now } from '@/app/dates/clock';
 import { rubricTotal } from '../../rubrics';
 import type { ScoredLearner } from '../../scores';
 import type { GradeItem, RubricCriterion } from '../../types';
+import { isScoredElsewhere } from '../recordRules';
 
 /** The rubric of a performance task while it is being written; points as typed. */
 export type Rubric = {
@@ -40,15 +41,18 @@ export function rubricFields({ enabled, criteria }: Rubric) {
 
 /** The criteria that a changed rubric lacks although learners have points for them: these would be gone. */
 export function scoredCriteriaDropped(
-  { id: itemId, rubric_criteria }: GradeItem,
+  item: GradeItem,
   after: Pick<GradeItem, 'rubric_criteria'>,
   learners: readonly Pick<ScoredLearner, 'rubric_scores'>[],
 ): string[] {
   const kept = new Set(after.rubric_criteria?.map(({ id }) => id));
   // Without any rubric the scores stay as they are.
   if (kept.size === 0) return [];
-  return (rubric_criteria ?? [])
-    .filter(({ id }) => !kept.has(id))
-    .filter(({ id }) => learners.some(({ rubric_scores }) => (rubric_scores?.[itemId]?.[id] ?? '') !== ''))
+  const isScored = (id: string) =>
+    // A score by a rubric has points for each criterion.
+    isScoredElsewhere(item) ||
+    learners.some(({ rubric_scores }) => (rubric_scores?.[item.id]?.[id] ?? '') !== '');
+  return (item.rubric_criteria ?? [])
+    .filter(({ id }) => !kept.has(id) && isScored(id))
     .map(({ criterion }) => criterion);
 }

@@ -170,6 +170,17 @@ test('deletes an item only after its question', async () => {
   await expect.element(heading('Quiz 1')).toBeVisible();
 });
 
+test('says before a shared item is deleted how many scores the other classes have by now', async () => {
+  const sharedWith = (scores: number) => [{ section_name: 'Rizal (TechPro)', scores }];
+  const [, quiz] = record.items;
+  if (quiz) quiz.scores_elsewhere = sharedWith(0);
+  await openPage();
+  await expect.element(heading('Quiz 2')).toBeVisible();
+  if (quiz) quiz.scores_elsewhere = sharedWith(14);
+  await press('Delete Quiz 2');
+  await expect.element(page.getByText(/Rizal \(TechPro\), which has 14 scores for it/)).toBeVisible();
+});
+
 test('keeps the form and what was typed when the server refuses', async () => {
   writes = { status: 422, data: { message: 'The term is closed.' } };
   await addQuiz();

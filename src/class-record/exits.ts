@@ -1,0 +1,22 @@
+import { dateLabel } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
+import type { ClassRecordLearner } from './types';
+
+type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date'>;
+
+const exits: Record<string, string> = {
+  transferred_out: 'Transferred out',
+  moved_out: 'Moved out',
+  dropped_out: 'Dropped out',
+  moved_section: 'Moved to another section',
+};
+
+/** Why a learner has no further scores in a class; empty for those who are in it, also until a planned move. */
+export function exitNote({ exit_type, attendance_end_date: last }: Exit): string {
+  if (!last || last > manilaDate()) return '';
+  return `${exits[exit_type ?? ''] ?? 'Left'} · ${dateLabel(last)}`;
+}
+
+/** Of a former term, a learner who is in another section now still gets the grade here. */
+export const hasLeftSchool = (learner: Exit): boolean =>
+  learner.exit_type !== 'moved_section' && exitNote(learner) !== '';
