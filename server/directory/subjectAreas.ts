@@ -13,7 +13,7 @@ export const subjectAreaRoutes: Routes = {
   'PUT /tavrel/teacher-subject-areas/:id': staff(saveSubjectAreas),
 };
 
-const areaNames: Record<string, string> = {
+export const areaNames: Record<string, string> = {
   english: 'English',
   filipino: 'Filipino',
   mathematics: 'Mathematics',
