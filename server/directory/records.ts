@@ -97,8 +97,7 @@ export const sections: RecordKind = {
     );
     if (isMoved) keepSharedItems(call, Number(former?.id));
     if (fields.adviser_id && fields.adviser_id !== former?.adviser_id) {
-      const { section_name } = { ...former, ...values };
-      tellAdviser(call, Number(fields.adviser_id), String(section_name));
+      tellAdviser(call, Number(fields.adviser_id), { ...former, ...values });
     }
     return values;
   },
