@@ -37,8 +37,8 @@ export function presentAccount(db: Database, account: Account, now: Date): Accou
 const teachesClasses = (slug: string) => roleOf(slug).reach.includes('classes');
 
 /**
- * A teacher is an adviser as long as the section list says so. Beside an office, the role would open the forms of the whole
- * school: that is for those who manage accounts.
+ * A teacher is an adviser in the year of an own class; when that closes, its records are still theirs to print. Beside an
+ * office, the role would open the forms of the whole school: that is for those who manage accounts.
  */
 export function withClass(db: Database, account: Account): Account {
   const { reach } = accountStanding(account, null);
@@ -48,7 +48,7 @@ export function withClass(db: Database, account: Account): Account {
     !hasOffice({ reach }) &&
     db.get(
       `SELECT 1 FROM sections s JOIN school_years y ON y.id = s.school_year_id
-       WHERE s.adviser_id = ? AND s.is_active = 1 AND y.is_current = 1`,
+       WHERE s.adviser_id = ? AND y.is_current = 1`,
       [account.teacher_id],
     );
   if (!advises) return account;

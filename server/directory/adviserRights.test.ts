@@ -26,6 +26,11 @@ it('a teacher whom the registrar makes an adviser opens the class at once', asyn
   const principal = await school.signIn('principal');
   const { items } = (await principal('GET', '/tavrel/accounts?q=teacher&status=all')).data;
   expect(items).toContainEqual(expect.objectContaining({ username: 'teacher', role_label: 'Class Adviser' }));
+
+  // What is on record of a closed class is still the adviser's to print.
+  await registrar('DELETE', `/tavrel/sections/${narra}`);
+  const { data: past } = await teacher('GET', `/tavrel/attendance/sf2?section_id=${narra}&month=2026-09`);
+  expect(past.can_see_reasons).toBe(true);
 });
 
 it('an adviser keeps the class as long as the section has it, and sends what was entered before', async () => {
