@@ -2,6 +2,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import type { Account, Scope, Standing } from '../core/viewer.ts';
 import { leftOn } from '../directory/employment.ts';
+import { hasOffice } from '../directory/reach.ts';
 import { roleOf } from './roles.ts';
 import { standingOf } from './standing.ts';
 
@@ -27,10 +28,38 @@ export function presentAccount(db: Database, account: Account, now: Date): Accou
       teacher: account.teacher_id,
       today: manilaDate(now),
     });
-  if (!hasLeft) return account;
+  if (!hasLeft) return withClass(db, account);
   const isParent = heldRoles(account).includes('parent');
   if (!isParent) return { ...account, is_active: 0 };
   return { ...account, ...parentAlone };
+}
+
+const teachesClasses = (slug: string) => roleOf(slug).reach.includes('classes');
+
+/**
+ * A teacher is an adviser in the year of an own class; when that closes, its records are still theirs to print. Beside an
+ * office, the role would open the forms of the whole school: that is for those who manage accounts.
+ */
+export function withClass(db: Database, account: Account): Account {
+  const { reach } = accountStanding(account, null);
+  const advises =
+    reach.has('classes') &&
+    !reach.has('advisory') &&
+    !hasOffice({ reach }) &&
+    db.get(
+      `SELECT 1 FROM sections s JOIN school_years y ON y.id = s.school_year_id
+       WHERE s.adviser_id = ? AND y.is_current = 1`,
+      [account.teacher_id],
+    );
+  if (!advises) return account;
+  const named = (slug: string) => (teachesClasses(slug) ? 'class_adviser' : slug);
+  return {
+    ...account,
+    role: named(account.role),
+    roles: JSON.stringify(textList(account.roles).map(named)),
+    work_modes: JSON.stringify([...new Set(textList(account.work_modes).map(named))]),
+    active_work_mode: account.active_work_mode && named(account.active_work_mode),
+  };
 }
 
 export function workModesOf(account: Account): { key: string; label: string; description: string }[] {
@@ -40,11 +69,20 @@ export function workModesOf(account: Account): { key: string; label: string; des
   });
 }
 
-/** The function that the account performs: the one asked for, else the last one; null when it doesn't switch. */
+/**
+ * The function that the account performs: the one asked for, else the last one; null when it doesn't switch. A teacher who
+ * has become an adviser, or is none any more, goes on in the same one: their device may still send what it kept.
+ */
 export function workModeOf(account: Account, asked = ''): string | null {
   const modes = textList(account.work_modes);
-  return [asked, account.active_work_mode].find((mode) => mode && modes.includes(mode)) ?? modes[0] ?? null;
+  const wanted = [asked, account.active_work_mode ?? ''].map(
+    (mode) => modes.find((held) => held === mode) ?? modes.find((held) => isSameWork(held, mode)),
+  );
+  return wanted.find(Boolean) ?? modes[0] ?? null;
 }
+
+export const isSameWork = (one: string | null, other: string): boolean =>
+  one === other || (one !== null && teachesClasses(one) && teachesClasses(other));
 
 /** In a work mode only that function counts; the account's other roles rest. */
 export function accountStanding(account: Account, workMode: string | null): Standing {

@@ -1,7 +1,7 @@
 import type { PublicCall } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
 import { hasLeft } from '../directory/employment.ts';
-import { accountStanding } from './accounts.ts';
+import { accountStanding, presentAccount } from './accounts.ts';
 import { type News, notify } from './notify.ts';
 
 type StaffNews = News & {
@@ -22,6 +22,7 @@ export function notifyStaff(
 ): void {
   const ableTo = call.db
     .all<Account>(`SELECT * FROM users u WHERE ${worksHere}`)
+    .map((account) => presentAccount(call.db, account, call.now))
     .map((account) => ({ account, standing: accountStanding(account, null) }))
     .filter(({ account, standing }) => maySeeToIt(standing, account));
   const ofSchool = ableTo.filter(({ account }) => account.school_id === school);

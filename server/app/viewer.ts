@@ -3,7 +3,7 @@ import { forbidden, notFound, unauthorized } from '../core/errors.ts';
 import { type Asked, digest, type Viewer } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
 import { isCustodian } from '../resources/custody.ts';
-import { accountStanding, presentAccount, workModeOf } from './accounts.ts';
+import { accountStanding, isSameWork, presentAccount, workModeOf } from './accounts.ts';
 import { closeChallenges } from './challenges.ts';
 
 const hour = 3_600_000;
@@ -27,7 +27,7 @@ function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
   const workMode = workModeOf(account, asked.workMode);
   // A device may still name a function that the account has lost: its next session check corrects that.
   const modeCounts = !isSessionPath || asked.path === '/auth/me';
-  if (modeCounts && asked.workMode && asked.workMode !== workMode) {
+  if (modeCounts && asked.workMode && !isSameWork(workMode, asked.workMode)) {
     throw forbidden('Your account does not have this work mode.');
   }
   const standing = accountStanding(account, workMode);

@@ -17,9 +17,8 @@ import {
 } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { appointAdviser } from '../home/accounts/adviserRole.ts';
 import { goesOn } from '../scheduling/successors.ts';
-import { yearSpan } from '../scheduling/yearLimits.ts';
+import { tellAdviser } from './adviserNews.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
@@ -97,10 +96,8 @@ export const sections: RecordKind = {
       (name) => former && name in values && values[name] !== former[name],
     );
     if (isMoved) keepSharedItems(call, Number(former?.id));
-    const isOver = yearSpan(call.db, call.viewer.school_year_id).end < manilaDate(call.now);
-    if (fields.adviser_id && fields.adviser_id !== former?.adviser_id && !isOver) {
-      const { section_name } = { ...former, ...values };
-      appointAdviser(call, Number(fields.adviser_id), String(section_name));
+    if (fields.adviser_id && fields.adviser_id !== former?.adviser_id) {
+      tellAdviser(call, Number(fields.adviser_id), { ...former, ...values });
     }
     return values;
   },

@@ -8,7 +8,7 @@ import type { Routes } from '../core/api.ts';
 import { staff, staffKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { oneOf, readFields, text } from '../core/fields.ts';
-import { type Call, pathId } from '../core/request.ts';
+import { type Call, pathId, type Viewer } from '../core/request.ts';
 
 /** The choices for positions, coordinatorships, subject areas and committees: standard ones and the school's own. */
 export const staffCatalogRoutes: Routes = {
@@ -43,7 +43,10 @@ export const keyOf = (name: string) =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
-export function staffCatalogs({ db, viewer }: Call): StaffCatalogs {
+/** Whose catalogs are asked for. */
+export type OfSchool = Pick<Call, 'db'> & { viewer: Pick<Viewer, 'school_id'> };
+
+export function staffCatalogs({ db, viewer }: OfSchool): StaffCatalogs {
   const own = db.all<{ id: number; type: StaffCatalogType; name: string }>(
     'SELECT id, type, name FROM staff_catalog_items WHERE school_id = ? ORDER BY name',
     [viewer.school_id],

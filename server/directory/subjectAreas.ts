@@ -5,7 +5,7 @@ import { staff, staffKeepers } from '../core/callers.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { requireTeacher } from './governance.ts';
-import { staffCatalogs } from './staffCatalogs.ts';
+import { type OfSchool, staffCatalogs } from './staffCatalogs.ts';
 
 /** The subject areas for which teachers answer. */
 export const subjectAreaRoutes: Routes = {
@@ -39,13 +39,13 @@ export function areaKeyOf(name: string | null): string {
 }
 
 /** The areas that certificates know, and those that the school has added. */
-export function areaCatalog(call: Call): Record<string, string> {
+export function areaCatalog(call: OfSchool): Record<string, string> {
   const added = staffCatalogs(call).subject_areas.filter(({ name }) => !areaKeyOf(name));
   return { ...areaNames, ...Object.fromEntries(added.map(({ key, name }) => [key, name])) };
 }
 
 /** As `areaKeyOf`, for the areas that the school has added too. */
-export function areaFinder(call: Call): (name: string | null) => string {
+export function areaFinder(call: OfSchool): (name: string | null) => string {
   const keys = new Map(Object.entries(areaCatalog(call)).map(([key, name]) => [name.toLowerCase(), key]));
   return (name) => areaKeyOf(name) || (keys.get(withoutGrade(name).toLowerCase()) ?? '');
 }

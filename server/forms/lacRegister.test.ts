@@ -72,6 +72,11 @@ it('names what a teacher was and taught when the certificate was given', async (
   expect(await own()).toEqual(['Subject Teacher', 'Science', 'Physics']);
   db.run("INSERT INTO teacher_subject_areas VALUES (4, 'mathematics', 'head_teacher')");
   expect(await own()).toEqual(['Subject Teacher', 'Mathematics', 'Physics']);
+  db.run(
+    "INSERT INTO staff_catalog_items (school_id, type, name) VALUES (1, 'subject_areas', 'ICT and Robotics')",
+  );
+  db.run("UPDATE teacher_subject_areas SET key = 'ict_and_robotics' WHERE teacher_id = 4");
+  expect(await own()).toEqual(['Subject Teacher', 'ICT and Robotics', 'Physics']);
 });
 
 it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {

@@ -2,7 +2,7 @@ import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { LacItem, ProfileCompletion } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
 import { designationsOn } from '../directory/employment.ts';
-import { areaKeyOf, areaNames } from '../directory/subjectAreas.ts';
+import { areaCatalog, areaFinder } from '../directory/subjectAreas.ts';
 
 export type TeacherProfile = Pick<
   LacItem,
@@ -59,17 +59,18 @@ export function teacherProfiles(
      ORDER BY t.sort_name`,
     { school: schoolId, day },
   );
-  return new Map(rows.map((row) => [row.id, profileOf(row)]));
+  const ofSchool = { db, viewer: { school_id: schoolId } };
+  const areaNames = areaCatalog(ofSchool);
+  const areaOf = areaFinder(ofSchool);
+  const areasOf = ({ subject_area, other_areas, taught }: Row): string[] => {
+    const others = [...(JSON.parse(other_areas) as string[]), areaOf(taught)].filter(Boolean);
+    const names = others.map((key) => areaNames[key] ?? titleCaseText(key));
+    return subject_area ? [subject_area] : [...new Set(names)];
+  };
+  return new Map(rows.map((row) => [row.id, profileOf(row, areasOf(row))]));
 }
 
-function areasOf({ subject_area, other_areas, taught }: Row): string[] {
-  const others = [...(JSON.parse(other_areas) as string[]), areaKeyOf(taught)].filter(Boolean);
-  const names = others.map((key) => areaNames[key] ?? titleCaseText(key));
-  return subject_area ? [subject_area] : [...new Set(names)];
-}
-
-function profileOf(row: Row): TeacherProfile {
-  const subject_areas = areasOf(row);
+function profileOf(row: Row, subject_areas: string[]): TeacherProfile {
   const parts = {
     birthdate: row.birthdate,
     email: row.email,

@@ -1,6 +1,6 @@
 import { moneyText } from '../../src/payments/money.ts';
 import type { PaymentCollection } from '../../src/payments/records.ts';
-import { notify } from '../app/notify.ts';
+import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -89,7 +89,10 @@ function collect(call: Call): PaymentCollection {
   });
   const stored = storedPayment(call, payment);
   call.event.details = `${stored.receipt}: ${moneyText(stored.amount)}`;
-  tellFamily(call, stored, 'Payment received', `${category.title}: ${moneyText(stored.amount)}`);
+  tellFamily(call, stored, {
+    title: 'Payment received',
+    body: `${category.title}: ${moneyText(stored.amount)}`,
+  });
   return collectionOf(call, stored, { isFamily: false, knowsLearner: true });
 }
 
@@ -139,7 +142,8 @@ function correct(call: Call): null {
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
   tellHolder(call, payment, call.event.details);
   if (sent.amount_paid !== payment.amount) {
-    tellFamily(call, payment, 'Your payment was changed', call.event.details);
+    const body = `${category.title}, ${call.event.details}`;
+    tellFamily(call, payment, { title: 'Your payment was changed', body, tone: 'warning' });
   }
   return null;
 }
@@ -155,7 +159,8 @@ function archive(call: Call): null {
   call.db.run('UPDATE payments SET archived_at = ? WHERE id = ?', [call.now.toISOString(), payment.id]);
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)}`;
   tellHolder(call, payment, `${call.event.details} archived`);
-  tellFamily(call, payment, 'Your payment was taken back', call.event.details);
+  const body = `${category.title}, ${call.event.details}. It no longer counts as received.`;
+  tellFamily(call, payment, { title: 'Your payment was taken back', body, tone: 'warning' });
   return null;
 }
 
@@ -178,8 +183,7 @@ function tellHolder(
 function tellFamily(
   call: Call,
   { id: payment, category_id, learner_id: learner }: StoredPayment,
-  title: string,
-  body: string,
+  news: Omit<News, 'path'>,
 ): void {
-  notify(call, { learner, parentsOf: learner }, { title, body, path: paymentPath(category_id, payment) });
+  notify(call, { learner, parentsOf: learner }, { ...news, path: paymentPath(category_id, payment) });
 }

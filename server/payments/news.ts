@@ -85,6 +85,7 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
            OR id IN (SELECT user_id FROM payment_collectors WHERE school_id = :school AND school_year_id = :year))`,
       { sections: JSON.stringify(sections), school: viewer.school_id, year: viewer.school_year_id },
     )
+    .map((account) => presentAccount(db, account, call.now))
     .filter((account) => {
       const standing = accountStanding(account, null);
       const asThey = { ...call, viewer: { ...viewer, ...standing, account } };

@@ -64,7 +64,7 @@ it('leaves a teacher the way in as a parent, and ends the work of a role that wa
   const adviser = await school.signIn('adviser');
   const shown = await accountOf(principal, 'adviser');
   expect(shown.roles).toEqual(['adviser']);
-  expect((await save(principal, shown, { role: 'teacher', roles: ['teacher'] })).status).toBe(200);
+  expect((await save(principal, shown, { role: 'librarian', roles: ['librarian'] })).status).toBe(200);
   const inMode = (mode: string) => adviser('GET', '/context', undefined, { 'X-Nimbra-Work-Mode': mode });
   expect((await inMode('class_adviser')).status).toBe(403);
   expect((await inMode('parent')).data.tavrel.linked_student_count).toBeGreaterThan(0);

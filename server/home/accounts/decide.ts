@@ -12,7 +12,6 @@ import { designationKeyOf, replaceDesignations } from '../../directory/governanc
 import { insertLearner } from '../../directory/learners.ts';
 import { enroll, laterFirstDay } from '../../directory/placement.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
-import { letPresentAdviser } from './adviserRole.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
@@ -151,8 +150,8 @@ function admitLearner(call: Call, request: Stored): Admitted {
 }
 
 /**
- * A new account has the rights of a teacher, and of an adviser if the person has a class, whatever position was entered:
- * more is given by hand. Classes may be planned at once, in Junior and Senior High, until the office says where.
+ * A new account has the rights of a teacher, whatever position was entered: more is given by hand. Classes may be
+ * planned at once, in Junior and Senior High, until the office says where.
  */
 function admitTeacher(call: Call, request: Stored): void {
   const { db, now } = call;
@@ -185,7 +184,6 @@ function admitTeacher(call: Call, request: Stored): void {
        :accepted FROM teachers WHERE id = :teacher`,
     { email, password_hash, teacher, accepted: request.created_at },
   );
-  letPresentAdviser(db, teacher);
   if (!accountById(db, account.id, now)?.is_active) {
     throw invalid({ decision: ['This employee has left, as the personnel record says. Correct it first.'] });
   }

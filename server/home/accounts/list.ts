@@ -1,4 +1,5 @@
 import type { AccountDirectory, AccountRecord } from '../../../src/home/accounts/records.ts';
+import { withClass } from '../../app/accounts.ts';
 import { everyRole, roleOf } from '../../app/roles.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { SqlValue } from '../../core/database.ts';
@@ -156,7 +157,7 @@ function accountPage(call: Call, reach: Condition) {
   return { items: rows.map((row) => presented(call, row)), pagination };
 }
 
-function presented({ viewer }: Call, row: Row): AccountRecord {
+function presented({ db, viewer }: Call, row: Row): AccountRecord {
   const { identity_type } = row;
   const [photo_type, photo_id] = row.student_id
     ? ['student', row.student_id]
@@ -174,7 +175,7 @@ function presented({ viewer }: Call, row: Row): AccountRecord {
     lastname: row.lastname,
     suffix: row.suffix,
     ...chosenRoles(row),
-    role_label: roleOf(row.role).label,
+    role_label: roleOf(withClass(db, row).role).label,
     role_lock: isLocked ? chosenRoles(row).role : '',
     identity_type,
     school_id: row.school_id,

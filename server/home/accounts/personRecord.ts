@@ -9,7 +9,6 @@ import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
 import { isServing } from '../../directory/employment.ts';
-import { letPresentAdviser } from './adviserRole.ts';
 
 const none = (why: string): OpenedRecord => ({ opens: false, text: `It opens no record yet. ${why}` });
 
@@ -124,7 +123,6 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
      WHERE owner_type = 'account' AND owner_id = :user`,
     { user, teacher },
   );
-  letPresentAdviser(db, teacher);
   const name = spokenName(account);
   return {
     opens: true,

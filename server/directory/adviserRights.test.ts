@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool } from '../../testSchool.ts';
+import { openTestSchool } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 beforeEach(() => {
@@ -8,8 +8,6 @@ beforeEach(() => {
 afterEach(() => school.server.close());
 
 const idOf = (sql: string) => school.server.db.get<{ id: number }>(sql)?.id ?? 0;
-const roleOf = (username: string) =>
-  school.server.db.get('SELECT role, roles, work_modes FROM users WHERE username = ?', [username]);
 
 it('a teacher whom the registrar makes an adviser opens the class at once', async () => {
   const registrar = await school.signIn('registrar');
@@ -25,25 +23,46 @@ it('a teacher whom the registrar makes an adviser opens the class at once', asyn
   const { data } = await teacher('GET', '/context');
   expect(data).toMatchObject({ is_adviser: true, advisory_sections: [{ id: narra }] });
   expect((await teacher('GET', `/tavrel/attendance/sf2?section_id=${narra}&month=2026-10`)).status).toBe(200);
+  const principal = await school.signIn('principal');
+  const { items } = (await principal('GET', '/tavrel/accounts?q=teacher&status=all')).data;
+  expect(items).toContainEqual(expect.objectContaining({ username: 'teacher', role_label: 'Class Adviser' }));
+
+  // What is on record of a closed class is still the adviser's to print.
+  await registrar('DELETE', `/tavrel/sections/${narra}`);
+  const { data: past } = await teacher('GET', `/tavrel/attendance/sf2?section_id=${narra}&month=2026-09`);
+  expect(past.can_see_reasons).toBe(true);
 });
 
-it('offices stay what they are, and who is a parent too still switches', async () => {
+it('an adviser keeps the class as long as the section has it, and sends what was entered before', async () => {
   const registrar = await school.signIn('registrar');
   const { db } = school.server;
   db.run(
-    `UPDATE users SET roles = '["parent"]', work_modes = '["subject_teacher","parent"]', active_work_mode = 'parent'
+    `UPDATE users SET roles = '["parent"]', work_modes = '["subject_teacher","parent"]', active_work_mode = 'subject_teacher'
      WHERE username = 'teacher'`,
   );
-  const sections = db.all<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 2 LIMIT 3');
-  for (const [at, username] of ['principal', 'headteacher', 'teacher'].entries()) {
-    const adviser_id = idOf(`SELECT teacher_id AS id FROM users WHERE username = '${username}'`);
-    await registrar('PUT', `/tavrel/sections/${sections[at]?.id}`, { adviser_id });
-  }
-  expect(['principal', 'headteacher', 'teacher'].map(roleOf)).toEqual([
-    { role: 'principal', roles: '[]', work_modes: '[]' },
-    { role: 'head_teacher', roles: '["adviser"]', work_modes: '[]' },
-    { role: 'adviser', roles: '["parent"]', work_modes: '["adviser","parent"]' },
-  ]);
+  const teacher = await school.signIn('teacher');
+  const adviser_id = idOf("SELECT teacher_id AS id FROM users WHERE username = 'teacher'");
+  const narra = idOf("SELECT id FROM sections WHERE section_name = 'Narra' AND school_year_id = 2");
+  const seenIn = async (mode: string) => {
+    const { status, data } = await teacher('GET', '/context', undefined, { 'X-Nimbra-Work-Mode': mode });
+    return status === 200 ? [data.active_work_mode, data.is_adviser] : status;
+  };
+  expect(await seenIn('subject_teacher')).toEqual(['subject_teacher', false]);
+  await registrar('PUT', `/tavrel/sections/${narra}`, { adviser_id });
+  expect(await seenIn('subject_teacher')).toEqual(['class_adviser', true]);
+  expect(await seenIn('parent')).toEqual(['parent', false]);
+  await registrar('PUT', `/tavrel/sections/${narra}`, { adviser_id: null });
+  expect(await seenIn('class_adviser')).toEqual(['subject_teacher', false]);
+  expect(await seenIn('principal')).toBe(403);
+});
+
+it('a class opens no forms of the whole school to an office', async () => {
+  const registrar = await school.signIn('registrar');
+  const headTeacher = await school.signIn('headteacher');
+  const adviser_id = idOf("SELECT teacher_id AS id FROM users WHERE username = 'headteacher'");
+  const narra = idOf("SELECT id FROM sections WHERE section_name = 'Narra' AND school_year_id = 2");
+  await registrar('PUT', `/tavrel/sections/${narra}`, { adviser_id });
+  expect((await headTeacher('GET', '/context')).data.tavrel.can_view_school_forms).toBe(false);
 });
 
 it('an adviser who registers finds the own class', async () => {

@@ -1,0 +1,24 @@
+import { notify } from '../app/notify.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Row } from '../core/records.ts';
+import type { Call } from '../core/request.ts';
+
+/** The office has named the teacher, who may not look at the list of sections. */
+export function tellAdviser(call: Call, teacher: number, section: Row): void {
+  const { db, viewer, now } = call;
+  const account = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [teacher]);
+  const year = db.get<{ label: string; is_current: number }>(
+    'SELECT label, is_current FROM school_years WHERE id = ? AND end_date >= ?',
+    [viewer.school_year_id, manilaDate(now)],
+  );
+  if (!account || !year) return;
+  const { id, section_name } = section;
+  const news = year.is_current
+    ? { title: `You are the adviser of ${section_name}`, body: 'See who is in your class.' }
+    : { title: `You will be the adviser of ${section_name}`, body: `The class begins in ${year.label}.` };
+  notify(
+    call,
+    { user: account.id },
+    { ...news, path: year.is_current && id ? `/students?section_id=${id}` : '/sections' },
+  );
+}
