@@ -169,9 +169,12 @@ export function eventsDue(db: Database, school: number, today: string): EventRow
   );
 }
 
-/** The day that a certificate bears: that of the session led, or of the event's last one. */
+/** The day that a certificate bears: that of the session led, or of the last one that anybody has completed so far. */
 export function dayGiven({ event_date }: EventRow, sessions: SessionRow[], sessionLed = 0): string {
-  const session = sessions.find(({ id }) => id === sessionLed) ?? sessions.at(-1);
+  const session =
+    sessions.find(({ id }) => id === sessionLed) ??
+    sessions.findLast(({ completed }) => completed.length > 0) ??
+    sessions.at(-1);
   return session?.session_date ?? event_date;
 }
 

@@ -21,7 +21,7 @@ export function tellTeachers(call: Call, event: EventRow, { issued, withdrawn }:
   }
   if (withdrawn.length > 0) {
     const title = 'A LAC certificate of yours is no longer valid';
-    const body = `${event.title}: the record of participation was corrected.`;
+    const body = `${event.title}: its day, or the record of who took part, has changed.`;
     notify(call, { users: accountsOf(withdrawn) }, { title, body, path, tone: 'warning' });
   }
 }

@@ -129,3 +129,16 @@ it('takes certificates back when their session is put off, and gives them on its
     status: 'revoked',
   });
 });
+
+it('gives no certificate of a series the date of a session that is still to come', async () => {
+  const { event, sessions }: LacRegister = (await asPrincipal('GET', '/tavrel/certificates/lac')).data;
+  const path = `${events}/${event?.id}/sessions`;
+  const next = { topic: 'Rubrics', session_date: '2026-10-20' };
+  const planned: LacRegister = (await asPrincipal('POST', path, next)).data;
+  expect(planned.sessions).toHaveLength(sessions.length + 1);
+  expect(planned.event?.given_date).toBe(event?.given_date);
+  const [held] = sessions;
+  expect(
+    (await asPrincipal('PUT', `${path}/${held?.id}`, { ...held, session_date: '2026-10-20' })).errors,
+  ).toHaveProperty('session_date');
+});

@@ -2,6 +2,7 @@ import type { LacRegister } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
 import { managers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
+import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { type Check, clockTime, date, flag, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -162,11 +163,16 @@ function changeSession(call: Call): LacRegister {
   const event = requireEvent(call);
   const stored = requireSession(call, event);
   const body = upToDateBody(call, { ...stored, facilitator_teacher_ids: stored.facilitators });
+  const session = readSession(body);
+  const today = manilaDate(call.now);
+  if (stored.completed.length > 0 && stored.session_date <= today && session.session_date > today) {
+    throw invalid({ session_date: ['Somebody has completed this session, so it can’t be put off.'] });
+  }
   call.db.run(
     `UPDATE lac_sessions SET topic = :topic, session_date = :session_date, starts_at = :starts_at,
        ends_at = :ends_at, certificate_title = :certificate_title, certificate_body = :certificate_body,
        certificate_venue = :certificate_venue WHERE id = :id`,
-    { ...readSession(body), id: stored.id },
+    { ...session, id: stored.id },
   );
   saveFacilitators(call, stored.id, body);
   return register(call, event.id);

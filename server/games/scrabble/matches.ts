@@ -96,8 +96,9 @@ export function act(call: Call) {
   const seat = sideOf(match, call.viewer.account.id);
   const made = match.game.moves;
   const unseen = typeof moves === 'number' ? made.slice(0, Math.max(0, made.length - moves)) : [];
-  if (unseen.some((move) => move.seat === seat && move.type === type)) return showMatch(call, match);
-  if (unseen.length > 0 && match.game.turn === seat) {
+  const own = unseen.filter((move) => move.seat === seat);
+  if (own.some((move) => move.type === type)) return showMatch(call, match);
+  if (own.length > 0 && match.game.turn === seat) {
     throw overtaken('The board has changed. Look at it again.');
   }
   const play = (room: Room, seat: number, moment: Moment) =>

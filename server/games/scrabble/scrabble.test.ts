@@ -115,6 +115,18 @@ test('bots don’t play on when the last player has left', async () => {
   expect((await host('POST', `${path}/leave`)).data).toMatchObject({ finish_reason: 'resignation' });
 });
 
+test('a turn goes on when somebody else resigns meanwhile', async () => {
+  const { players, path, id } = await openMatch(['CATZZZZ', 'AAAAAAA', 'AAAAAAA']);
+  const [host, guest] = players as [Send, Send];
+  school.server.db.run(
+    "UPDATE game_seats SET user_id = NULL, bot_level = 'elementary' WHERE match_id = ? AND side = 2",
+    [id],
+  );
+  await guest('POST', `${path}/leave`);
+  const { data } = await host('POST', `${path}/actions`, { type: 'play', placement: cat, moves: 0 });
+  expect(data.moves).toMatchObject([{ words: 'CAT' }, { type: 'resign', seat: 1 }]);
+});
+
 test('a match against bots alone stands in no ranking, and says so', async () => {
   const { players, path, id } = await openMatch(['CATSSSS', 'AAAAAAA']);
   const [host] = players as [Send];
