@@ -235,6 +235,36 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
+it('tells the family and the present adviser of a grade that the former class corrects, where they can open it', async () => {
+  const { db } = school.server;
+  await move('Rosal', '2026-09-16');
+  db.run(
+    "UPDATE users SET teacher_id = (SELECT adviser_id FROM sections WHERE id = ?) WHERE username = 'adviser'",
+    [sections.Rosal],
+  );
+  const load = db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+     WHERE l.section_id = ? AND b.code = 'SCI7'`,
+    [sections.Sampaguita],
+  );
+  const asTeacher = await school.signIn('teacher');
+  const finalize = (finalized: boolean) =>
+    asTeacher('PUT', `/tavrel/class-records/${load?.id}/finalization`, { period: 1, finalized });
+  await finalize(false);
+  db.run('UPDATE grade_scores SET score = 1 WHERE learner_id = ?', [learner]);
+  expect((await finalize(true)).status).toBe(200);
+  for (const username of ['learner', 'parent', 'adviser']) {
+    const [notice] = db.all<{ path: string }>(
+      `SELECT n.path FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE u.username = ? AND n.title LIKE '%corrected'`,
+      [username],
+    );
+    const [, id] = notice?.path.match(/load=(\d+)/) ?? [];
+    const { status } = await (await school.signIn(username))('GET', `/tavrel/class-records/${id}?period=1`);
+    expect([username, status]).toEqual([username, 200]);
+  }
+});
+
 it('shows a family the released grade of the former class while the new one works on its own', async () => {
   const { db } = school.server;
   const asLearner = await school.signIn('learner');

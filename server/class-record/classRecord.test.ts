@@ -684,7 +684,17 @@ it('leaves each subsection its shared assessments and scores when one is renamed
 
 it('leaves the record to the teacher of the class until the day of a planned change', async () => {
   const { db, clock } = school.server;
-  const { read } = await openClass();
+  const { path, read } = await openClass();
+  const { id: lastExam } = (await teacher('POST', `${path}/items`, exam)).data;
+  const learner =
+    db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id ?? 0;
+  const score = (send: Send, at: string, points: number) =>
+    send('PUT', `${at}/scores`, { period: term, scores: [entry(learner, lastExam, points)] });
+  const finalize = (send: Send, at: string, finalized: boolean) =>
+    send('PUT', `${at}/finalization`, { period: term, finalized });
+  await score(teacher, path, 20);
+  await finalize(teacher, path, true);
+  await finalize(teacher, path, false);
   const { id } = db.run("INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')");
   const meetings = db.all<{ id: number; day: string }>(
     `SELECT e.* FROM schedule_entries e JOIN teaching_loads l ON l.section_id = e.section_id
@@ -702,10 +712,18 @@ it('leaves the record to the teacher of the class until the day of a planned cha
   clock.set('2026-10-19T07:00:00+08:00');
   db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [id]);
   const asNext = await school.signIn('teacher');
-  const { items, students, can_edit } = await (await openClass(asNext)).read();
+  const own = await openClass(asNext);
+  const { items, students, can_edit } = await own.read();
   expect(can_edit).toBe(true);
   expect(items).toHaveLength(before.items.length);
   expect(students[0].scores).toEqual(before.students[0].scores);
+
+  // The family has read another grade, whoever taught then.
+  await score(asNext, own.path, 1);
+  await finalize(asNext, own.path, true);
+  expect(db.all("SELECT id FROM notifications WHERE title = 'A released grade was corrected'")).not.toEqual(
+    [],
+  );
 });
 
 it('lends the record to a substitute for the days of an illness, and gives it back with the scores', async () => {

@@ -1,10 +1,21 @@
 import { namedInLine } from '../../src/app/personNames.ts';
 import { notify } from '../app/notify.ts';
 import { worksHere } from '../app/staffNotices.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import type { OpenLoad } from './reach.ts';
 
 type Term = Pick<OpenLoad, 'id'> & { period: number };
+
+/** In the class of today. */
+type ReportedLearner = {
+  id: number;
+  spoken_name: string;
+  list_name: string;
+  section_name: string;
+  adviser_id: number | null;
+  load_id: number;
+};
 
 /** Remembers what families and the adviser have read, before the term is reopened. */
 export function keepReadGrades({ db }: Call, { id, period }: Term): void {
@@ -34,30 +45,52 @@ export function tellOfCorrectedGrades(
     .filter(([learner, grade]) => learner in grades && grades[learner] !== grade)
     .map(([learner]) => Number(learner));
   if (corrected.length === 0) return;
-  const learners = db.all<{ id: number; name: string; list_name: string }>(
-    `SELECT id, spoken_name AS name, list_name FROM learners
-     WHERE id IN (SELECT value FROM json_each(?)) ORDER BY sort_name`,
-    [JSON.stringify(corrected)],
+  const learners = db.all<ReportedLearner>(
+    `SELECT l.id, l.spoken_name, l.list_name, s.section_name, s.adviser_id,
+       -- The family and the adviser of who has changed classes can open the record of the present one alone.
+       iif(s.id = :section, :load, COALESCE(
+         (SELECT MAX(t.id) FROM teaching_loads t WHERE t.section_id = s.id AND t.subject_id = :subject), :load)) AS load_id
+     FROM learners l JOIN class_places p ON p.learner_id = l.id AND p.school_year_id = :year
+     JOIN sections s ON s.id = p.section_id
+     WHERE l.id IN (SELECT value FROM json_each(:corrected)) ORDER BY l.sort_name`,
+    {
+      section: load.section_id,
+      load: load.id,
+      subject: load.subject_id,
+      year: viewer.school_year_id,
+      corrected: JSON.stringify(corrected),
+    },
   );
-  const path = `/class-record?load=${load.id}&period=${load.period}`;
   const of = `${load.subject_name}, Term ${load.period}`;
-  for (const { id, name } of learners) {
+  const pathTo = ({ load_id }: ReportedLearner) => `/class-record?load=${load_id}&period=${load.period}`;
+  for (const learner of learners) {
     notify(
       call,
-      { learner: id, parentsOf: id },
-      { title: 'A released grade was corrected', body: `${name} · ${of}`, path },
+      { learner: learner.id, parentsOf: learner.id },
+      {
+        title: 'A released grade was corrected',
+        body: `${learner.spoken_name} · ${of}`,
+        path: pathTo(learner),
+      },
     );
   }
-  const adviser = db.get<{ id: number }>(
-    `SELECT u.id FROM users u WHERE u.teacher_id = ? AND u.id <> ? AND ${worksHere}`,
-    [load.adviser_id, viewer.account.id],
-  );
-  if (!adviser) return;
-  const names = namedInLine(learners.map(({ list_name }) => list_name));
-  const title = 'Released grades were corrected';
-  notify(
-    call,
-    { user: adviser.id },
-    { title, body: `${load.section_name} · ${of}: ${names}`, path, tone: 'warning' },
-  );
+  for (const [adviserId, advised] of groupedBy(learners, ({ adviser_id }) => adviser_id)) {
+    const adviser = db.get<{ id: number }>(
+      `SELECT u.id FROM users u WHERE u.teacher_id = ? AND u.id <> ? AND ${worksHere}`,
+      [adviserId, viewer.account.id],
+    );
+    if (!adviser) continue;
+    const [first] = advised;
+    const names = namedInLine(advised.map(({ list_name }) => list_name));
+    notify(
+      call,
+      { user: adviser.id },
+      {
+        title: 'Released grades were corrected',
+        body: `${first.section_name} · ${of}: ${names}`,
+        path: pathTo(first),
+        tone: 'warning',
+      },
+    );
+  }
 }

@@ -32,6 +32,10 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
       change,
     );
     db.run(
+      'UPDATE OR IGNORE withdrawn_grades SET load_id = :next WHERE load_id = :former AND period = :term',
+      change,
+    );
+    db.run(
       `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
        SELECT ?, show_partial_grades FROM load_settings WHERE load_id = ?`,
       [next.id, former.id],

@@ -13,7 +13,9 @@ const exits: Record<string, string> = {
 
 /** Why a learner has no further scores in a class; empty for those who are in it, also until a planned move. */
 export function exitNote({ exit_type, attendance_end_date: last }: Exit): string {
-  if (!last || last > manilaDate()) return '';
+  const today = manilaDate();
+  // Who moves is still in the class on the last day; who leaves the school is off the register.
+  if (!last || last > today || (last === today && exit_type === 'moved_section')) return '';
   return `${exits[exit_type ?? ''] ?? 'Left'} · ${dateLabel(last)}`;
 }
 

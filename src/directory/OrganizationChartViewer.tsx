@@ -145,6 +145,7 @@ export function OrganizationChartViewer({
           compact
           title="Chart export did not finish"
           message={file.failed.reason}
+          onlyWhenPressed
           onRetry={() => file.failed && void file.run(file.failed.kind)}
         />
       )}

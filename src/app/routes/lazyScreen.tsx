@@ -18,6 +18,8 @@ function ScreenNotOnDevice() {
       title="This page is not on this device yet"
       message="It is loaded the first time you open it. Connect to the internet and try again; your unsent work is kept."
       onRetry={() => window.location.reload()}
+      // It may stand beside a form that is being filled in.
+      onlyWhenPressed
     />
   );
 }

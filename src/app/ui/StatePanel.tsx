@@ -22,6 +22,8 @@ type Props = {
   message?: string;
   /** Also done as soon as the connection is back. */
   onRetry?: () => void;
+  /** For a retry that does more than load what the panel stands for. */
+  onlyWhenPressed?: boolean;
   /** The retry is under way. */
   retrying?: boolean;
   compact?: boolean;
@@ -36,17 +38,18 @@ export function StatePanel({
   title,
   message,
   onRetry,
+  onlyWhenPressed = false,
   retrying,
   compact = false,
   wholePage = false,
   children,
 }: Props) {
   useEffect(() => {
-    if (type !== 'error' || !onRetry) return;
+    if (type !== 'error' || !onRetry || onlyWhenPressed) return;
     const retry = () => onRetry();
     window.addEventListener('online', retry);
     return () => window.removeEventListener('online', retry);
-  }, [type, onRetry]);
+  }, [type, onRetry, onlyWhenPressed]);
   const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
   if (type === 'loading') {
     return (

@@ -178,7 +178,7 @@ test('what could not be loaded is loaded as soon as the connection is back', asy
   const screen = await render(<StatePanel type="error" onRetry={retry} />);
   window.dispatchEvent(new Event('online'));
   expect(retry).toHaveBeenCalledExactlyOnceWith();
-  await screen.rerender(<StatePanel type="empty" />);
+  await screen.rerender(<StatePanel type="error" onRetry={retry} onlyWhenPressed />);
   window.dispatchEvent(new Event('online'));
   expect(retry).toHaveBeenCalledOnce();
 });

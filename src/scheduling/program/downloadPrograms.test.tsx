@@ -26,15 +26,15 @@ test('class programs keep their timetables when the page is left before all of t
     if (paper) drawn.add(paper.textContent);
   });
   watcher.observe(document.body, { childList: true, subtree: true });
-  await downloadPrograms('image', sheets, {
+  const download = downloadPrograms('image', sheets, {
     term: 2,
     schoolYear: '2026-2027',
     schoolName: 'Maliwanag',
     classProgram: null,
-    announce: () => {
-      for (const sheet of document.querySelectorAll('main')) sheet.remove();
-    },
+    announce: () => undefined,
   });
+  for (const sheet of document.querySelectorAll('main')) sheet.remove();
+  await download;
   watcher.disconnect();
   expect([...drawn]).toEqual(['Week of Mabini', 'Week of Narra']);
 });

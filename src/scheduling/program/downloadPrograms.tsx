@@ -30,18 +30,22 @@ function a1Pixels(isClass: boolean) {
   return isClass ? { width, height } : { width: height, height: width };
 }
 
-/**
- * A timetable as it stands on the page, once its photos are there: a copy never gets those that are still to come, and the
- * page takes its own along when it is left.
- */
-async function copyOfTimetable({ id }: ProgramSheetRecord): Promise<Element | null> {
-  const timetable = document.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"] .program-grid`);
+/** A timetable as it stands on the page now, and the original, which the page takes along or fills anew when it is left. */
+function copyOfTimetable({ id }: ProgramSheetRecord) {
+  const original = document.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"] .program-grid`);
+  return original && { original, copy: original.cloneNode(true) as HTMLElement };
+}
+
+/** A copy never gets the photos that are still to come. */
+async function withPhotos(timetable: ReturnType<typeof copyOfTimetable>): Promise<Element | null> {
   if (!timetable) return null;
-  await settled(timetable);
-  const copy = timetable.cloneNode(true) as Element;
-  const copies = copy.querySelectorAll('img');
-  for (const [index, photo] of timetable.querySelectorAll('img').entries()) {
-    copies[index]?.setAttribute('src', pictureData(photo, photoScale));
+  const { original, copy } = timetable;
+  const photos = original.querySelectorAll('img');
+  await settled(original);
+  for (const [index, place] of copy.querySelectorAll('img').entries()) {
+    const photo = photos[index];
+    // On a page that shows another term by now, it may be of somebody else.
+    if (photo?.src === place.src) place.src = pictureData(photo, photoScale);
   }
   return copy;
 }
@@ -58,7 +62,7 @@ export async function downloadPrograms(
   const [first] = sheets;
   if (!first) throw new Error('No program is available to export.');
   const isClass = first.view === 'class';
-  const timetables = await exportInTurn(sheets, copyOfTimetable);
+  const timetables = await exportInTurn(sheets.map(copyOfTimetable), withPhotos);
   const canvas = document.createElement('canvas');
   const pictures = await exportInTurn(
     sheets,

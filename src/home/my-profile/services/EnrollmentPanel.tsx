@@ -38,6 +38,8 @@ export function EnrollmentPanel() {
           compact
           message={problem}
           retrying={loading}
+          // Else a request that was not sent would look as if it had been.
+          onlyWhenPressed={!error}
           onRetry={() => {
             clear();
             void reload();
