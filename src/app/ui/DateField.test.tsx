@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DateField } from './DateField';
@@ -22,6 +23,21 @@ test('a half-typed year chooses no other day, and on leaving the field names the
   // Another control of the screen goes back.
   await screen.rerender(field('2026-10-05'));
   await expect.element(day).toHaveValue('2026-10-05');
+});
+
+test('a form is not saved with the former date while its field shows one that is too late', async () => {
+  const save = vi.fn((event: FormEvent) => event.preventDefault());
+  const screen = await render(
+    <form onSubmit={save}>
+      <DateField label="Birthdate" type="date" value="2012-03-04" max="2026-10-06" onChange={vi.fn()} />
+      <button type="submit">Save</button>
+    </form>,
+  );
+  const birthdate = screen.getByLabelText('Birthdate');
+  await birthdate.fill('2032-03-04');
+  await screen.getByText('Save').click();
+  await expect.element(birthdate).toHaveValue('2032-03-04');
+  expect(save).not.toHaveBeenCalled();
 });
 
 test('a month is chosen from a list, within its limits or near the one shown', async () => {

@@ -23,8 +23,8 @@ export function DateField({ type, ...field }: Props) {
 }
 
 /**
- * What is half typed, such as the year 0002, stays in the field and is not passed on; on leaving, the field shows again
- * what the screen does.
+ * What is half typed, such as the year 0002, stays in the field and is not passed on. On leaving, the field shows again what
+ * the screen does; in a form it stays, so that the browser says what is wrong instead of saving the former date.
  */
 function DayField({
   name,
@@ -49,7 +49,9 @@ function DayField({
           min={min || '2000-01-01'}
           max={max || lastDate}
           value={typed.from === value ? typed.text : value}
-          onBlur={() => setTyped({ from: value, text: value })}
+          onBlur={({ target }) => {
+            if (!target.form) setTyped({ from: value, text: value });
+          }}
           onChange={({ target }) => {
             setTyped({ from: value, text: target.value });
             const isWhole = target.value ? target.validity.valid : optional && !target.validity.badInput;
