@@ -42,7 +42,8 @@ function ownProfile(call: Call): OwnProfile {
     ...personalDetails(call),
     username: account.username,
     role: viewer.role,
-    roles: viewer.roles.map((slug) => roleOf(slug).label),
+    // Two of a teacher's roles have one name.
+    roles: [...new Set(viewer.roles.map((slug) => roleOf(slug).label))],
     school: db.get('SELECT id, name AS school_name FROM schools WHERE id = ?', [account.school_id]) ?? null,
     school_id: account.school_id,
     school_year_id: viewer.school_year_id,

@@ -39,8 +39,10 @@ test.each(['principal', 'headteacher', 'teacher', 'registrar', 'nurse'])(
   },
 );
 
-it('counts the sections, teachers and rooms of the whole school for its principal', async () => {
+it('counts the sections, teachers, rooms and subjects of the whole school for its principal', async () => {
   const send = await school.signIn('principal');
+  const untaught = { code: 'JRN', name: 'Campus Journalism', curriculum: 'matatag' };
+  expect((await send('POST', '/tavrel/subjects', untaught)).status).toBe(200);
   const { metrics } = await startPage(send);
   expect(metrics.sections).toBe((await listed(send, '/tavrel/sections')).length);
   expect(metrics.teachers).toBe((await listed(send, '/tavrel/teachers')).length);

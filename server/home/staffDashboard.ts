@@ -37,7 +37,9 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const graded = loads.map((load) => ({ load, status: statusOf(load) }));
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);
-  const teachers = teachersOf(call, loads);
+  // The offices of the school count the directory's records, others those of their loads.
+  const seesDirectory = loads.length > 0 && reachesSchool(viewer);
+  const teachers = seesDirectory ? everyTeacher(db, viewer.school_id) : teachersOf(loads);
   const allRooms =
     loads.length > 0 && hasOffice(viewer)
       ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
@@ -64,7 +66,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
       rooms: rooms.length,
       pending_grades: total('not_final'),
       computed_grades: total('finalized'),
-      subjects: subjects.length,
+      subjects: seesDirectory ? countOfSubjects(db, viewer.school_id) : subjects.length,
     },
     charts: {
       loads_by_grade: bars(classes, ({ grade_name }) => grade_name),
@@ -165,9 +167,7 @@ function gradesByLoad(graded: { load: TeachingLoad; status: GradeStatus }[]): (l
   return (loadId) => totals.get(loadId) ?? 0;
 }
 
-/** The directory's teachers for the offices of the school, for others those of their loads. */
-function teachersOf({ db, viewer }: Call, loads: TeachingLoad[]) {
-  if (loads.length > 0 && reachesSchool(viewer)) return everyTeacher(db, viewer.school_id);
+function teachersOf(loads: TeachingLoad[]) {
   return distinct(loads, ({ teacher_id }) => teacher_id).map(({ teacher_id, teacher }) => ({
     id: teacher_id,
     name: teacher,
@@ -180,6 +180,15 @@ function everyTeacher(db: Database, schoolId: number) {
      WHERE school_id = ? AND is_active = 1 ORDER BY sort_name`,
     [schoolId],
   );
+}
+
+/** Also those that no class has yet: the list that opens from the figure names them. */
+function countOfSubjects(db: Database, schoolId: number): number {
+  const found = db.get<{ count: number }>(
+    'SELECT COUNT(*) AS count FROM subjects WHERE school_id = ? AND is_active = 1',
+    [schoolId],
+  );
+  return found?.count ?? 0;
 }
 
 /** The subjects of these loads, with the classes that have them and their teachers. */
