@@ -72,7 +72,8 @@ function OpenDialog({
     if (event.target !== event.currentTarget) return;
     // Otherwise the press takes the focus that closing has just returned.
     event.preventDefault();
-    close();
+    // The second press of a double click was meant for the button that has opened the dialog.
+    if (event.detail < 2) close();
   }
 
   const frame = (

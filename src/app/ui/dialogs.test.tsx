@@ -85,6 +85,17 @@ function NewRecord() {
   );
 }
 
+test('a double click opens a dialog and leaves it open; a press beside it closes it', async () => {
+  const screen = await render(<TwoDialogs />);
+  const record = screen.getByRole('dialog', { name: 'Record' });
+  await screen.getByText('Open record').dblClick();
+  await expect.element(record).toHaveFocus();
+  await userEvent.click(document.querySelector('.modal-dialog-layer') as Element, {
+    position: { x: 2, y: 2 },
+  });
+  expect(record.query()).toBeNull();
+});
+
 test('focus finds its way back from a field that took it by itself', async () => {
   const screen = await render(<NewRecord />);
   await screen.getByText('New record').click();
