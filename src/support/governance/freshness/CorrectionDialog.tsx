@@ -14,7 +14,7 @@ import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { withLocation } from '@/resources/withLocation';
 import { type BorrowingForm, correctLibraryBorrowing } from './api';
 import type { FreshnessSource, FreshnessSourceRecord } from './records';
-import { statusText, waitsForLibrary } from './states';
+import { isCurrentRecord, statusText, waitsForLibrary } from './states';
 
 type Props = {
   source: FreshnessSource;
@@ -56,7 +56,7 @@ function RecordedFacts(props: Props) {
           ]}
         />
         <Notice>
-          {source.status === 'current'
+          {isCurrentRecord(source, record)
             ? 'This record is current; no freshness correction is required. Correct it only in the domain editor when the underlying information is wrong.'
             : 'This record needs an authorized domain-specific verification. No timestamp-only shortcut is offered because that would falsify evidence.'}
         </Notice>

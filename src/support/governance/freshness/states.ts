@@ -35,4 +35,11 @@ export const coverageLabel = ({ key }: FreshnessSource) =>
 export const waitsForLibrary = ({ key }: FreshnessSource, { status }: FreshnessSourceRecord) =>
   key === 'library' && ['requested', 'pending'].includes(String(status));
 
+/** The statuses of records that their source counts as not verified. */
+const unverified = ['not_taken', 'no_assessments', 'pending', 'requested', 'return_requested'];
+
+/** Most records of a current source are verified, not all. */
+export const isCurrentRecord = (source: FreshnessSource, { status }: FreshnessSourceRecord) =>
+  source.status === 'current' && !unverified.includes(String(status));
+
 export const statusText = (status: string | null | undefined) => (status || 'recorded').replaceAll('_', ' ');
