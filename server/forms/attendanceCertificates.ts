@@ -63,7 +63,8 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
     can_issue,
     can_view_lac,
     start_date: term.start_date,
-    as_of_date: term.as_of_date,
+    // Until the first day is over, the last one that counts is before the term.
+    as_of_date: latest(term.start_date, term.as_of_date),
     sections: isStaff
       ? sections.map((section) => ({ id: section.id, name: `${section.grade_name} ${listedName(section)}` }))
       : [],

@@ -84,6 +84,8 @@ describe('attendance certificates', () => {
     expect((await attendance(2)).as_of_date).toBe('2026-10-05');
     school.server.clock.set('2026-10-06T18:30:00+08:00');
     expect((await attendance(2)).as_of_date).toBe('2026-10-06');
+    // A term that is still to come doesn't end before it begins.
+    expect(await attendance(3)).toMatchObject({ start_date: '2026-12-28', as_of_date: '2026-12-28' });
   });
 
   it('issues one valid certificate, which keeps what it said, and another only after it was revoked', async () => {

@@ -2,7 +2,7 @@ import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts';
-import { addDays } from '../core/dates.ts';
+import { addDays, latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
@@ -63,7 +63,7 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
     term_ended: term.has_ended,
     start_date: term.start_date,
     end_date: term.end_date,
-    as_of_date: term.as_of_date,
+    as_of_date: latest(term.start_date, term.as_of_date),
     official_eligibility_date: addDays(term.end_date, 1),
     can_issue: managesCertificates(call) && term.has_ended,
     context: certificateContext(call),

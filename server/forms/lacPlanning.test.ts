@@ -87,6 +87,22 @@ it('thanks nobody for what is only planned, so that it can be called off', async
   ]);
 });
 
+it('keeps an event whose participants have completed a session and wait for their certificates', async () => {
+  const plan = { title: 'LAC on Reading', event_date: '2026-10-05', teacher_ids: [4] };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const path = `${events}/${event?.id}`;
+  const session = { topic: 'Fluency', session_date: '2026-10-05' };
+  const { sessions }: LacRegister = (await asPrincipal('POST', `${path}/sessions`, session)).data;
+  const completion = `/tavrel/certificates/lac/sessions/${sessions[0]?.id}/completion`;
+  expect((await asPrincipal('POST', completion, { teacher_ids: [4], completed: true })).data).toMatchObject({
+    items: [{ id: 4, can_download: false }],
+    event: { can_archive: false },
+  });
+  expect((await asPrincipal('DELETE', path)).status).toBe(422);
+  await asPrincipal('POST', completion, { teacher_ids: [4], completed: false });
+  expect((await asPrincipal('DELETE', path)).status).toBe(200);
+});
+
 it('takes certificates back when their session is put off, and gives them on its new day', async () => {
   const { clock, db } = school.server;
   const plan = { title: 'LAC on Reading', event_date: '2026-10-06', teacher_ids: [] };

@@ -8,7 +8,7 @@ import { type Check, clockTime, date, flag, ids, optional, readFields, text } fr
 import { type Call, pathId } from '../core/request.ts';
 import { governsSchool } from '../directory/chartAccess.ts';
 import { type CertificateRow, type SessionRow, sessionsOf } from './lacCertificates.ts';
-import { chosenTeachers, isUnused, participantsOf, register } from './lacRegister.ts';
+import { chosenTeachers, isUnused, isUnusedEvent, participantsOf, register } from './lacRegister.ts';
 
 /** Events of faculty development and their sessions. Every answer is the whole register. */
 export const lacPlanningRoutes: Routes = {
@@ -118,8 +118,10 @@ function requireTeachers({ db, viewer }: Call, teachers: number[], field: string
 
 function removeEvent(call: Call): LacRegister {
   const event = requireEvent(call);
-  if (certificatesOf(call, event.id).some(({ issued_at }) => issued_at)) {
-    throw invalid({ event: ['Certificates of this event have been issued, so it stays.'] });
+  if (!isUnusedEvent(sessionsOf(call.db, event.id), certificatesOf(call, event.id))) {
+    throw invalid({
+      event: ['Somebody has completed a session or has a certificate of this event, so it stays.'],
+    });
   }
   call.db.run('UPDATE lac_events SET archived_at = ? WHERE id = ?', [call.now.toISOString(), event.id]);
   return register(call, null);

@@ -93,7 +93,7 @@ function eventPart(
     event: {
       ...eventRecord(event, sessions),
       recipient_count: participants.length,
-      can_archive: manages && rows.every(({ issued_at }) => !issued_at),
+      can_archive: manages && isUnusedEvent(sessions, rows),
     },
     sessions: sessions.map((session) => ({
       ...sessionRecord(session, profiles, sees),
@@ -171,6 +171,11 @@ function sessionRecord(
 /** Nobody has completed the session, and nobody has a certificate for leading it. */
 export const isUnused = ({ id, completed }: SessionRow, certificates: CertificateRow[]) =>
   completed.length === 0 && certificates.every((row) => row.session_id !== id || !row.issued_at);
+
+/** Whoever completed a session may still wait for the certificate, until their profile is complete. */
+export const isUnusedEvent = (sessions: SessionRow[], certificates: CertificateRow[]) =>
+  certificates.every(({ issued_at }) => !issued_at) &&
+  sessions.every((session) => isUnused(session, certificates));
 
 function eventIdsOf(db: Database, teacherId: number): Set<number> {
   const rows = db.all<{ event_id: number }>(
