@@ -25,7 +25,12 @@ export function KeywordCombobox({ options, value, onChange, ...field }: Props) {
       onBlur={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget)) setOpen(false);
       }}
-      onKeyDown={({ key }) => key === 'Escape' && setOpen(false)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || found.length === 0) return;
+        // The dialog around it stays.
+        event.preventDefault();
+        setOpen(false);
+      }}
     >
       <TextField
         {...field}

@@ -1,5 +1,6 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PartlySaved } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
@@ -126,6 +127,17 @@ test('a subject area that was chosen stays when the stored one arrives late', as
   const [payload] = onSave.mock.calls[0] ?? [];
   expect(payload).toMatchObject({ designation: 'Class Adviser', _subject_area_keys: ['english'] });
   expect(payload).not.toHaveProperty('_designations');
+});
+
+test('Escape closes the suggestions for a degree, not the form', async () => {
+  const screen = await open('teachers', {});
+  await screen.getByRole('button', { name: 'Add undergraduate degree' }).click();
+  await screen.getByRole('combobox', { name: 'Degree / course' }).fill('bsed');
+  const suggestion = screen.getByRole('option', { name: 'Bachelor of Secondary Education (BSEd)' });
+  await expect.element(suggestion).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(suggestion).not.toBeInTheDocument();
+  expect(screen.getByText('Close without saving?').elements()).toEqual([]);
 });
 
 test('a section of Grade 12 is placed down to its specialization, anew after another track', async () => {

@@ -32,6 +32,8 @@ export function AnalyticsDialog<Row extends { id: number }>(props: Props<Row>) {
         columns={textColumns(textsOf, open, { blank: '—' })}
         rows={records}
         keyOf={({ id }) => id}
+        onOpen={open}
+        nameOpens
         page={page}
         onPage={setPage}
         pageSize={15}

@@ -53,14 +53,16 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
   const own: Section = ownOf<Section>(workspace, section);
   const isEditable = canManage && !section.isVirtual;
 
-  // Counted from the list once it is here: after a removal it is ahead of the record.
-  const present = learners.data?.filter(({ has_left }) => !has_left);
+  // Who keeps the list counts it: after a removal it is ahead of the record. Others may see a part of it only.
+  const keepsAll = section.members.every((member) => keepsClassList(workspace, member));
+  const present = keepsAll ? learners.data?.filter(({ has_left }) => !has_left) : null;
   const countOf = (key: string) => present?.filter(({ sex }) => sexKey(sex) === key).length;
-  const [male, female] = [countOf('male'), countOf('female')];
+  const male = countOf('male') ?? section.male_count ?? 0;
+  const female = countOf('female') ?? section.female_count ?? 0;
   const counts = [
     { label: 'Learners', value: present?.length ?? section.total_count ?? 0 },
-    { label: 'Male', value: male ?? section.male_count ?? 0 },
-    { label: 'Female', value: female ?? section.female_count ?? 0 },
+    { label: 'Male', value: male },
+    { label: 'Female', value: female },
   ];
   const facts = recordDetailLines('sections', section).filter(
     ([label]) => !counts.some((count) => count.label === label),
@@ -154,8 +156,8 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
               learners={learners.data}
               subsections={section.members}
               chart={[
-                { label: 'Male', total: male ?? 0 },
-                { label: 'Female', total: female ?? 0 },
+                { label: 'Male', total: male },
+                { label: 'Female', total: female },
               ]}
               onRemoveLearner={keepsList ? (learner) => void takeOff(learner) : undefined}
               removingLearnerId={busy ? Number(busy) : null}

@@ -31,3 +31,18 @@ test('a reader of one class finds the sections of every grade', async () => {
   await expect.element(screen.getByText('Grade 8 · “Sec”')).toBeVisible();
   window.dispatchEvent(new Event('afterprint'));
 });
+
+test('the details of a class whose learners are not for the reader still say how many it has', async () => {
+  startTestServer(({ url }) => {
+    if (url === '/tavrel/options') return { data: { data: options } };
+    const data = url === '/tavrel/students' ? [] : [sectionOf(1, 7)];
+    return { data: { data: { data, summary: {} } } };
+  });
+  const { screen } = await openInWorkspace(<SectionsPage />, '/sections', {
+    access: { canManageRecords: false, canManageSectionEnrollment: false },
+  });
+  await screen.getByRole('button', { name: /^Section 1 .* learners/ }).click();
+  const details = screen.getByRole('dialog');
+  await expect.element(details.getByText('No linked records.')).toBeVisible();
+  await expect.element(details.getByRole('list', { name: 'Learners' })).toHaveTextContent('20 Learners');
+});
