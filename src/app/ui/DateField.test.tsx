@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react';
+import { type FormEvent, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DateField } from './DateField';
@@ -53,4 +53,31 @@ test('a month is chosen from a list, within its limits or near the one shown', a
   expect(choose).toHaveBeenCalledWith('2026-09');
   await screen.rerender(field({ min: '2026-11', max: null }));
   expect([choices()[0], choices().at(-1)]).toEqual(['October 2026', 'October 2027']);
+});
+
+function Loan({ save }: { save: (due: string) => void }) {
+  const [borrowed, setBorrowed] = useState('2026-10-06');
+  const [due, setDue] = useState('2026-10-13');
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        save(due);
+      }}
+    >
+      <DateField label="Borrowed" type="date" required value={borrowed} onChange={setBorrowed} />
+      <DateField label="Due" type="date" required min={borrowed} value={due} onChange={setDue} />
+      <button type="submit">Save</button>
+    </form>
+  );
+}
+
+test('a date that another field of the form makes possible is saved as it is shown', async () => {
+  const save = vi.fn();
+  const screen = await render(<Loan save={save} />);
+  await screen.getByLabelText('Due').fill('2026-10-05');
+  await screen.getByLabelText('Borrowed').fill('2026-10-01');
+  await screen.getByText('Save').click();
+  await expect.element(screen.getByLabelText('Due')).toHaveValue('2026-10-05');
+  expect(save).toHaveBeenCalledWith('2026-10-05');
 });

@@ -24,7 +24,7 @@ export function DateField({ type, ...field }: Props) {
 
 /**
  * What is half typed, such as the year 0002, stays in the field and is not passed on. On leaving, the field shows again what
- * the screen does; in a form it stays, so that the browser says what is wrong instead of saving the former date.
+ * the screen does. A form has the date that it shows, even one beyond the limits: the browser then refuses to save it.
  */
 function DayField({
   name,
@@ -51,6 +51,7 @@ function DayField({
           value={typed.from === value ? typed.text : value}
           onBlur={({ target }) => {
             if (!target.form) setTyped({ from: value, text: value });
+            else if (target.value && target.value !== value) onChange(target.value);
           }}
           onChange={({ target }) => {
             setTyped({ from: value, text: target.value });
