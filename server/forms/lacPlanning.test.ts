@@ -99,6 +99,9 @@ it('keeps an event whose participants have completed a session and wait for thei
     event: { can_archive: false },
   });
   expect((await asPrincipal('DELETE', path)).status).toBe(422);
+  // Whoever was entered by mistake doesn't hold it.
+  expect((await asPrincipal('PUT', path, { ...plan, teacher_ids: [] })).data.event.can_archive).toBe(true);
+  expect((await asPrincipal('PUT', path, plan)).data.event.can_archive).toBe(false);
   await asPrincipal('POST', completion, { teacher_ids: [4], completed: false });
   expect((await asPrincipal('DELETE', path)).status).toBe(200);
 });
