@@ -99,6 +99,9 @@ it('keeps an event whose participants have completed a session and wait for thei
     event: { can_archive: false },
   });
   expect((await asPrincipal('DELETE', path)).status).toBe(422);
+  // Whoever was entered by mistake doesn't hold it.
+  expect((await asPrincipal('PUT', path, { ...plan, teacher_ids: [] })).data.event.can_archive).toBe(true);
+  expect((await asPrincipal('PUT', path, plan)).data.event.can_archive).toBe(false);
   await asPrincipal('POST', completion, { teacher_ids: [4], completed: false });
   expect((await asPrincipal('DELETE', path)).status).toBe(200);
 });
@@ -153,6 +156,10 @@ it('gives no certificate of a series the date of a session that is still to come
   const planned: LacRegister = (await asPrincipal('POST', path, next)).data;
   expect(planned.sessions).toHaveLength(sessions.length + 1);
   expect(planned.event?.given_date).toBe(event?.given_date);
+  const completion = `/tavrel/certificates/lac/sessions/${planned.sessions.at(-1)?.id}/completion`;
+  expect((await asPrincipal('POST', completion, { teacher_ids: [4], completed: true })).errors).toEqual({
+    teacher_ids: [expect.stringContaining('still to come')],
+  });
   const [held] = sessions;
   expect(
     (await asPrincipal('PUT', `${path}/${held?.id}`, { ...held, session_date: '2026-10-20' })).errors,

@@ -202,12 +202,16 @@ function removeSession(call: Call): LacRegister {
 function recordCompletion(call: Call): LacRegister {
   const { db, now } = call;
   const id = pathId(call);
-  const row = db.get<{ event_id: number }>(
-    'SELECT event_id FROM lac_sessions WHERE id = ? AND archived_at IS NULL',
+  const row = db.get<{ event_id: number; session_date: string }>(
+    'SELECT event_id, session_date FROM lac_sessions WHERE id = ? AND archived_at IS NULL',
     [id],
   );
   const event = requireEvent(call, row?.event_id ?? 0);
   const { teacher_ids, completed } = readFields(call.body, { teacher_ids: ids, completed: flag });
+  // It would give certificates that bear a day to come.
+  if (completed && row && row.session_date > manilaDate(now)) {
+    throw invalid({ teacher_ids: ['This session is still to come, so nobody has completed it.'] });
+  }
   const participants = new Set(participantsOf(db, event.id).map((teacher) => teacher.id));
   if (teacher_ids.some((teacher) => !participants.has(teacher))) {
     throw invalid({ teacher_ids: ['One of these teachers no longer takes part in the event.'] });

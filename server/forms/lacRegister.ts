@@ -172,10 +172,15 @@ function sessionRecord(
 export const isUnused = ({ id, completed }: SessionRow, certificates: CertificateRow[]) =>
   completed.length === 0 && certificates.every((row) => row.session_id !== id || !row.issued_at);
 
-/** Whoever completed a session may still wait for the certificate, until their profile is complete. */
+/**
+ * Nobody has a certificate, or has completed a session and waits for one until their profile is complete. Who no longer
+ * takes part waits for none.
+ */
 export const isUnusedEvent = (sessions: SessionRow[], certificates: CertificateRow[]) =>
-  certificates.every(({ issued_at }) => !issued_at) &&
-  sessions.every((session) => isUnused(session, certificates));
+  certificates.every(
+    ({ issued_at, session_id, teacher_id }) =>
+      !issued_at && (session_id > 0 || sessions.every(({ completed }) => !completed.includes(teacher_id))),
+  );
 
 function eventIdsOf(db: Database, teacherId: number): Set<number> {
   const rows = db.all<{ event_id: number }>(
