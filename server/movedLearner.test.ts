@@ -247,6 +247,12 @@ it('tells the family and the present adviser of a grade that the former class co
      WHERE l.section_id = ? AND b.code = 'SCI7'`,
     [sections.Sampaguita],
   );
+  // Somebody was entered as the new class's teacher by mistake.
+  db.run(
+    `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+     SELECT ?, subject_id, (SELECT MAX(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
+    [sections.Rosal, load?.id ?? 0],
+  );
   const asTeacher = await school.signIn('teacher');
   const finalize = (finalized: boolean) =>
     asTeacher('PUT', `/tavrel/class-records/${load?.id}/finalization`, { period: 1, finalized });

@@ -3,7 +3,7 @@ import { notify } from '../app/notify.ts';
 import { worksHere } from '../app/staffNotices.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import type { OpenLoad } from './reach.ts';
+import { loadsOfSection, type OpenLoad } from './reach.ts';
 
 type Term = Pick<OpenLoad, 'id'> & { period: number };
 
@@ -12,9 +12,9 @@ type ReportedLearner = {
   id: number;
   spoken_name: string;
   list_name: string;
+  section_id: number;
   section_name: string;
   adviser_id: number | null;
-  load_id: number;
 };
 
 /** Remembers what families and the adviser have read, before the term is reopened. */
@@ -46,23 +46,22 @@ export function tellOfCorrectedGrades(
     .map(([learner]) => Number(learner));
   if (corrected.length === 0) return;
   const learners = db.all<ReportedLearner>(
-    `SELECT l.id, l.spoken_name, l.list_name, s.section_name, s.adviser_id,
-       -- The family and the adviser of who has changed classes can open the record of the present one alone.
-       iif(s.id = :section, :load, COALESCE(
-         (SELECT MAX(t.id) FROM teaching_loads t WHERE t.section_id = s.id AND t.subject_id = :subject), :load)) AS load_id
+    `SELECT l.id, l.spoken_name, l.list_name, p.section_id, s.section_name, s.adviser_id
      FROM learners l JOIN class_places p ON p.learner_id = l.id AND p.school_year_id = :year
      JOIN sections s ON s.id = p.section_id
      WHERE l.id IN (SELECT value FROM json_each(:corrected)) ORDER BY l.sort_name`,
-    {
-      section: load.section_id,
-      load: load.id,
-      subject: load.subject_id,
-      year: viewer.school_year_id,
-      corrected: JSON.stringify(corrected),
-    },
+    { year: viewer.school_year_id, corrected: JSON.stringify(corrected) },
   );
   const of = `${load.subject_name}, Term ${load.period}`;
-  const pathTo = ({ load_id }: ReportedLearner) => `/class-record?load=${load_id}&period=${load.period}`;
+  // The family and the adviser of who has changed classes can open the record of the present one alone.
+  const pathTo = ({ section_id }: ReportedLearner) => {
+    const present =
+      section_id !== load.section_id &&
+      loadsOfSection(db, viewer, section_id, 'staff').find(
+        ({ subject_id, periods }) => subject_id === load.subject_id && periods.includes(load.period),
+      );
+    return `/class-record?load=${(present || load).id}&period=${load.period}`;
+  };
   for (const learner of learners) {
     notify(
       call,

@@ -16,9 +16,9 @@ export function tellAdviser(call: Call, teacher: number, section: Row): void {
   const news = year.is_current
     ? { title: `You are the adviser of ${section_name}`, body: 'See who is in your class.' }
     : { title: `You will be the adviser of ${section_name}`, body: `The class begins in ${year.label}.` };
-  notify(
-    call,
-    { user: account.id },
-    { ...news, path: year.is_current && id ? `/students?section_id=${id}` : '/sections' },
-  );
+  // A class that is entered together with its adviser has no id yet, and no learners.
+  const present = id
+    ? `/students?section_id=${id}`
+    : `/sections?${new URLSearchParams({ search: String(section_name) })}`;
+  notify(call, { user: account.id }, { ...news, path: year.is_current ? present : '/sections' });
 }

@@ -33,6 +33,18 @@ it('a teacher whom the registrar makes an adviser opens the class at once', asyn
   expect(past.can_see_reasons).toBe(true);
 });
 
+it('news of an own class leads to it, also when the class was only just entered', async () => {
+  const registrar = await school.signIn('registrar');
+  const teacher = await school.signIn('teacher');
+  const adviser_id = idOf("SELECT teacher_id AS id FROM users WHERE username = 'teacher'");
+  const grade_level_id = idOf('SELECT id FROM grade_levels WHERE level = 7');
+  const entered = { section_name: 'Santan & Ilang-Ilang', grade_level_id, adviser_id };
+  const { id } = (await registrar('POST', '/tavrel/sections', entered)).data;
+  const { link } = (await teacher('GET', '/notifications')).data.items[0];
+  const { data } = (await teacher('GET', `/tavrel${link}`)).data;
+  expect(data.map((section: { id: number }) => section.id)).toEqual([id]);
+});
+
 it('an adviser keeps the class as long as the section has it, and sends what was entered before', async () => {
   const registrar = await school.signIn('registrar');
   const { db } = school.server;

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { downloadPrograms } from './downloadPrograms';
+import { renderHook } from 'vitest-browser-react';
 import { classSheet } from './programSheets';
+import { useProgramExport } from './useProgramExport';
 
 test('class programs keep their timetables when the page is left before all of them are drawn', async () => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
@@ -26,15 +27,22 @@ test('class programs keep their timetables when the page is left before all of t
     if (paper) drawn.add(paper.textContent);
   });
   watcher.observe(document.body, { childList: true, subtree: true });
-  const download = downloadPrograms('image', sheets, {
-    term: 2,
-    schoolYear: '2026-2027',
-    schoolName: 'Maliwanag',
-    classProgram: null,
-    announce: () => undefined,
-  });
+  const refuse = vi.fn();
+  const { result } = await renderHook(() =>
+    useProgramExport({
+      sheets,
+      term: 2,
+      schoolYear: '2026-2027',
+      schoolName: 'Maliwanag',
+      classProgram: null,
+      announce: () => undefined,
+      refuse,
+    }),
+  );
+  const download = result.current.exportPrograms('image');
   for (const sheet of document.querySelectorAll('main')) sheet.remove();
   await download;
   watcher.disconnect();
+  expect(refuse).not.toHaveBeenCalled();
   expect([...drawn]).toEqual(['Week of Mabini', 'Week of Narra']);
 });

@@ -11,8 +11,11 @@ import { ProgramPaper } from './ProgramPaper';
 import { allStemOf, fileStemOf, numberedStem } from './programFiles';
 import type { ProgramSheetRecord } from './programSheets';
 import type { ClassProgram } from './sectionPrograms';
+import type { TimetableCopy } from './timetableCopy';
 
 type Page = {
+  /** Of each sheet, from the moment of the press. */
+  copies: (TimetableCopy | null)[];
   term: number;
   schoolYear: string;
   schoolName: string;
@@ -30,14 +33,8 @@ function a1Pixels(isClass: boolean) {
   return isClass ? { width, height } : { width: height, height: width };
 }
 
-/** A timetable as it stands on the page now, and the original, which the page takes along or fills anew when it is left. */
-function copyOfTimetable({ id }: ProgramSheetRecord) {
-  const original = document.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"] .program-grid`);
-  return original && { original, copy: original.cloneNode(true) as HTMLElement };
-}
-
 /** A copy never gets the photos that are still to come. */
-async function withPhotos(timetable: ReturnType<typeof copyOfTimetable>): Promise<Element | null> {
+async function withPhotos(timetable: TimetableCopy | null): Promise<Element | null> {
   if (!timetable) return null;
   const { original, copy } = timetable;
   const photos = original.querySelectorAll('img');
@@ -51,18 +48,17 @@ async function withPhotos(timetable: ReturnType<typeof copyOfTimetable>): Promis
 }
 
 /**
- * Draws one program after the other. The timetables are copied before that: meanwhile the user may go on to another term
- * or page.
+ * Draws one program after the other, from copies of the timetables: meanwhile the user may go on to another term or page.
  */
 export async function downloadPrograms(
   format: 'pdf' | 'image',
   sheets: readonly ProgramSheetRecord[],
-  { term, schoolYear, schoolName, classProgram, announce }: Page,
+  { copies, term, schoolYear, schoolName, classProgram, announce }: Page,
 ): Promise<void> {
   const [first] = sheets;
   if (!first) throw new Error('No program is available to export.');
   const isClass = first.view === 'class';
-  const timetables = await exportInTurn(sheets.map(copyOfTimetable), withPhotos);
+  const timetables = await exportInTurn(copies, withPhotos);
   const canvas = document.createElement('canvas');
   const pictures = await exportInTurn(
     sheets,

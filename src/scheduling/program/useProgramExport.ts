@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ShownError } from '@/app/http/reply';
 import type { ProgramSheetRecord } from './programSheets';
 import type { ClassProgram } from './sectionPrograms';
+import { copyOfTimetable } from './timetableCopy';
 
 type Format = 'pdf' | 'image';
 
@@ -26,13 +27,15 @@ export function useProgramExport({ sheets, announce, refuse, ...page }: Inputs):
 
   async function exportPrograms(format: Format, sheetId?: string) {
     if (exporting) return;
+    const chosen = sheetId ? sheets.filter(({ id }) => id === sheetId) : sheets;
+    // Before anything is waited for: the page may show another term by then.
+    const copies = chosen.map(copyOfTimetable);
     setExporting(true);
     announce(`Preparing the A1 ${format === 'pdf' ? 'PDF' : 'image'}…`);
     try {
       // Seals and papers are large; nobody waits for them before an export.
       const { downloadPrograms } = await import('./downloadPrograms');
-      const chosen = sheetId ? sheets.filter(({ id }) => id === sheetId) : sheets;
-      await downloadPrograms(format, chosen, { ...page, announce });
+      await downloadPrograms(format, chosen, { ...page, copies, announce });
       announce(`A1 ${format === 'pdf' ? 'PDF' : 'image'} downloaded.`);
     } catch (failure) {
       const detail = failure instanceof Error ? failure.message : String(failure);
