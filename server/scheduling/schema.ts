@@ -21,6 +21,8 @@ CREATE TABLE schedule_entries (
   staffing_marked INTEGER NOT NULL DEFAULT 0,
   -- From this day on the class no longer meets; the days before keep their period and its attendance.
   archived_on TEXT,
+  -- From this day on attendance asks for its periods; empty for all of its time, as in classes of earlier releases.
+  added_on TEXT,
   -- The class that goes on in this one, at another hour or with another teacher.
   follows INTEGER REFERENCES schedule_entries(id)
 );
