@@ -77,15 +77,28 @@ export function paymentAccess(call: Call): PaymentAccess {
   };
 }
 
-/** The treasurer of the general association, who accepts what teachers have collected: a parent, or a teacher as designate. */
+/**
+ * The treasurer of the general association, who accepts what teachers have collected: a parent, or a teacher as designate.
+ * The money of a former year goes to the present treasurer, as soon as there is one.
+ */
 export const isTreasurer = (
   call: Call,
   { parent_id, teacher_id }: Pick<Account, 'parent_id' | 'teacher_id'> = call.viewer.account,
 ): boolean =>
   call.db.get(
-    `SELECT 1 FROM officers WHERE scope_id = ? AND school_year_id = ? AND position = 'treasurer'
-     AND ((body = 'gpta' AND person_id = ?) OR (body = 'gpta_faculty' AND person_id = ?))`,
-    [call.viewer.school_id, call.viewer.school_year_id, parent_id, teacher_id],
+    `WITH treasurers AS (
+       SELECT o.body, o.person_id, y.is_current AND y.start_date > shown.start_date AS took_over
+       FROM officers o JOIN school_years y ON y.id = o.school_year_id JOIN school_years shown ON shown.id = :year
+       WHERE o.scope_id = :school AND o.position = 'treasurer' AND o.body IN ('gpta', 'gpta_faculty')
+         AND (y.id = shown.id OR took_over))
+     SELECT 1 FROM treasurers WHERE took_over = (SELECT MAX(took_over) FROM treasurers)
+       AND person_id = CASE body WHEN 'gpta' THEN :parent ELSE :teacher END`,
+    {
+      school: call.viewer.school_id,
+      year: call.viewer.school_year_id,
+      parent: parent_id,
+      teacher: teacher_id,
+    },
   ) !== undefined;
 
 const isPaymentsOffice = (viewer: Standing): boolean =>

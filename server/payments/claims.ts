@@ -1,7 +1,6 @@
 import { moneyText, pesoText } from '../../src/payments/money.ts';
 import type { ReceiptClaim } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
-import { settleNotices } from '../app/staffNotices.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
@@ -18,7 +17,7 @@ import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
 import { checkLines, claimLine, storeLines, sumOf } from './claimLines.ts';
 import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
-import { claimPath, tellReviewers } from './news.ts';
+import { claimPath, linkTo, settlePaymentNews, tellReviewers } from './news.ts';
 import { analysisOf, paperReceipts } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
@@ -276,14 +275,14 @@ function review(call: Call): ReceiptClaim {
     ]);
   }
   const reviewed = stored(call, claim.id);
-  settleNotices(call, claimPath(claim.id));
+  settlePaymentNews(call, claimPath(claim.id));
   notify(
     call,
     { user: claim.submitted_by },
     {
       title: reviewed.status === 'rejected' ? 'Your receipt was rejected' : 'Your receipt was accepted',
       body: newsOf(reviewed),
-      path: claimPath(claim.id),
+      path: linkTo(call, claimPath(claim.id)),
       tone: reviewed.status === 'rejected' ? 'warning' : 'success',
     },
   );

@@ -17,7 +17,7 @@ import {
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
-import { paymentPath } from './news.ts';
+import { linkTo, paymentPath } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
 import {
   collectionOf,
@@ -171,7 +171,7 @@ function tellHolder(
   body: string,
 ): void {
   if (collected_by === call.viewer.account.id) return;
-  const path = paymentPath(category_id, payment);
+  const path = linkTo(call, paymentPath(category_id, payment));
   notify(
     call,
     { user: collected_by },
@@ -185,5 +185,9 @@ function tellFamily(
   { id: payment, category_id, learner_id: learner }: StoredPayment,
   news: Omit<News, 'path'>,
 ): void {
-  notify(call, { learner, parentsOf: learner }, { ...news, path: paymentPath(category_id, payment) });
+  notify(
+    call,
+    { learner, parentsOf: learner },
+    { ...news, path: linkTo(call, paymentPath(category_id, payment)) },
+  );
 }

@@ -190,3 +190,35 @@ it('tells a new treasurer of the cash that waits, and the former one no more', a
   expect([await isTold('treasurer'), await isTold('teacher')]).toEqual([false, true]);
   school.server.close();
 });
+
+it('leaves the cash of last year to the present treasurer, whom the news leads to that year', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('UPDATE notifications SET read_at = created_at');
+  const held = db.get<{ id: number; category_id: number }>(
+    "SELECT p.id, p.category_id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
+  );
+  db.run('UPDATE payment_categories SET school_year_id = 1 WHERE id = ?', [held?.category_id ?? 0]);
+  // The treasurer of last year has the office no more.
+  db.run("DELETE FROM officers WHERE school_year_id = 1 AND position = 'treasurer'");
+  db.run(`INSERT INTO officers (body, scope_id, school_year_id, position, person_id)
+    SELECT 'gpta', 1, 1, 'treasurer', parent_id FROM users WHERE username = 'parent'`);
+  const [asAdviser, asFormer, asTreasurer] = (await Promise.all(
+    ['adviser', 'parent', 'treasurer'].map(school.signIn),
+  )) as [Send, Send, Send];
+  const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const { data: remittance } = await asAdviser('POST', '/payments/remittances', cash);
+  const told = async (send: Send) =>
+    (await send('GET', '/notifications?status=unread')).data.items.map(({ link }: { link: string }) => link);
+  const link = `/payments?remittance=${remittance.id}&school_year_id=1`;
+  expect([await told(asTreasurer), await told(asFormer)]).toEqual([[link], []]);
+  const accept = { decision: 'approve' };
+  const path = `/payments/remittances/${remittance.id}/review`;
+  expect((await asFormer('POST', path, accept)).status).toBe(403);
+  expect((await asTreasurer('GET', '/payments/remittances?school_year_id=1')).data).toMatchObject([
+    { id: remittance.id, can_review: true },
+  ]);
+  expect((await asTreasurer('POST', path, accept)).status).toBe(200);
+  expect([await told(asTreasurer), await told(asAdviser)]).toEqual([[], [link]]);
+  school.server.close();
+});

@@ -1,7 +1,7 @@
 import { moneyText } from '../../src/payments/money.ts';
 import { accountStanding, presentAccount } from '../app/accounts.ts';
 import { type News, notify } from '../app/notify.ts';
-import { notifyStaff, worksHere } from '../app/staffNotices.ts';
+import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
@@ -23,6 +23,18 @@ export const paymentPath = (category: number, payment: number) =>
 export const claimPath = (claim: number) => `/payments?submission=${claim}`;
 export const remittancePath = (remittance: number) => `/payments?remittance=${remittance}`;
 
+/** Money of a year that is over is found in that year. */
+export function linkTo({ db, viewer }: Call, path: string): string {
+  const year = viewer.school_year_id;
+  if (db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [year])) return path;
+  return `${path}${path.includes('?') ? '&' : '?'}school_year_id=${year}`;
+}
+
+/** Somebody has seen to it, whether they were told before the year was over or after. */
+export function settlePaymentNews(call: Call, path: string): void {
+  for (const told of new Set([path, linkTo(call, path)])) settleNotices(call, told);
+}
+
 /** Of a package one line is enough. */
 const textOf = ({ title, amount, is_per_parent, package_title }: Category) =>
   package_title ?? `${title}: ${moneyText(amount)} per ${is_per_parent ? 'family' : 'learner'}`;
@@ -32,7 +44,7 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
   const news: News = {
     title: 'School contribution',
     body: textOf(category),
-    path: category.package_title ? '/payments' : noticePath(category.id),
+    path: linkTo(call, category.package_title ? '/payments' : noticePath(category.id)),
   };
   const users = call.db.all<{ id: number }>(
     `WITH charged AS (SELECT learner_id FROM stays_now
@@ -49,7 +61,7 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
 
 /** Tells who may approve a notice: the adviser of the class that it concerns, else the head's office; and the treasurer. */
 export function tellApprovers(call: Call, category: Category, sections: number[]): void {
-  const path = noticePath(category.id);
+  const path = linkTo(call, noticePath(category.id));
   const news: News = { title: 'Payment notice to approve', body: textOf(category), path, tone: 'warning' };
   const adviser =
     isOfClass(category) &&
@@ -78,7 +90,8 @@ const treasurersOf = (call: Call): number[] =>
 /** Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. */
 export function tellReviewers(call: Call, claim: number, sections: (number | null)[], body: string): void {
   const { db, viewer } = call;
-  const news: News = { title: 'Receipt to review', body, path: claimPath(claim), tone: 'warning' };
+  const path = linkTo(call, claimPath(claim));
+  const news: News = { title: 'Receipt to review', body, path, tone: 'warning' };
   const users = db
     .all<Account>(
       `SELECT * FROM users u WHERE ${worksHere} AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
@@ -102,7 +115,8 @@ export function tellTreasurer(
   { id, remitted_by }: { id: number; remitted_by: number },
   body: string,
 ): void {
-  const news: News = { title: 'Cash to accept', body, path: remittancePath(id), tone: 'warning' };
+  const path = linkTo(call, remittancePath(id));
+  const news: News = { title: 'Cash to accept', body, path, tone: 'warning' };
   const treasurers = treasurersOf(call);
   notify(call, { users: treasurers.filter((treasurer) => treasurer !== remitted_by) }, news);
   if (treasurers.includes(remitted_by)) notifyStaff(call, call.viewer.school_id, governsPayments, news);

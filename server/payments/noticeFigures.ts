@@ -1,5 +1,6 @@
 import type { PaymentCollection, PaymentNotice } from '../../src/payments/records.ts';
 import { groupedBy } from '../core/lists.ts';
+import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { approvesAsTreasurer, type PaymentAccess, rightsOn } from './access.ts';
@@ -46,7 +47,11 @@ export function visibleCategories(
     });
 }
 
+/** By learner. */
+type Places = Map<number, number>;
+
 type Given<Payment> = {
+  places: Places;
   category: Category;
   sections: number[];
   members: Payer[];
@@ -69,8 +74,10 @@ export function noticesOf<Payment extends PaidAmount>(
   const payments = groupedBy(all, ({ category_id }) => category_id);
   const sections = sectionsOfCategories(call);
   const inView = new Set(access.isFamily ? [] : shown.map(({ id }) => id));
+  const places = access.isFamily ? new Map() : presentPlaces(call);
   return visibleCategories(call, access, shown, sections).map((category) =>
     noticeOf(call, access, {
+      places,
       category,
       sections: sections.get(category.id) ?? [],
       members,
@@ -79,6 +86,17 @@ export function noticesOf<Payment extends PaidAmount>(
       listed,
     }),
   );
+}
+
+function presentPlaces({ db, viewer }: Call): Places {
+  type Place = { learner_id: number; section_id: number };
+  const rows = manyRows<Place>(
+    db,
+    ['learner_id', 'section_id'],
+    'SELECT learner_id, section_id FROM stays_now WHERE school_year_id = :year',
+    { year: viewer.school_year_id },
+  );
+  return new Map(rows.map(({ learner_id, section_id }) => [learner_id, section_id]));
 }
 
 const pesos = (centavos: number) => centavos / 100;
@@ -95,8 +113,13 @@ function noticeOf<Payment extends PaidAmount>(
   const charged = asked.filter(({ has_left }) => !has_left);
   const payers = new Map(charged.map((member) => [payerOf(member, perFamily), { official: 0, pending: 0 }]));
   const known = new Set((access.isFamily ? members : asked).map((member) => payerOf(member, perFamily)));
-  // Who has paid in a class and moved on stays in its books.
-  const isOfClass = ({ section_id }: Payment) => section_id !== null && given.shown.has(section_id);
+  // Who has paid in a class and moved on stays in its books, unless the next class is asked for the same.
+  const countsWhereNow = ({ status, section_id, learner_id }: PaidAmount) => {
+    const now = given.places.get(learner_id);
+    return status === 'official_paid' && now !== undefined && now !== section_id && concerned.has(now);
+  };
+  const isOfClass = (payment: Payment) =>
+    payment.section_id !== null && given.shown.has(payment.section_id) && !countsWhereNow(payment);
   const own = payments.filter(
     (payment) => known.has(payerOf(payment, perFamily)) || isOfClass(payment) || isHeldBy(call, payment),
   );
@@ -149,7 +172,9 @@ function noticeOf<Payment extends PaidAmount>(
             ),
           ),
         }
-      : !access.isFamily && { section_totals: totalsOfClasses(category, asked, own) }),
+      : !access.isFamily && {
+          section_totals: totalsOfClasses(category, asked, own, countsWhereNow),
+        }),
   };
 }
 
@@ -158,12 +183,16 @@ function totalsOfClasses(
   { amount, is_per_parent }: Category,
   asked: Payer[],
   payments: PaidAmount[],
+  countsWhereNow: (payment: PaidAmount) => boolean,
 ): PaymentNotice['section_totals'] {
   const payer = (one: Payer | PaidAmount) => payerOf(one, Boolean(is_per_parent));
   const official = payments.filter(({ status }) => status === 'official_paid');
   const sumOf = (some: PaidAmount[] = []) => some.reduce((sum, payment) => sum + payment.amount, 0);
   const paid = new Map([...groupedBy(official, payer)].map(([key, own]) => [key, sumOf(own)]));
-  const inClass = groupedBy(official, ({ section_id }) => section_id);
+  const inClass = groupedBy(
+    official.filter((payment) => !countsWhereNow(payment)),
+    ({ section_id }) => section_id,
+  );
   return [...groupedBy(asked, ({ section_id }) => section_id)].map(([section_id, members]) => {
     const known = new Set(members.map(payer));
     const charged = new Set(members.filter(({ has_left }) => !has_left).map(payer));

@@ -1,4 +1,3 @@
-import { settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -9,7 +8,7 @@ import { idList } from '../directory/reach.ts';
 import { paymentAccess, rightsOn } from './access.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
-import { noticePath, tellApprovers, tellFamilies } from './news.ts';
+import { noticePath, settlePaymentNews, tellApprovers, tellFamilies } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 
 /** What the school asks of its learners and families. */
@@ -100,7 +99,7 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
 /** Families learn of what is asked of them; what isn't approved yet is for those who decide on it. */
 function announce(call: Call, id: number): void {
   const category = requireCategory(call, id);
-  settleNotices(call, noticePath(id));
+  settlePaymentNews(call, noticePath(id));
   const sections = sectionsOf(call, category);
   if (category.status === 'approved') tellFamilies(call, category, sections);
   else tellApprovers(call, category, sections);
@@ -288,7 +287,7 @@ function archive(call: Call): null {
     );
   }
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
-  settleNotices(call, noticePath(category.id));
+  settlePaymentNews(call, noticePath(category.id));
   announceRest(call, category);
   return null;
 }

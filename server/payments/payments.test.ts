@@ -100,6 +100,28 @@ it('tells the start page of each class what the register says of that class', as
   expect(rates.size).toBeGreaterThan(5);
 });
 
+it('counts a learner who has paid and changes class in the new class alone', async () => {
+  const { db } = school.server;
+  const asPrincipal = await school.signIn('principal');
+  const totals = async () => {
+    const { categories } = (await asPrincipal('GET', '/payments?summary=1')).data as PaymentsWorkspace;
+    const notice = noticeIn({ categories } as PaymentsWorkspace, 'School ID and lanyard');
+    const sum = notice.section_totals?.reduce(
+      (total, { collected_total }) => total + Number(collected_total),
+      0,
+    );
+    return { sum, whole: notice.collected_total };
+  };
+  const before = await totals();
+  expect(before.sum).toBe(before.whole);
+  db.run(
+    `UPDATE enrollments SET section_id = (SELECT MAX(s.id) FROM sections s
+       WHERE s.school_id = 1 AND s.school_year_id = 2 AND s.is_active = 1 AND s.id <> enrollments.section_id)
+     WHERE school_year_id = 2 AND learner_id = (SELECT MIN(learner_id) FROM payments WHERE category_id = 2)`,
+  );
+  expect(await totals()).toEqual(before);
+});
+
 it('shows what is not yet approved to the staff only, and nothing to those without payments', async () => {
   school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
   expect((await noticesFor('parent')).workspace.categories).toHaveLength(1);

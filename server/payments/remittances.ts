@@ -1,7 +1,6 @@
 import { pesoText } from '../../src/payments/money.ts';
 import type { Remittance, RemittanceLine } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
-import { settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
@@ -13,7 +12,7 @@ import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
 import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
 import { decision, method, requirePast } from './fields.ts';
-import { remittancePath, tellTreasurer } from './news.ts';
+import { linkTo, remittancePath, settlePaymentNews, tellTreasurer } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
 import { hasCollectorLeft } from './storedPayments.ts';
 
@@ -169,17 +168,23 @@ function remit(call: Call): Remittance {
   return submitted;
 }
 
-/** Whoever takes over as treasurer learns of the cash that waits; the former one has no more to do with it. */
+/**
+ * Whoever takes over as treasurer learns of the cash that waits, also from former years; who had the office before has no
+ * more to do with it.
+ */
 export function tellNewTreasurer(call: Call): void {
   const { db, viewer } = call;
-  const waiting = db.all<Stored>(
-    `${selectRemittances} WHERE r.school_id = ? AND r.school_year_id = ? AND r.status = 'pending' ORDER BY r.id`,
+  const waiting = db.all<Stored & { school_year_id: number }>(
+    `${selectRemittances} JOIN school_years y ON y.id = r.school_year_id
+     WHERE r.school_id = ? AND r.status = 'pending'
+       AND y.start_date <= (SELECT start_date FROM school_years WHERE id = ?) ORDER BY r.id`,
     [viewer.school_id, viewer.school_year_id],
   );
-  for (const remittance of waiting) {
-    const [body = ''] = describe(call, [remittance], { isTreasurer: false }).map(newsOf);
-    settleNotices(call, remittancePath(remittance.id));
-    tellTreasurer(call, remittance, body);
+  for (const { school_year_id, ...remittance } of waiting) {
+    const ofItsYear = { ...call, viewer: { ...viewer, school_year_id } };
+    const [body = ''] = describe(ofItsYear, [remittance], { isTreasurer: false }).map(newsOf);
+    settlePaymentNews(ofItsYear, remittancePath(remittance.id));
+    tellTreasurer(ofItsYear, remittance, body);
   }
 }
 
@@ -220,14 +225,14 @@ function review(call: Call): Remittance {
   );
   const reviewed = written(call, stored.id, isApproved ? 'approved' : 'returned');
   const path = remittancePath(stored.id);
-  settleNotices(call, path);
+  settlePaymentNews(call, path);
   notify(
     call,
     { user: stored.remitted_by },
     {
       title: isApproved ? 'The treasurer has accepted your cash' : 'Your cash was returned to you',
       body: newsOf(reviewed),
-      path,
+      path: linkTo(call, path),
       tone: isApproved ? 'success' : 'warning',
     },
   );

@@ -80,7 +80,7 @@ it('gives a textbook that the adviser issues to the library to approve, and to t
   expect((await act('librarian', 'returned')).status).toBe(422);
 });
 
-it('gives no textbook of today to last year', async () => {
+it('gives no textbook or library book of today to last year', async () => {
   const former = school.server.db.get<{ id: number }>(
     'SELECT learner_id AS id FROM enrollments WHERE school_year_id = 1 AND exit_date IS NULL',
   );
@@ -93,6 +93,11 @@ it('gives no textbook of today to last year', async () => {
     errors: { assigned_date: [expect.stringContaining('2026-04-03')] },
   });
   expect((await give('2026-03-02')).status).toBe(200);
+  const loan = { ...(await loanAtSchool()), book_number: 'L-1', student_id: former?.id };
+  expect(await send('librarian', 'POST', '/library/borrowings?school_year_id=1', loan)).toMatchObject({
+    status: 422,
+    errors: { borrow_date: [expect.stringContaining('2026-04-03')] },
+  });
 });
 
 it('shows this year who still has a book that was lent with last year chosen', async () => {
@@ -102,8 +107,7 @@ it('shows this year who still has a book that was lent with last year chosen', a
   const { id } = (
     await send('librarian', 'POST', '/library/borrowings?school_year_id=1', {
       ...(await loanAtSchool()),
-      book_number: 'L-1',
-      student_id: former?.id,
+      ...{ book_number: 'L-1', student_id: former?.id, borrow_date: '2026-03-27' },
     })
   ).data;
   const { items } = (await send('librarian', 'GET', `/library/borrowings?ids=${id}`)).data;

@@ -7,6 +7,7 @@ import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { condition, readChecklist } from './inspection.ts';
 import { requireBook, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
@@ -82,6 +83,11 @@ function lend(call: Call): { id: number } {
     release_condition: condition,
     remarks: optional(text(2_000)),
   });
+  // With a former year chosen, a loan of today would stand in that year alone.
+  if (!db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [viewer.school_year_id])) {
+    const day = given.borrow_date;
+    requireInYear(yearSpan(db, viewer.school_year_id), 'borrow_date', { start: day, end: day });
+  }
   requireLocation(call, 'borrowing');
   const reader = requireReader(call, student_id);
   if (given.due_date < given.borrow_date) {

@@ -7,7 +7,7 @@ const scope = { school_id: 1, school_year_id: 2 };
 
 /** Meetings of the parents' association, and contributions: one that is due soon, and one overdue for some. */
 export function buildCommunity(
-  { learners, enrollments }: People,
+  { learners, enrollments, familyLinks }: People,
   sections: Section[],
   years: SchoolYear[],
   today: string,
@@ -35,6 +35,15 @@ export function buildCommunity(
     )
     .slice(-3)
     .map(({ learner_id }) => learner_id);
+  // What a family pays once is paid with one of its children.
+  const familyOf = new Map(familyLinks.map(({ learner_id, parent_id }) => [learner_id, parent_id]));
+  const families = new Set(ofAdviser.map((learner_id) => familyOf.get(learner_id)));
+  const ofFamilies = enrolled.filter((learner_id) => {
+    const family = familyOf.get(learner_id);
+    if (learner_id % 3 !== 0 || families.has(family)) return false;
+    families.add(family);
+    return true;
+  });
   const payment = (category_id: number, amount: number) => (learner_id: number) => ({
     category_id,
     learner_id,
@@ -132,7 +141,7 @@ export function buildCommunity(
         custody: 'teacher_held',
         collected_by: 5,
       })),
-      ...enrolled.filter((id) => id % 3 === 0).map(payment(1, 250_00)),
+      ...ofFamilies.map(payment(1, 250_00)),
       ...enrolled.filter((id) => id % 5 !== 1).map(payment(2, 120_00)),
     ],
   };

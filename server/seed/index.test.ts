@@ -44,6 +44,12 @@ test.each(days)('on %s the school is complete and current', (day) => {
   const late = db.get('SELECT 1 FROM enrollments WHERE enrolled_on > ? OR exit_date > ?', [day, day]);
   expect(late).toBeUndefined();
 
+  const paidTwice = db.get(
+    `SELECT 1 FROM payments p JOIN payment_categories c ON c.id = p.category_id AND c.is_per_parent
+     JOIN family_links f ON f.learner_id = p.learner_id GROUP BY c.id, f.parent_id HAVING SUM(p.amount) > c.amount`,
+  );
+  expect(paidTwice).toBeUndefined();
+
   const marks = db.get<{ last: string; present: number }>(
     "SELECT max(date) AS last, avg(status = 'present') AS present FROM attendance_marks",
   );

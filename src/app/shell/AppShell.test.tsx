@@ -54,7 +54,7 @@ function Page() {
   return <p>Showing {useWorkspace().nimbraContext.school_year?.label}</p>;
 }
 
-function shell(userId = 1, active_work_mode = 'adviser') {
+function shell(userId = 1, active_work_mode = 'adviser', address = '/attendance') {
   const user = {
     id: userId,
     name: 'Ana Cruz',
@@ -68,7 +68,7 @@ function shell(userId = 1, active_work_mode = 'adviser') {
   };
   const session = { user, switchWorkMode, logout } as Partial<AuthSession> as AuthSession;
   return (
-    <MemoryRouter initialEntries={['/attendance']}>
+    <MemoryRouter initialEntries={[address]}>
       <AuthContext value={session}>
         <Routes>
           <Route element={<AppShell />}>
@@ -201,6 +201,14 @@ test('shows the school year chosen last, whichever reply comes last', async () =
   await new Promise((resolve) => setTimeout(resolve, 50));
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: 2 });
+});
+
+test('a link to a record of a former school year opens that year, which can then be left', async () => {
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id ?? 3)));
+  const screen = await render(shell(1, 'adviser', '/payments?remittance=4&school_year_id=2'));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  await screen.getByRole('combobox', { name: 'School year' }).selectOptions('3');
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
 });
 
 test('back in the current school year, the workspace moves on when the next year begins', async () => {

@@ -36,6 +36,7 @@ import { useFocusOnNewPage } from './useFocusOnNewPage';
 import { usePendingRoute } from './usePendingRoute';
 import type { ScopeSwitch } from './useScopeSwitch';
 import { useSidebar } from './useSidebar';
+import { useYearOfLink } from './useYearOfLink';
 import { WorkspaceTabs } from './WorkspaceTabs';
 import './WorkspaceFrame.css';
 
@@ -50,6 +51,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   const [unread, setUnread] = useState(0);
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
+  useYearOfLink(context, scopeSwitch);
   const main = useFocusOnNewPage(pathname, search);
 
   useEffect(announceMarks, []);

@@ -40,3 +40,22 @@ test('the register lists its payers by name; what people typed stays text', asyn
   expect(page?.querySelector('img[src="x"]')).toBeNull();
   expect(texts('.signature .position')).toEqual(['Prepared by / Collector', 'Reviewed and approved by']);
 });
+
+test('the register says why a family’s payment stands there more than once', async () => {
+  const notice: PaymentNotice = {
+    ...{ id: 1, title: 'PTA', amount: '250.00', status: 'approved', is_per_parent: true, section_ids: [1] },
+    collections: [{ id: 1, student_id: 1, household_key: 'family:9', amount: '250.00' }],
+  };
+  const learners = [1, 2].map((id) => ({
+    id,
+    name: `Child ${id}`,
+    section_id: 1,
+    household_key: 'family:9',
+  }));
+  const print = async (shown: typeof learners) => {
+    await printPaymentRegister(notice, registerRows(notice, shown), { sections: [] });
+    return frame().contentDocument?.body.textContent;
+  };
+  expect(await print(learners)).toContain('counts once in the amount collected');
+  expect(await print(learners.slice(0, 1))).not.toContain('counts once');
+});

@@ -11,6 +11,17 @@ type Given = { school?: { name?: string | null }; sections: string[] };
 const receiptsOf = ({ payments }: RegisterRow) =>
   payments.map(({ receipt, date }) => `${receipt || '—'} · ${dueDateText(date)}`).join('; ') || 'No payment';
 
+/** The column then comes to more than was collected. */
+function hasSharedPayments(rows: readonly RegisterRow[]): boolean {
+  const ids = rows.flatMap(({ payments }) => payments.map(({ id }) => id));
+  return new Set(ids).size < ids.length;
+}
+
+const ofFamilies = {
+  title: 'Payments of families',
+  text: 'What a family has paid stands with each of its children here, and counts once in the amount collected.',
+};
+
 /** The signed register of one contribution, with the rows that the screen shows. Call it while the click is handled. */
 export async function printPaymentRegister(
   notice: PaymentNotice,
@@ -40,6 +51,7 @@ export async function printPaymentRegister(
       { label: 'Receipt / date', value: receiptsOf, holds: 'list' },
     ],
     sections: [
+      ...(hasSharedPayments(rows) ? [ofFamilies] : []),
       {
         title: 'Certification and signatories',
         content: (

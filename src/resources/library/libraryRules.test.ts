@@ -76,6 +76,8 @@ test('tells all facts of a record in words, and none of its keys', () => {
     book_id: 3,
     lrn: '1082',
     assigned_date: '2026-06-08',
+    release_condition: 'good',
+    return_status: 'return_requested',
     release_condition_checklist: { good: true, torn_pages: false },
     remarks: '',
     can_review: true,
@@ -83,6 +85,8 @@ test('tells all facts of a record in words, and none of its keys', () => {
   expect(libraryFacts(record)).toEqual([
     ['LRN', '1082'],
     ['Assigned Date', 'Jun 8, 2026'],
+    ['Release Condition', 'Good'],
+    ['Return Status', 'Return Requested'],
     ['Release Condition Checklist', 'Good: Yes · Torn Pages: No'],
   ]);
 });

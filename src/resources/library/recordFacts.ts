@@ -30,10 +30,16 @@ export function libraryDetailValue(value: unknown): string {
 
 const isEmpty = (value: unknown) => value === null || value === undefined || value === '';
 
+/** Their values are codes, such as `return_requested`. */
+const isState = (key: string) => /(^|_)(status|condition)$/.test(key);
+
 const labelOf = (key: string) => (/^(lrn|isbn)$/.test(key) ? key.toUpperCase() : titleCaseText(key));
 
 /** All that a reader may want to know of a record, in the order of its fields. */
 export const libraryFacts = (record: object): [label: string, value: string][] =>
   Object.entries(record)
     .filter(([key, value]) => !isHiddenDetailKey(key) && key !== 'profile_photo_ready' && !isEmpty(value))
-    .map(([key, value]) => [labelOf(key), libraryDetailValue(value)]);
+    .map(([key, value]) => [
+      labelOf(key),
+      isState(key) ? titleCaseText(String(value)) : libraryDetailValue(value),
+    ]);

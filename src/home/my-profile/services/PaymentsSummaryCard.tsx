@@ -7,6 +7,8 @@ import './ServicePanels.css';
 
 /** What the learner or family has paid and still owes. */
 export function PaymentsSummaryCard({ payments }: { payments: PaymentProfile | null | undefined }) {
+  // A voluntary contribution keeps no profile incomplete, but its balance is open all the same.
+  const isCurrent = payments?.complete && !payments.outstanding_balance;
   return (
     <ProfilePanel
       eyebrow="Learner payment profile"
@@ -24,8 +26,8 @@ export function PaymentsSummaryCard({ payments }: { payments: PaymentProfile | n
           <MetricTile label="Receipts awaiting approval" value={grouped(payments.pending_receipts)} />
           <MetricTile
             label="Payment profile"
-            value={payments.complete ? 'Current' : 'Action needed'}
-            tone={payments.complete ? 'success' : 'warning'}
+            value={isCurrent ? 'Current' : 'Action needed'}
+            tone={isCurrent ? 'success' : 'warning'}
           />
         </div>
       ) : (
