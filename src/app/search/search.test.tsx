@@ -35,9 +35,11 @@ test('shows the menu first, then what the server finds for the newest text, whic
   const screen = await render(
     <GlobalSearchDialog open onClose={onClose} onNavigate={onNavigate} menuEntries={menuEntries} />,
   );
-  await userEvent.keyboard('report');
+  // At once: on a busy machine, a pause between two keys would be a search of its own.
+  const type = (text: string) => userEvent.fill(document.activeElement as Element, text);
+  await type('report');
   await vi.waitFor(() => expect(replies.has('report')).toBe(true));
-  await userEvent.keyboard(' sf2');
+  await type('report sf2');
   await vi.waitFor(() => expect(replies.has('report sf2')).toBe(true));
   expect(server.requests).toHaveLength(2);
   replies.get('report sf2')?.();
