@@ -181,14 +181,19 @@ it('leaves no trace of a section that was entered by mistake', async () => {
   expect(sections.map(({ id }: Named) => id)).not.toContain(added.data.id);
 });
 
-it('closed after the year is over, or a graduate deactivated then, takes nothing from the year', async () => {
-  school.server.clock.set('2027-05-10T10:00:00+08:00');
+it.each([
+  ['after the year is over', '2027-05-10T10:00:00+08:00'],
+  ['on the afternoon of its last day', '2027-04-02T16:00:00+08:00'],
+])('closed %s, or a graduate deactivated then, takes nothing from the year', async (_when, time) => {
+  school.server.clock.set(time);
   asPrincipal = await school.signIn('principal');
   const year = async () => {
     const enrolled = (await asPrincipal('GET', '/tavrel/enrollment')).data.summary;
     const { selected_total } = (await asPrincipal('GET', '/tavrel/statistics')).data.current;
     const card = await asPrincipal('GET', `/tavrel/reports/sf9?section_id=${section}&student_id=${learner}`);
-    return { enrolled, selected_total, card: card.data };
+    const { rows } = (await asPrincipal('GET', '/tavrel/reports/sf4?month=2027-04')).data;
+    const registered = rows.map((row: { registered: object }) => row.registered);
+    return { enrolled, selected_total, card: card.data, registered };
   };
   const before = await year();
   expect(before.card.student.id).toBe(learner);

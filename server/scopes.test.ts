@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { createLearnerAccount } from './app/learnerAccounts.ts';
 import { routes } from './app.ts';
 import { demoPassword, openTestSchool } from './testSchool.ts';
 
@@ -219,4 +220,84 @@ test('a principal for Grade 7 gives a teacher no class of another grade', async 
   const give = async (level: number) =>
     (await send(`/tavrel/accounts/${id}`, 'PUT', { ...account, grade_level_ids: [gradeId(level)] })).status;
   expect([await give(9), await give(7)]).toEqual([422, 200]);
+});
+
+test('a principal for Grade 7 doesn’t change by which server the links to choose a password go', async () => {
+  const settings = {
+    smtp_host: 'smtp.example.com',
+    smtp_port: 587,
+    smtp_encryption: 'tls',
+    smtp_from_email: 'records@example.com',
+    smtp_from_name: 'Records',
+  };
+  const save = async (grades: number[]) =>
+    (
+      await (
+        await signInAs({ role: 'principal', grades, teacher: null })
+      )('/tavrel/settings/smtp', 'PUT', settings)
+    ).status;
+  expect([await save([7]), await save([])]).toEqual([403, 200]);
+});
+
+test('a principal for Grade 7 adds accounts for the learners and parents of Grade 7 alone', async () => {
+  const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const add = async (account: object, role: string) => {
+    const sent = { ...account, ...secret, role, roles: [role], school_id: 1, is_active: true };
+    const { status, text } = await send('/tavrel/accounts', 'POST', sent);
+    return { status, text };
+  };
+  const nameOf = 'firstname, middlename, lastname, suffix';
+  const personsOf = (level: number) => {
+    const [learner = {}] = db.all(
+      `SELECT lrn AS username, ${nameOf} FROM learners l WHERE school_id = 1
+         AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AND EXISTS (
+           SELECT 1 FROM stays_now e JOIN sections s ON s.id = e.section_id
+           WHERE e.learner_id = l.id AND e.school_year_id = ? AND s.grade_level_id = ?)`,
+      [year, gradeId(level)],
+    );
+    const [parent = {}] = db.all(
+      `SELECT 'M' || l.lrn AS username, p.firstname, p.middlename, p.lastname, p.suffix
+       FROM family_links f JOIN parents p ON p.id = f.parent_id JOIN learners l ON l.id = f.learner_id
+       JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = ? JOIN sections s ON s.id = e.section_id
+       WHERE f.relationship = 'mother' AND s.grade_level_id = ?
+         AND (SELECT COUNT(*) FROM family_links o WHERE o.parent_id = p.id) = 1
+         AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id)`,
+      [year, gradeId(level)],
+    );
+    return { learner, parent };
+  };
+  const [own, other] = [personsOf(7), personsOf(9)];
+  for (const [role, mine, theirs] of [
+    ['student', own.learner, other.learner],
+    ['parent', own.parent, other.parent],
+  ] as const) {
+    const refused = await add(theirs, role);
+    expect([role, refused.status]).toEqual([role, 422]);
+    // Nobody is named, nor is it said whether there is such a person.
+    expect(refused.text).toBe((await add({ ...theirs, username: '999999999999' }, role)).text);
+    expect([role, (await add(mine, role)).status]).toEqual([role, 200]);
+  }
+});
+
+test('a principal for Grade 7 who looks at last year still gives no password to those who are in Grade 8 now', async () => {
+  const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
+  const risen = idOf(
+    `SELECT e.learner_id AS id FROM stays_now e JOIN sections s ON s.id = e.section_id
+     WHERE e.school_year_id = ? AND s.grade_level_id = ?
+       AND NOT EXISTS (SELECT 1 FROM enrollments f WHERE f.learner_id = e.learner_id AND f.school_year_id = 1)`,
+    [year, gradeId(8)],
+  );
+  createLearnerAccount(db, risen);
+  db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
+     SELECT ?, 1, id, 'enrolled', '2025-06-02' FROM sections WHERE school_year_id = 1 AND grade_level_id = ? LIMIT 1`,
+    [risen, gradeId(7)],
+  );
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const account = idOf('SELECT id FROM users WHERE student_id = ?', [risen]);
+  for (const path of [`/tavrel/students/${risen}`, `/tavrel/accounts/${account}`]) {
+    const { status } = await send(`${path}/reset-password?school_year_id=1`, 'POST', secret);
+    expect([path, status]).toEqual([path, 404]);
+  }
 });

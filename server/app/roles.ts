@@ -69,11 +69,12 @@ const lending: Capability[] = [
   'inventory.borrowing.release_return',
   'inventory.reports',
 ];
-const storekeeping: Capability[] = [...lending, 'inventory.write', 'inventory.audit', 'inventory.settings'];
+const storekeeping: Capability[] = [...lending, 'inventory.write', 'inventory.audit'];
 const administration: Capability[] = [
   ...storekeeping,
   ...caseWork,
   'inventory.accounts',
+  'inventory.settings',
   'tavrel.accounts.write',
   'tavrel.registrations.review',
   'tavrel.settings.write',

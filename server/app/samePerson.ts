@@ -5,9 +5,18 @@ export type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suff
 
 const isSame = (one: string | null, other: string | null) => plainText(one ?? '') === plainText(other ?? '');
 
-/** One of the two may have been entered without the middle name. */
+const isInitialOf = (one: string, other: string) =>
+  plainText(one).length === 1 && plainText(other).startsWith(plainText(one));
+
+/** One of the two may have been entered without the middle name, or with its initial, as the pages show it. */
+const fits = (one: string | null, other: string | null) =>
+  !one || !other || isSame(one, other) || isInitialOf(one, other) || isInitialOf(other, one);
+
 export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.firstname, other.firstname) &&
   isSame(one.lastname, other.lastname) &&
   isSame(one.suffix, other.suffix) &&
-  (!one.middlename || !other.middlename || isSame(one.middlename, other.middlename));
+  fits(one.middlename, other.middlename);
+
+/** Of two who may be the same person: what tells them from a namesake. */
+export const hasSameMiddleName = (one: Name, other: Name) => isSame(one.middlename, other.middlename);

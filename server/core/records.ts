@@ -3,7 +3,7 @@ import type { Callers } from './callers.ts';
 import { insertRow, updateRow } from './changeRow.ts';
 import { changesOf } from './changes.ts';
 import type { Database, SqlValue } from './database.ts';
-import { invalid, notFound } from './errors.ts';
+import { invalid, notFound, overtaken } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
 import { limitOf, pageOf } from './pages.ts';
 import { type Call, pathId } from './request.ts';
@@ -38,6 +38,8 @@ export type RecordKind = {
   present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
   references?: Record<string, string>;
+  /** People can be corrected after they have left. What else was removed is in no list, and takes no changes. */
+  isPerson?: boolean;
   /** What follows for others when a record is changed. */
   changed?: (call: Call, fields: Row, former: Row) => void;
   /** What follows for others when a record is deactivated. */
@@ -125,6 +127,9 @@ function createRecord(call: Call, kind: RecordKind) {
 function updateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   const former = readRow(call, kind, id);
+  if (!kind.isPerson && isRemoved(call, kind, id)) {
+    throw overtaken('Someone else has removed this record meanwhile. It can’t be changed any more.');
+  }
   const [shown = {}] = presented(call, kind, [former]);
   const changes = changesOf(call, shown);
   const sent = Object.entries(kind.fields).filter(([name]) => name in changes);
@@ -135,10 +140,15 @@ function updateRecord(call: Call, kind: RecordKind) {
   return readRecord(call, kind, id);
 }
 
+const isRemoved = ({ db }: Call, { table }: RecordKind, id: number): boolean =>
+  db.get(`SELECT 1 FROM ${table} WHERE id = ? AND is_active = 0`, [id]) !== undefined;
+
 /** A record is never erased: others point to it. */
 function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   readRow(call, kind, id);
+  // Removed twice, it went the first time.
+  if (isRemoved(call, kind, id)) return null;
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
   kind.deactivated?.(call, id);
   return null;

@@ -2,7 +2,7 @@ import { searchWords } from '../../src/app/textSearch.ts';
 import type { SqlValue } from './database.ts';
 
 /** More than anyone types; each word looks through every record. */
-const mostWords = 8;
+export const mostWords = 8;
 
 /** These are plain already. Of thousands of records, nothing else is quick to search. */
 const isPlain = (column: string) => /\.(search_text|lrn)$/.test(column);

@@ -12,6 +12,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import { sendSchoolMail } from '../home/schoolMail.ts';
 import { editableSections, managesAll } from './learners.ts';
+import { amongPresent } from './reach.ts';
 import { placeOf } from './stays.ts';
 
 /** The login of a person, and the name on it, as the office or the adviser corrects them. */
@@ -22,11 +23,12 @@ export const directoryAccountRoutes: Routes = {
 
 /** The learner, when the caller keeps the class list of the learner's section; the school's office also those without one. */
 function requireOwnLearner(call: Call): number {
-  const { db, viewer } = call;
+  const present = amongPresent(call);
+  const { db, viewer } = present;
   const learner = pathId(call);
   const enrolled = placeOf(db, learner, viewer.school_year_id);
   const isOwn = enrolled
-    ? editableSections(call).some(({ id }) => id === enrolled.section_id)
+    ? editableSections(present).some(({ id }) => id === enrolled.section_id)
     : managesAll(viewer) &&
       db.get('SELECT 1 FROM learners WHERE id = ? AND school_id = ?', [learner, viewer.school_id]);
   if (!isOwn) throw notFound('This learner was not found among those whose records you keep.');

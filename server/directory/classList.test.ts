@@ -44,8 +44,24 @@ it('enrolls a new learner once, with a login, and takes a wrong tag away again',
   expect((await asAdviser('POST', classList(), { student_ids: [id] })).status).toBe(200);
   expect(await asAdviser('POST', classList(), { student_ids: [id] })).toMatchObject({
     status: 422,
-    errors: { student_ids: [expect.stringContaining('is already enrolled in Sampaguita')] },
+    errors: { 'student_ids.0': ['Already enrolled in Sampaguita.'] },
   });
+});
+
+it('tells an adviser who sends the numbers of all learners no name, and no class but the own ones', async () => {
+  const { db } = school.server;
+  const student_ids = db
+    .all<{ id: number }>(
+      'SELECT e.learner_id AS id FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.school_year_id = 2 AND l.school_id = 1',
+    )
+    .map(({ id }) => id);
+  const { status, errors = {} } = await asAdviser('POST', classList(), { student_ids });
+  expect([status, Object.keys(errors).length]).toEqual([422, student_ids.length]);
+  const own = (await asAdviser('GET', '/tavrel/attendance/options')).data.sections;
+  const texts = ['another class', ...own.map((known: { section_name: string }) => known.section_name)];
+  expect(new Set(Object.values(errors).flat())).toEqual(
+    new Set(texts.map((name) => `Already enrolled in ${name}.`)),
+  );
 });
 
 it('lets a dropout count up to the last day, in attendance and in SF2', async () => {

@@ -20,7 +20,7 @@ import { editableSections, insertLearner, isPlaced } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
-import { idList, type SectionRow, sectionsInReach } from './reach.ts';
+import { idList, learnerIdsInReach, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
 import { sectionFamily } from './sectionFamily.ts';
@@ -90,19 +90,24 @@ function addLearners(call: Call): Reply {
     enrollment_date: optional(date),
   });
   if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
-  const found = db.all<{ id: number; name: string; section: string | null }>(
-    `SELECT l.id, l.spoken_name AS name, iif(${isPlaced(viewer)}, s.section_name, NULL) AS section
+  const found = db.all<{ id: number; section: string | null }>(
+    `SELECT l.id, iif(${isPlaced(viewer)}, s.section_name, NULL) AS section
      FROM learners l
      LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },
   );
-  const placed = found.filter((learner) => learner.section !== null);
   if (found.length < new Set(student_ids).size) throw invalid({ student_ids: ['A learner was not found.'] });
+  const placed = found.filter((learner) => learner.section !== null);
   if (placed.length) {
-    const names = placed.map((learner) => `${learner.name} is already enrolled in ${learner.section}`);
-    throw invalid({ student_ids: [`${names.join('; ')}.`] });
+    // Whoever chose them has their names. In which class they are is for those who may know the learner.
+    const known = new Set(learnerIdsInReach(db, viewer));
+    const refusals = placed.map(({ id, section }) => [
+      `student_ids.${student_ids.indexOf(id)}`,
+      [`Already enrolled in ${known.has(id) ? section : 'another class'}.`],
+    ]);
+    throw invalid(Object.fromEntries(refusals));
   }
   for (const learner of found) {
     enroll(call, learner.id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
@@ -113,11 +118,12 @@ function addLearners(call: Call): Reply {
 
 function enrollNewLearner(call: Call): Reply {
   const section = requireEditableSection(call);
-  const { enrollment_status } = readFields(call.body, {
+  const enrollment = readFields(call.body, {
     enrollment_status: optional(oneOf('enrolled', 'transferred_in'), 'enrolled'),
+    enrollment_date: optional(date),
   });
   const learner = insertLearner(call);
-  enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: null });
+  enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
   const remark = remarkOnNamesake(call.db, learner);
   return new Reply({

@@ -2,7 +2,17 @@ import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/ap
 import type { Routes } from '../core/api.ts';
 import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
-import { flag, id, listOf, oneOf, optional, personName, readFields, text } from '../core/fields.ts';
+import {
+  emailAddress,
+  flag,
+  id,
+  listOf,
+  oneOf,
+  optional,
+  personName,
+  readFields,
+  text,
+} from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { tellFamilyReviewers } from '../family/familyRequests.ts';
 import { requireLearner } from './learnerInReach.ts';
@@ -56,7 +66,7 @@ function submit(call: Call): null {
         middlename: optional(personName()),
         lastname: personName(),
         contact_number: optional(text(30)),
-        email: optional(text(150)),
+        email: optional(emailAddress),
         occupation: optional(text(150)),
         is_deceased: optional(flag, false),
         guardian_relationship: optional(text(80)),

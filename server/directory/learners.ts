@@ -7,6 +7,7 @@ import { forbidden, invalid } from '../core/errors.ts';
 import {
   type Check,
   date,
+  emailAddress,
   flag,
   id,
   oneOf,
@@ -215,7 +216,7 @@ const person = {
   sex: oneOf('Male', 'Female'),
   birthdate: date,
   contact_number: optional(text(50)),
-  email: optional(text()),
+  email: optional(emailAddress),
 };
 const place = {
   section_id: id,

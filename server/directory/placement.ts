@@ -31,7 +31,7 @@ const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
 
 /**
  * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten
- * in a year that is over was there from its first day.
+ * in a former year was there from its first day.
  */
 export function enroll(
   call: Call,
@@ -43,6 +43,13 @@ export function enroll(
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
   const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
+  if (isForgotten && !enrollment_date && isNewestYear(db, viewer.school_year_id)) {
+    throw invalid({
+      [field]: [
+        `The school year is over. Newcomers are enrolled once the next one is open, and can register until then. For a learner who was in this class, give the first day, ${year.start} to ${year.end}.`,
+      ],
+    });
+  }
   const first = enrollment_date ?? (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
   requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
@@ -88,6 +95,13 @@ export function enroll(
   );
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
 }
+
+/** Until the next year is open, whoever is entered may be a newcomer for that one. */
+const isNewestYear = (db: Database, schoolYear: number): boolean =>
+  !db.get(
+    `SELECT 1 FROM school_years y JOIN school_years chosen ON chosen.id = ? AND y.start_date > chosen.start_date`,
+    [schoolYear],
+  );
 
 /** What had only been planned, or entered for days of which no class has records. */
 function removeOvertaken(
@@ -214,9 +228,9 @@ export function cancelPlans({ db, now }: Call, learner: number, schoolYear: numb
   ]);
 }
 
-/** In SQL: the year of a place `e` isn't over. Whoever was in class to its end has finished it there. */
+/** In SQL: the year of a place `e` has days left. Whoever was in class to its last one has finished it there. */
 export const goesOnOrComes =
-  'e.school_year_id IN (SELECT id FROM school_years WHERE end_date >= (SELECT today()))';
+  'e.school_year_id IN (SELECT id FROM school_years WHERE end_date > (SELECT today()))';
 
 type Listed = {
   id: number;

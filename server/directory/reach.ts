@@ -3,7 +3,7 @@ import { notFound } from '../core/errors.ts';
 import { distinct } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
-import { isPresentYear } from './schoolYear.ts';
+import { isPresentYear, presentYear } from './schoolYear.ts';
 
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
 export const idList = (ids: number[]) => JSON.stringify(ids);
@@ -174,6 +174,15 @@ export function answeredSections(db: Database, viewer: Viewer, asked?: Asked): S
     [...officeSections(db, viewer, asked), ...advisorySections(db, viewer, asked)],
     ({ id }) => id,
   );
+}
+
+/**
+ * For what goes with a person and not with a year, such as an account or a family: an office for some classes reaches those
+ * who are there now, whichever year the page shows.
+ */
+export function amongPresent<Asker extends { db: Database; viewer: Viewer }>(call: Asker): Asker {
+  const year = isLimited(call.viewer) && presentYear(call.db);
+  return year ? { ...call, viewer: { ...call.viewer, school_year_id: year } } : call;
 }
 
 /** The learners whom a limited office may know of, as a JSON list; null where no limit applies. */

@@ -51,6 +51,24 @@ it('a deleted section leaves its name and its learners to others', async () => {
   expect([reply.status, reply.errors]).toEqual([200, undefined]);
 });
 
+it.each(['rooms', 'subjects', 'sections'])(
+  'what a colleague has removed from the %s meanwhile isn’t saved, and goes only once',
+  async (kind) => {
+    const [opened] = await list(`/tavrel/${kind}`);
+    const path = `/tavrel/${kind}/${opened.id}`;
+    const stored = () => school.server.db.get(`SELECT * FROM ${kind} WHERE id = ?`, [opened.id]);
+    expect((await send('DELETE', path)).status).toBe(200);
+    const removed = stored();
+    school.server.clock.set('2026-10-06T11:00:00+08:00');
+    expect(await send('PUT', path, opened)).toMatchObject({
+      status: 409,
+      message: expect.stringContaining('has removed this record'),
+    });
+    expect((await send('DELETE', path)).status).toBe(200);
+    expect(stored()).toEqual(removed);
+  },
+);
+
 it('a deactivated learner leaves the class list and can come back', async () => {
   const [learner] = await list('/tavrel/students');
   const path = `/tavrel/sections/${learner.section_id}/learners`;

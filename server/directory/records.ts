@@ -6,6 +6,7 @@ import { invalid } from '../core/errors.ts';
 import {
   type Check,
   date,
+  emailAddress,
   id,
   listOf,
   number,
@@ -249,6 +250,7 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
 
 const staffTeachers: RecordKind = {
   table: 'teachers',
+  isPerson: true,
   select: `SELECT r.*, ${hasPhoto} FROM teachers r`,
   orderBy: 'r.sort_name',
   scope: ['school_id'],
@@ -278,7 +280,7 @@ const staffTeachers: RecordKind = {
     major_specialization: optional(text()),
     license_number: optional(text(40)),
     contact_number: optional(text(40)),
-    email: optional(text()),
+    email: optional(emailAddress),
     employment_status: oneOf('active', 'resigned', 'retired'),
     employment_status_date: optional(date),
     employment_status_reason: optional(text(1_000)),

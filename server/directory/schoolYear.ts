@@ -17,5 +17,8 @@ export function termOn(terms: Term[], date: string): number {
   return terms.findLast(({ start_date }) => start_date <= date)?.term ?? 1;
 }
 
+export const presentYear = (db: Database): number | undefined =>
+  db.get<{ id: number }>('SELECT id FROM school_years WHERE is_current = 1')?.id;
+
 export const isPresentYear = (db: Database, schoolYearId: number): boolean =>
   db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [schoolYearId]) !== undefined;

@@ -100,6 +100,10 @@ it('offers the nearest known words for a misspelt one', async () => {
   expect((await find('principal', 'sampagita')).suggestions).toEqual([
     { query: 'sampaguita', label: 'sampaguita' },
   ]);
+  // Of a text that somebody has pasted, the first words alone are looked at.
+  const eight = Array(8).fill('sampaguita').join(' ');
+  const pasted = `${Array(8).fill('sampagita').join(' ')} ${'xyl '.repeat(3_900)}`;
+  expect((await find('principal', pasted)).suggestions).toEqual([{ query: eight, label: eight }]);
   expect(spelledAlike(['jaun', 'reyes'], ['Juan', 'Reyes'])).toEqual([]);
   expect(spelledAlike(['ryes'], ['Reyes', 'Cruz'])).toEqual([{ query: 'reyes', label: 'reyes' }]);
   expect(spelledAlike(['xylophone'], ['Reyes'])).toEqual([]);

@@ -4,7 +4,7 @@ import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { listRecords } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { columnsHold } from '../core/wordSearch.ts';
+import { columnsHold, mostWords } from '../core/wordSearch.ts';
 import { findPayments } from '../payments/search.ts';
 import { findResources } from '../resources/search.ts';
 import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
@@ -20,7 +20,10 @@ type Person = { id: number; list_name: string; detail: string | null };
 /** The records that the viewer may know of, by the words of their names or numbers. */
 function search(call: Call): SearchReply {
   const { db, viewer, query } = call;
-  const asked = plainText(query.q ?? '');
+  const asked = plainText(query.q ?? '')
+    .split(' ')
+    .slice(0, mostWords)
+    .join(' ');
   if (!asked) return { results: [] };
   const matches = finderOf(asked);
   const sections = sectionsInReach(db, viewer);

@@ -253,6 +253,32 @@ it('has a learner who was forgotten in last year’s class there from the first 
   });
 });
 
+it('asks for the first day of a newcomer while the year that is over is the newest one', async () => {
+  const { db, clock } = school.server;
+  clock.set('2027-05-10T09:00:00+08:00');
+  asRegistrar = await school.signIn('registrar');
+  const former = db.get<{ id: number }>(
+    'SELECT id FROM learners l WHERE NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = l.id AND e.school_year_id = 2)',
+  );
+  const ways: [string, object][] = [
+    [`${listPath()}/manual`, newcomer],
+    ['/tavrel/students', { ...newcomer, lrn: '108240990005', section_id: sampaguita }],
+    [listPath(), { student_ids: [former?.id] }],
+  ];
+  const began = () =>
+    db.get<{ n: number }>('SELECT COUNT(*) AS n FROM enrollments WHERE section_id = ?', [sampaguita])?.n ?? 0;
+  const before = began();
+  for (const [way, body] of ways) {
+    const { errors } = await asRegistrar('POST', way, { ...body });
+    expect([way, errors?.enrollment_date?.[0]]).toEqual([way, expect.stringContaining('can register')]);
+  }
+  expect(began()).toBe(before);
+  for (const [way, body] of ways) {
+    expect((await asRegistrar('POST', way, { ...body, enrollment_date: '2027-03-01' })).status).toBe(200);
+  }
+  expect(began()).toBe(before + 3);
+});
+
 it.each<[string, object]>([
   ['enrollment_date', { enrollment_date: '2062-06-08' }],
   ['enrollment_date', { enrollment_date: '2016-06-08' }],

@@ -1,4 +1,4 @@
-import { holdsWords, plainText, searchWords } from '../../src/app/textSearch.ts';
+import { holdsWords, plainText } from '../../src/app/textSearch.ts';
 import { type Issuance, type IssuanceList, issuanceTypes } from '../../src/docs/issuances/records.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders, recordKeepers } from '../core/callers.ts';
@@ -7,7 +7,7 @@ import { notFound } from '../core/errors.ts';
 import { date, oneOf, optional, readFields } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { columnsHold } from '../core/wordSearch.ts';
+import { columnsHold, wordsOf } from '../core/wordSearch.ts';
 import { issuancePdf } from './issuancePdf.ts';
 
 const readers = holders('view_issuances');
@@ -83,7 +83,7 @@ function present({ document_text, cached_at, ...issuance }: StoredIssuance, sear
 
 /** The line that has the most of the words looked for, or null when only the title has them. */
 function passageWith(search: string, text: string): string | null {
-  const words = searchWords(search);
+  const words = wordsOf(search);
   const lines = text.split('\n').map((line) => {
     const plain = plainText(line);
     return { line, found: words.filter((word) => holdsWords(plain, [word])).length };

@@ -89,6 +89,10 @@ test('a contact that the request leaves out stays, and null clears it', async ()
   const [phone] = (await contactsAfter({})) ?? [];
   expect(phone).toMatch(/^0900/);
   expect(await contactsAfter({ email: 'marites@mail.example' })).toEqual([phone, 'marites@mail.example']);
+  expect(await send('PUT', `/community/parents/${mother}`, { email: 'nonsense' })).toMatchObject({
+    status: 422,
+    errors: { email: [expect.any(String)] },
+  });
   expect(await contactsAfter({ contact_number: null })).toEqual(['marites@mail.example']);
 });
 

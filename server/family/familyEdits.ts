@@ -4,10 +4,10 @@ import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
-import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { emailAddress, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from '../directory/learners.ts';
-import { idList } from '../directory/reach.ts';
+import { amongPresent, idList } from '../directory/reach.ts';
 
 export const familyEditRoutes: Routes = {
   'PUT /family-links/parents/:id/status': classListKeepers(saveStatus),
@@ -17,11 +17,12 @@ export const familyEditRoutes: Routes = {
 
 /** Those of the learners whose family the viewer may change. */
 export function learnersInCare(call: Call, learners: number[]): number[] {
+  const editable = editableSections(amongPresent(call));
   const found = call.db.all<{ id: number }>(
     `SELECT learner_id AS id FROM class_places
      WHERE learner_id IN (SELECT value FROM json_each(?))
        AND section_id IN (SELECT value FROM json_each(?))`,
-    [idList(learners), idList(editableSections(call).map((section) => section.id))],
+    [idList(learners), idList(editable.map((section) => section.id))],
   );
   return found.map(({ id }) => id);
 }
@@ -120,7 +121,7 @@ function saveContact(call: Call): null {
   const parent = requireParent(call);
   const former = db.get('SELECT contact_number, email FROM parents WHERE id = ?', [parent]);
   const changes = changesOf(call, former ?? {});
-  const contact = readFields(changes, { contact_number: optional(text(30)), email: optional(text(150)) });
+  const contact = readFields(changes, { contact_number: optional(text(30)), email: optional(emailAddress) });
   for (const name of ['contact_number', 'email'] as const) {
     if (name in changes) db.run(`UPDATE parents SET ${name} = ? WHERE id = ?`, [contact[name], parent]);
   }

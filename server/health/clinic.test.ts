@@ -12,6 +12,8 @@ test('the stock follows from what comes in and goes out, and never falls below z
   const medicine = { medicine_name: 'Mefenamic acid', unit: 'tablet', reorder_level: 5, stock_quantity: 99 };
   const { id, ...added } = (await nurse('POST', '/health/medicines', medicine)).data;
   expect(added).toMatchObject({ stock_quantity: 0 });
+  const corrected = await nurse('PUT', `/health/medicines/${id}`, { ...added, reorder_level: 8 });
+  expect(corrected.data).toMatchObject({ reorder_level: 8 });
   const [learner] = (await nurse('GET', '/health/medicines')).data.students;
   const move = (transaction_type: string, quantity: number, student_id: number | null = null, key = '') =>
     nurse(

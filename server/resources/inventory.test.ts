@@ -220,10 +220,24 @@ it('recommends support once, and only for who still has something overdue', asyn
     created_student_ids: [],
     message: '0 learner-support records created; 1 already had one, 1 no longer had anything overdue.',
   });
-  const { incidents } = (await (await school.signIn('principal'))('GET', '/anecdotal/dashboard')).data;
+  const principal = await school.signIn('principal');
+  const { incidents } = (await principal('GET', '/anecdotal/dashboard')).data;
   expect(incidents[0]).toMatchObject({ recommendations: 'Overdue', learners: [{ student_id }] });
-  const { data } = await librarian('GET', `/inventory/people/student/${student_id}`);
-  expect(data.inventory_anecdotal_records).toMatchObject([{ remarks: 'Overdue', status: 'pending' }]);
+  const recordsFor = async (send: Send) =>
+    (await send('GET', `/inventory/people/student/${student_id}`)).data.inventory_anecdotal_records;
+  const own = [{ items_summary: told?.text, remarks: 'Overdue', status: 'confidential' }];
+  expect(await recordsFor(librarian)).toMatchObject(own);
+  // What others add is theirs to read.
+  const path = `/anecdotal/records/${incidents[0].id}`;
+  const secret = {
+    narrative_description: 'The family lost its home.',
+    recommendations_notes: 'Talk to them.',
+  };
+  expect((await principal('PUT', path, secret)).status).toBe(200);
+  expect(await recordsFor(principal)).toMatchObject([
+    { items_summary: secret.narrative_description, remarks: secret.recommendations_notes, status: 'pending' },
+  ]);
+  expect(await recordsFor(librarian)).toMatchObject(own);
   for (const user of ['registrar', 'nurse']) {
     const reply = await (await school.signIn(user))('GET', `/inventory/people/student/${student_id}`);
     expect(reply.data.inventory_anecdotal_records).toEqual([

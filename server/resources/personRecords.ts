@@ -1,7 +1,7 @@
 import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
 import type { SqlValue } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
-import { isKnown, readerValues } from '../support/anecdotal/access.ts';
+import { isKnown, readers, readerValues } from '../support/anecdotal/access.ts';
 import { overdueProperty } from './accountability.ts';
 import { listPage } from './lists.ts';
 import { itemsSummary, requestStatus, stages } from './requestRows.ts';
@@ -38,19 +38,36 @@ export function supervisedStudents({ db, viewer, now }: Call, { where, values }:
   );
 }
 
-/** Whoever may not open a record reads that there is one, and from when. */
+/** In SQL, of a record `r`: what was first written there. Corrections keep the words that they replace. */
+const firstWords = (name: 'narrative_description' | 'recommendations_notes') =>
+  `COALESCE((SELECT p.former ->> '${name}' FROM anecdotal_steps p
+     WHERE p.record_id = r.id AND p.former ->> '${name}' IS NOT NULL ORDER BY p.id LIMIT 1), r.${name})`;
+
+/**
+ * Whoever may not open a record reads that there is one, and from when; who has recommended it without being able to open
+ * it, such as the librarian, also the own words.
+ */
 export function supportRecords(call: Call, learner: number): InventoryRecord[] {
   const { db, viewer } = call;
   return db.all<InventoryRecord>(
-    `SELECT id, created_at, iif(is_known, narrative_description, 'Learner-support record') AS items_summary,
-       iif(is_known, recommendations_notes, NULL) AS remarks, iif(is_known, status, 'confidential') AS status
-     FROM (SELECT r.*, ${isKnown} AS is_known
+    `SELECT id, created_at, CASE WHEN is_open THEN narrative_description WHEN is_own THEN first_narrative
+         ELSE 'Learner-support record' END AS items_summary,
+       CASE WHEN is_open THEN recommendations_notes WHEN is_own THEN first_notes END AS remarks,
+       iif(is_open, status, 'confidential') AS status
+     FROM (SELECT r.*, (:opens AND ${isKnown}) AS is_open, r.reported_by = :user AS is_own,
+         ${firstWords('narrative_description')} AS first_narrative, ${firstWords('recommendations_notes')} AS first_notes
        FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
        JOIN school_years y ON y.id = r.school_year_id
        WHERE l.learner_id = :learner AND r.school_id = :school AND r.creator_context = :context
          AND r.archived_at IS NULL)
      ORDER BY id DESC`,
-    { ...readerValues(call), learner, school: viewer.school_id, context: overdueProperty },
+    {
+      ...readerValues(call),
+      opens: readers.include(viewer),
+      learner,
+      school: viewer.school_id,
+      context: overdueProperty,
+    },
   );
 }
 

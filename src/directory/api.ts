@@ -127,17 +127,24 @@ export async function getClassList(
 }
 
 /** They come today; in a year that is over, and after another class, the first day must be given. */
+const comingOn = (enrollment_date: string | null) => (enrollment_date ? { enrollment_date } : {});
+
 export async function addLearners(
   section: number,
   student_ids: number[],
-  enrollment_date: string | null,
+  firstDay: string | null,
 ): Promise<string | undefined> {
-  const body = { student_ids, ...(enrollment_date && { enrollment_date }) };
+  const body = { student_ids, ...comingOn(firstDay) };
   return (await apiClient.post<Confirmation>(classListPath(section), body)).data.message;
 }
 
-export async function enrollLearner(section: number, learner: ManualEnrollment): Promise<string | undefined> {
-  return (await addOnce<Confirmation>(`${classListPath(section)}/manual`, learner)).data.message;
+export async function enrollLearner(
+  section: number,
+  learner: ManualEnrollment,
+  firstDay: string | null,
+): Promise<string | undefined> {
+  const body = { ...learner, ...comingOn(firstDay) };
+  return (await addOnce<Confirmation>(`${classListPath(section)}/manual`, body)).data.message;
 }
 
 export async function removeLearner(section: number, learner: number): Promise<string> {

@@ -142,9 +142,14 @@ it('joins a new teacher’s account to the record to which classes are given', a
     });
   const { id = 0, middlename = '', ...name } = known ?? {};
   const asked = { status: 422, errors: { middlename: [expect.any(String)] } };
+  // The pages show the initial alone.
+  const initial = `${middlename[0]}.`;
   expect(await add('known', name)).toMatchObject(asked);
-  db.run('UPDATE teachers SET middlename = NULL WHERE id = ?', [id]);
-  expect(await add('known', { ...name, middlename })).toMatchObject(asked);
+  expect(await add('known', { ...name, middlename: initial })).toMatchObject(asked);
+  for (const recorded of [null, initial]) {
+    db.run('UPDATE teachers SET middlename = ? WHERE id = ?', [recorded, id]);
+    expect(await add('known', { ...name, middlename })).toMatchObject(asked);
+  }
   db.run('UPDATE teachers SET middlename = ? WHERE id = ?', [middlename, id]);
   expect((await add('other', { ...name, middlename: 'Iba' })).status).toBe(200);
   expect((await add('known', { ...name, middlename })).status).toBe(200);
@@ -216,8 +221,8 @@ it('tells whose record an account opens, or why it opens none', async () => {
   const corrected = await save(principal, shown, { lastname });
   expect(corrected.data).toEqual({ opens: true, text: expect.stringContaining(child) });
 
-  const learner = db.get<{ id: number; firstname: string; lastname: string }>(
-    'SELECT id, firstname, lastname FROM learners WHERE lrn = ?',
+  const learner = db.get<{ id: number; firstname: string; middlename: string; lastname: string }>(
+    "SELECT id, firstname, substr(middlename, 1, 1) || '.' AS middlename, lastname FROM learners WHERE lrn = ?",
     [lrn],
   );
   const { id = 0, ...name } = learner ?? {};

@@ -11,7 +11,7 @@ import type { Account } from '../../core/viewer.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
 import { hasLeft } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
-import { idList, learnersWithinScope } from '../../directory/reach.ts';
+import { amongPresent, idList, learnersWithinScope } from '../../directory/reach.ts';
 import { chosenRoles, managesAccounts, mayManage, roleChoices, sameRoles } from './rights.ts';
 import { requestsInScope } from './shownRequests.ts';
 
@@ -57,13 +57,18 @@ const sorts = {
 /** Whoever waits for approval is a request, not yet an account. */
 const isAccount = "u.access_state = 'active'";
 
-/** The accounts that a manager sees: of the schools in reach, and for all schools those of none; families by their learners. */
-function accountsInReach({ db, viewer }: Call) {
+/**
+ * The accounts that a manager sees: of the schools in reach, and for all schools those of none. Who manages a part of the
+ * school sees the learners and parents of that part; whose an account will be that opens no record yet, nobody knows.
+ */
+function accountsInReach(call: Call) {
+  const { db, viewer } = amongPresent(call);
   const schools = schoolsInReach(db, viewer.account, viewer);
   return {
     schools,
     where: `${isAccount} AND (u.school_id IN (SELECT value FROM json_each(:schools)) OR (:global AND u.school_id IS NULL))
-      AND (:known IS NULL OR COALESCE(u.student_id, u.parent_id) IS NULL OR u.teacher_id IS NOT NULL
+      AND (:known IS NULL OR u.teacher_id IS NOT NULL
+        OR (COALESCE(u.student_id, u.parent_id) IS NULL AND u.role NOT IN ('student', 'parent', 'guardian'))
         OR u.student_id IN (SELECT value FROM json_each(:known))
         OR u.parent_id IN (SELECT parent_id FROM family_links WHERE learner_id IN (SELECT value FROM json_each(:known))))`,
     values: {

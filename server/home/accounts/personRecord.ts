@@ -1,14 +1,16 @@
 import { spokenName } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
 import type { OpenedRecord } from '../../../src/home/accounts/records.ts';
 import { heldRoles } from '../../app/accounts.ts';
 import { openLearnerRecord } from '../../app/learnerAccounts.ts';
 import { parentOfUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
-import { isSamePerson, type Name } from '../../app/samePerson.ts';
+import { hasSameMiddleName, isSamePerson, type Name } from '../../app/samePerson.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
 import { isServing } from '../../directory/employment.ts';
+import { amongPresent, isLimited, learnersWithinScope } from '../../directory/reach.ts';
 
 const none = (why: string): OpenedRecord => ({ opens: false, text: `It opens no record yet. ${why}` });
 
@@ -21,36 +23,63 @@ export function joinPersonRecord(call: Call, user: number): OpenedRecord | null 
   if (!account.school_id) return isOf('staff') ? null : none('Choose its school.');
   if (roles.some(({ capabilities }) => capabilities.includes('tavrel.encode')))
     return joinTeacher(call, account);
-  if (isOf('family')) return joinParent(call, account);
-  return isOf('student') ? joinLearner(call, account) : null;
+  if (!isOf('family') && !isOf('student')) return null;
+  const joined = isOf('family') ? joinParent(call, account) : joinLearner(call, account);
+  if (joined.opens) return joined;
+  // Whoever sets the password can come in by the account, also once it opens a record.
+  if (isLimited(call.viewer)) throw invalid({ username: [joined.text] });
+  return none(joined.text);
 }
 
+/** An office for some classes joins their learners and parents alone. Of others it learns nothing, not even that they are there. */
+function reachedLearners(call: Call): string | null {
+  const { db, viewer } = amongPresent(call);
+  return learnersWithinScope(db, viewer);
+}
+
+const unknown = (text: string): OpenedRecord => ({ opens: false, text });
+
 /** The LRN alone could have been mistyped, and would open the record of another child. */
-function joinLearner({ db }: Call, account: Account): OpenedRecord {
+function joinLearner(call: Call, account: Account): OpenedRecord {
+  const { db } = call;
+  const reached = reachedLearners(call);
   const learner = db.get<Name & { id: number; name: string; has_account: number }>(
     `SELECT l.*, l.spoken_name AS name, EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account
-     FROM learners l WHERE l.lrn = ? AND l.school_id = ?`,
-    [account.username, account.school_id],
+     FROM learners l WHERE l.lrn = :lrn AND l.school_id = :school
+       AND (:reached IS NULL OR l.id IN (SELECT value FROM json_each(:reached)))`,
+    { lrn: account.username, school: account.school_id, reached },
   );
-  if (!learner) return none('Its username is not the LRN of a learner of this school.');
+  if (!learner) {
+    return unknown(
+      `Its username is not the LRN of a learner of ${reached ? 'your classes' : 'this school'}.`,
+    );
+  }
   if (!isSamePerson(learner, account)) {
     throw invalid({ username: [`This is the LRN of ${learner.name}. Check the number and the name.`] });
   }
-  if (learner.has_account) return none(`${learner.name} has another account already.`);
+  if (learner.has_account) return unknown(`${learner.name} has another account already.`);
   openLearnerRecord(db, account.id, learner.id);
   return { opens: true, text: `It opens the record of ${learner.name}.` };
 }
 
 /** Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are. */
-function joinParent({ db }: Call, account: Account): OpenedRecord {
+function joinParent(call: Call, account: Account): OpenedRecord {
+  const { db } = call;
   const named = db.all<Name & { id: number; name: string; has_account: number }>(
     `SELECT p.*, p.spoken_name AS name, EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id) AS has_account
-     FROM parents p WHERE p.school_id = :school AND p.is_active = 1 AND (p.email = :email COLLATE NOCASE OR p.id = :named)`,
-    { school: account.school_id, email: account.email, named: parentOfUsername(db, account.username) },
+     FROM parents p WHERE p.school_id = :school AND p.is_active = 1 AND (p.email = :email COLLATE NOCASE OR p.id = :named)
+       AND (:reached IS NULL OR p.id IN (
+         SELECT parent_id FROM family_links WHERE learner_id IN (SELECT value FROM json_each(:reached))))`,
+    {
+      school: account.school_id,
+      email: account.email,
+      named: parentOfUsername(db, account.username),
+      reached: reachedLearners(call),
+    },
   );
   const known = named.filter((parent) => !parent.has_account && isSamePerson(parent, account));
   const [parent] = known;
-  if (!parent || known.length > 1) return none(whyNoParent(named, known.length));
+  if (!parent || known.length > 1) return unknown(whyNoParent(named, known.length));
   db.run(
     `UPDATE users SET parent_id = p.id, firstname = p.firstname, middlename = p.middlename, lastname = p.lastname,
        suffix = p.suffix FROM parents p WHERE p.id = :parent AND users.id = :user`,
@@ -90,14 +119,18 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
     )
     .filter((teacher) => isSamePerson(teacher, account));
   if (known.length > 1) {
-    throw invalid({ middlename: ['Several teachers on record have this name. Enter the middle name too.'] });
+    throw invalid({
+      middlename: ['Several teachers on record have this name. Enter the full middle name, here and there.'],
+    });
   }
   const [namesake] = known;
   // Either the same person or a namesake, whose classes are none of the new one's business.
-  if (namesake && !namesake.middlename !== !account.middlename) {
-    const question = account.middlename
-      ? 'A teacher on record has this name, without a middle name. Add it to that record first.'
-      : 'A teacher on record has this name. Enter the middle name too. Whoever has none registers with their employee ID.';
+  if (namesake && !hasSameMiddleName(namesake, account)) {
+    const lengthOf = ({ middlename }: Name) => plainText(middlename ?? '').length;
+    const question =
+      lengthOf(account) > lengthOf(namesake)
+        ? 'A teacher on record has this name, without the full middle name. Add it to that record first.'
+        : 'A teacher on record has this name. Enter the full middle name too. Whoever has none registers with their employee ID.';
     throw invalid({ middlename: [question] });
   }
   const teacher =

@@ -20,7 +20,15 @@ const smtp_password = 'Lihim-na-susi-77';
 
 it('tells nobody the password, and remembers that there is one', async () => {
   const principal = await school.signIn('principal');
-  expect((await (await school.signIn('teacher'))('GET', path)).status).toBe(403);
+  // By the mail server go the links to choose a password: not for the librarian, who keeps the property too.
+  for (const user of ['teacher', 'librarian']) {
+    const send = await school.signIn(user);
+    expect([user, (await send('GET', path)).status, (await send('PUT', path, settings)).status]).toEqual([
+      user,
+      403,
+      403,
+    ]);
+  }
   expect((await principal('POST', `${path}/test`, { email: 'a@school.example' })).status).toBe(422);
   const saved = await principal('PUT', path, { ...settings, smtp_password }, { 'Idempotency-Key': 'one' });
   const kept = await principal('PUT', path, { ...settings, password_configured: false });

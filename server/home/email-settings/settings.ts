@@ -3,9 +3,10 @@ import type { Routes } from '../../core/api.ts';
 import { holders } from '../../core/callers.ts';
 import { upToDateBody } from '../../core/changes.ts';
 import type { Database } from '../../core/database.ts';
-import { invalid } from '../../core/errors.ts';
+import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
+import { reachesSchool } from '../../directory/reach.ts';
 import { writeMail } from '../mailFolder.ts';
 import { type Letter, mailOf } from '../mailLayout.ts';
 
@@ -34,6 +35,12 @@ export function smtpSettingsOf(db: Database, school: number | null): SmtpSetting
 
 function saveSettings(call: Call): SmtpSettings {
   const { db, viewer } = call;
+  // The links to choose a password go by it, for everyone.
+  if (!reachesSchool(viewer)) {
+    throw forbidden(
+      'The mail server is that of the whole school. An office for some classes can’t change it.',
+    );
+  }
   const former = settingsOf(call);
   const { smtp_password, password_configured, ...sent } = call.body;
   const settings = readFields(upToDateBody({ ...call, body: sent }, former), {

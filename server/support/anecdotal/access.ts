@@ -1,10 +1,14 @@
 import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
+import { holders } from '../../core/callers.ts';
 import type { Database, SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
 import type { Standing } from '../../core/viewer.ts';
 import { classesWithinScope, idList, isWithinScope, learnerIdsOfFamily } from '../../directory/reach.ts';
 import type { StoredRecord } from './storedRecords.ts';
+
+/** Who opens the register at all. A record of theirs may also come from those who don't, such as the librarian. */
+export const readers = holders('anecdotal.create', 'anecdotal.manage', 'anecdotal.dashboard.family');
 
 type Reader = Pick<Call, 'db' | 'viewer'>;
 

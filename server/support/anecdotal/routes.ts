@@ -2,6 +2,7 @@ import type { Routes } from '../../core/api.ts';
 import { holders } from '../../core/callers.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { lasting } from '../../core/lasting.ts';
+import { readers } from './access.ts';
 import { attendanceAlert } from './attendanceAlerts.ts';
 import { options } from './options.ts';
 import { recordDetail, register } from './register.ts';
@@ -10,7 +11,6 @@ import { acknowledge, archive, endorse, setStatus } from './workflow.ts';
 
 const reporters = holders('anecdotal.create', 'anecdotal.manage');
 const answering = holders('anecdotal.receive', 'anecdotal.manage');
-const readers = holders('anecdotal.create', 'anecdotal.manage', 'anecdotal.dashboard.family');
 
 const today = ({ now }: { now: Date }) => ({ today: manilaDate(now) });
 

@@ -39,7 +39,7 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
   const [draft, setDraft] = useState(learnerFormBlank);
   const [enrolled, setEnrolled] = useState(0);
   const first = useRef<HTMLInputElement>(null);
-  const { busy, outcome } = learners;
+  const { firstDay, setFirstDay, asksForDay, busy, outcome } = learners;
   const field = (name: keyof Draft) => ({
     name,
     value: draft[name],
@@ -50,7 +50,8 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
     const learner = Object.fromEntries(
       Object.entries(draft).map(([name, value]) => [name, value.trim() || null]),
     ) as NewLearner;
-    const write = async () => (await enrollLearner(section.id, learner)) ?? 'Learner manually enrolled.';
+    const write = async () =>
+      (await enrollLearner(section.id, learner, firstDay || null)) ?? 'Learner manually enrolled.';
     if (!(await learners.change('enroll', write))) return;
     setDraft(learnerFormBlank);
     setEnrolled((count) => count + 1);
@@ -62,7 +63,11 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
   }, [enrolled]);
 
   return (
-    <Form hidden={hidden} outcome={outcome?.failed ? outcome : null} onSubmit={() => void enroll()}>
+    <Form
+      hidden={hidden}
+      outcome={outcome?.failed && !hidden ? outcome : null}
+      onSubmit={() => void enroll()}
+    >
       <Notice title="Create and enroll one learner.">
         Use this only after the learner cannot be found above. This immediately adds the learner to attendance
         and every class record for this section.
@@ -99,6 +104,15 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
           choices={enrollmentTypes}
           {...field('enrollment_status')}
         />
+        {asksForDay && !hidden && (
+          <TextField
+            label="First day in the class"
+            type="date"
+            name="enrollment_date"
+            value={firstDay}
+            onChange={setFirstDay}
+          />
+        )}
       </fieldset>
       <div className="section-learners__actions">
         <a href="/register/student" target="_blank" rel="noreferrer">

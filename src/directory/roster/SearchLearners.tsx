@@ -1,4 +1,6 @@
-import { useState } from 'react';
+import { groupedBy } from '@/app/groupedBy';
+import { fieldErrors, ShownError } from '@/app/http/reply';
+import { namedInLine } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
@@ -14,9 +16,7 @@ type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean 
 
 /** Tags learners who have no section this year. */
 export function SearchLearners({ section, learners, autoFocus }: Props) {
-  const { registry, search, chosen, setChosen, busy, outcome } = learners;
-  const [firstDay, setFirstDay] = useState('');
-  const asksForDay = firstDay !== '' || outcome?.refused?.enrollment_date !== undefined;
+  const { registry, search, chosen, setChosen, firstDay, setFirstDay, asksForDay, busy } = learners;
   const count = chosen.length;
   const isIn = (list: readonly Learner[], { id }: Learner) => list.some((learner) => learner.id === id);
   const found = registry.data?.candidates ?? [];
@@ -28,11 +28,14 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
 
   async function add() {
     const ids = chosen.map(({ id }) => id);
-    const write = async () =>
-      (await addLearners(section.id, ids, firstDay || null)) ?? 'Learners added to the section.';
-    if (!(await learners.change('add', write))) return;
-    setChosen([]);
-    setFirstDay('');
+    const write = async () => {
+      try {
+        return (await addLearners(section.id, ids, firstDay || null)) ?? 'Learners added to the section.';
+      } catch (failure) {
+        throw withNames(chosen, failure);
+      }
+    };
+    if (await learners.change('add', write)) setChosen([]);
   }
 
   return (
@@ -89,6 +92,19 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
       </div>
     </>
   );
+}
+
+/** The school says of each learner by the place in the list why they can't be added, and names nobody. */
+function withNames(learners: readonly Learner[], failure: unknown): unknown {
+  const refusals = Object.entries(fieldErrors(failure)).flatMap(([field, text]) => {
+    const learner = learners[Number(/^student_ids\.(\d+)$/.exec(field)?.[1])];
+    return learner ? [{ name: learnerSortName(learner), text }] : [];
+  });
+  if (!refusals.length) return failure;
+  const lines = [...groupedBy(refusals, ({ text }) => text)].map(
+    ([text, of]) => `${namedInLine(of.map(({ name }) => name))}: ${text}`,
+  );
+  return new ShownError(lines.join(' '));
 }
 
 function Candidate({ learner }: { learner: Learner }) {

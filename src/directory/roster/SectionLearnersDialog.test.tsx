@@ -64,12 +64,19 @@ test('the chosen learners are added once, and a refusal looks like one whatever 
   const screen = await open('search');
   await screen.getByRole('checkbox', { name: /REYES/ }).click();
   await screen.getByRole('checkbox', { name: /CRUZ/ }).click();
-  const refusal = 'Reyes, Ana is already enrolled in Sampaguita.';
   const answer = school.answer;
-  school.answer = () => ({ status: 422, data: { errors: { student_ids: [refusal] } } });
+  const errors = {
+    'student_ids.0': ['Already enrolled in another class.'],
+    'student_ids.1': ['Already enrolled in Sampaguita.'],
+  };
+  school.answer = () => ({ status: 422, data: { errors } });
   const add = screen.getByRole('button', { name: 'Add 2 learners' });
   await add.click();
-  await expect.element(screen.getByRole('alert')).toHaveTextContent(refusal);
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(
+      'REYES, Ana: Already enrolled in another class. CRUZ, Ana: Already enrolled in Sampaguita.',
+    );
   expect(onSaved).not.toHaveBeenCalled();
 
   school.answer = answer;
@@ -80,23 +87,45 @@ test('the chosen learners are added once, and a refusal looks like one whatever 
   expect(writes()).toEqual(Array(2).fill(['post', '/tavrel/sections/12/learners', { student_ids: [2, 1] }]));
 });
 
-test('where the school needs the first day in the class, it can be given', async () => {
-  const screen = await open('search');
-  await screen.getByRole('checkbox', { name: /REYES/ }).click();
-  expect(screen.getByLabelText('First day in the class').query()).toBeNull();
-  const { answer } = school;
-  const refusal = 'The school year is over. Give the first day in the new class.';
-  school.answer = (request) =>
-    request.method === 'get'
-      ? answer(request)
-      : { status: 422, data: { errors: { enrollment_date: [refusal] } } };
-  await screen.getByRole('button', { name: 'Add 1 learner' }).click();
-  await screen.getByLabelText('First day in the class').fill('2025-10-06');
-  school.answer = answer;
-  await screen.getByRole('button', { name: 'Add 1 learner' }).click();
-  await expect.element(screen.getByText('Learners added to the section.')).toBeVisible();
-  expect(writes().at(-1)?.[2]).toEqual({ student_ids: [2], enrollment_date: '2025-10-06' });
-});
+type Screen = Awaited<ReturnType<typeof open>>;
+
+async function describeNewcomer(screen: Screen) {
+  await screen.getByLabelText('12-digit LRN').fill('1082-1320-0099');
+  await screen.getByLabelText('Last name').fill('Peña');
+  await screen.getByLabelText('First name').fill('Ñora');
+  await screen.getByLabelText('Sex').selectOptions('Female');
+  await screen.getByLabelText('Birthdate').fill('2013-09-01');
+}
+
+test.each<[SectionLearnersMode, string, string, (screen: Screen) => Promise<void>]>([
+  [
+    'search',
+    'Add 1 learner',
+    'Learners added to the section.',
+    (screen) => screen.getByRole('checkbox', { name: /REYES/ }).click(),
+  ],
+  ['manual', 'Enroll learner', 'Learner manually enrolled.', describeNewcomer],
+])(
+  'where the school needs the first day in the class, it can be given: %s',
+  async (mode, button, done, choose) => {
+    const screen = await open(mode);
+    await choose(screen);
+    expect(screen.getByLabelText('First day in the class').query()).toBeNull();
+    const { answer } = school;
+    const refusal = 'The school year is over. Give the first day in the new class.';
+    school.answer = (request) =>
+      request.method === 'get'
+        ? answer(request)
+        : { status: 422, data: { errors: { enrollment_date: [refusal] } } };
+    await screen.getByRole('button', { name: button }).click();
+    await expect.element(screen.getByText(refusal)).toBeVisible();
+    await screen.getByLabelText('First day in the class').fill('2025-10-06');
+    school.answer = answer;
+    await screen.getByRole('button', { name: button }).click();
+    await expect.element(screen.getByText(done)).toBeVisible();
+    expect(writes().at(-1)?.[2]).toMatchObject({ enrollment_date: '2025-10-06' });
+  },
+);
 
 test('a chosen learner whom someone else has added meanwhile can be left out again', async () => {
   const screen = await open('search');
@@ -115,11 +144,7 @@ test('a chosen learner whom someone else has added meanwhile can be left out aga
 
 test('a new learner is enrolled with twelve digits, empty fields as nothing', async () => {
   const screen = await open('manual');
-  await screen.getByLabelText('12-digit LRN').fill('1082-1320-0099');
-  await screen.getByLabelText('Last name').fill('Peña');
-  await screen.getByLabelText('First name').fill('Ñora');
-  await screen.getByLabelText('Sex').selectOptions('Female');
-  await screen.getByLabelText('Birthdate').fill('2013-09-01');
+  await describeNewcomer(screen);
   await screen.getByRole('button', { name: 'Enroll learner' }).click();
   await expect.element(screen.getByText('Learner manually enrolled.')).toBeVisible();
   await expect.element(screen.getByLabelText('Last name')).toHaveValue('');

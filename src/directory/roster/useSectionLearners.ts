@@ -16,6 +16,7 @@ export function useSectionLearners(sectionId: number, onSaved: () => void) {
   const known = useRef<SectionLearnerRegistry | null>(null);
   if (registry.data) known.current = registry.data;
   const operation = useOperation();
+  const [firstDay, setFirstDay] = useState('');
 
   return {
     search,
@@ -23,6 +24,10 @@ export function useSectionLearners(sectionId: number, onSaved: () => void) {
     /** Whom to add, wherever the search has gone since. */
     chosen,
     setChosen,
+    /** They come today, unless the school has asked for another day. */
+    firstDay,
+    setFirstDay,
+    asksForDay: firstDay !== '' || operation.outcome?.refused?.enrollment_date !== undefined,
     registry,
     section: known.current?.section,
     roster: known.current?.roster ?? [],
@@ -32,6 +37,7 @@ export function useSectionLearners(sectionId: number, onSaved: () => void) {
     async change(key: string, write: () => Promise<string | undefined>): Promise<boolean> {
       const isDone = await operation.run(key, write);
       if (isDone) {
+        setFirstDay('');
         void registry.reload();
         onSaved();
       } else {
