@@ -26,18 +26,20 @@ export const standing = "iif(e.has_left, COALESCE(e.exit_type, 'left'), e.enroll
 export const movementColumns = `e.exit_date AS attendance_end_date, nullif(e.exit_type, 'moved_section') AS exit_type,
   e.exit_reason_code, e.exit_reason_note`;
 
-/** Where learners have been in a school's year, in this order. No day belongs to two sections. */
+/** Where learners have been in a school's year, or are to come, in this order. No day belongs to two sections. */
 export function staysOf(
   db: Database,
   { school_id, school_year_id }: SchoolYear,
   learnerIds: number[],
+  { withPlans = true } = {},
 ): Map<number, Stay[]> {
   const stays = db.all<Stay>(
     `SELECT ${stayColumns} FROM json_each(:learners) l
      CROSS JOIN enrollments e ON e.learner_id = l.value AND e.school_year_id = :year
      CROSS JOIN sections s ON s.id = e.section_id AND s.school_id = :school
+     WHERE :plans OR e.enrolled_on <= (SELECT today())
      ORDER BY e.enrolled_on`,
-    { learners: idList(learnerIds), year: school_year_id, school: school_id },
+    { learners: idList(learnerIds), year: school_year_id, school: school_id, plans: Number(withPlans) },
   );
   return groupedBy(stays, ({ learner_id }) => learner_id);
 }
@@ -71,7 +73,11 @@ export function sectionsIn(stays: Stay[]): number[] {
   return ids.filter((id, at) => ids.lastIndexOf(id) === at);
 }
 
-/** Where a learner was on a day such as the last one of a term, or had been last. */
-export function sectionAt(stays: Stay[], date: string): number | undefined {
-  return stays.findLast(({ start }) => start <= date)?.section_id;
+/** The stay in which a learner's term ended. Who had left before it began has none. */
+export function stayAtEnd(
+  stays: Stay[],
+  { start_date, end_date }: { start_date: string; end_date: string },
+): Stay | undefined {
+  const last = stays.findLast(({ start }) => start <= end_date);
+  return last && (last.end ?? end_date) >= start_date ? last : undefined;
 }

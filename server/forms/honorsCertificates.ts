@@ -9,7 +9,7 @@ import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
-import { sectionAt, staysOf } from '../directory/stays.ts';
+import { stayAtEnd, staysOf } from '../directory/stays.ts';
 import {
   certificateContext,
   certificateLearners,
@@ -72,7 +72,7 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
 }
 
 function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
-  const learners = certificateLearners(call, sections, { kind: 'honors', term: term.term });
+  const learners = certificateLearners(call, sections, 'honors', term);
   const classes = gradingSections(call, learners, term);
   const others = sectionRows(
     call.db,
@@ -104,15 +104,19 @@ function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm
 function gradingSections(
   { db, viewer }: Call,
   learners: { id: number; section_id: number }[],
-  { end_date }: CertificateTerm,
+  term: CertificateTerm,
 ): Map<number, number> {
   const stays = staysOf(
     db,
     viewer,
     learners.map(({ id }) => id),
+    { withPlans: false },
   );
   return new Map(
-    learners.map(({ id, section_id }) => [id, sectionAt(stays.get(id) ?? [], end_date) ?? section_id]),
+    learners.map(({ id, section_id }) => [
+      id,
+      stayAtEnd(stays.get(id) ?? [], term)?.section_id ?? section_id,
+    ]),
   );
 }
 

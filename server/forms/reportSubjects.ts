@@ -7,7 +7,7 @@ import { groupedBy } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { termsOf as yearTerms } from '../directory/schoolYear.ts';
-import { sectionAt, sectionsIn, staysOf } from '../directory/stays.ts';
+import { sectionsIn, stayAtEnd, staysOf } from '../directory/stays.ts';
 
 export type CardSubject = ReportSubject & { remarks_status: NonNullable<ReportSubject['remarks_status']> };
 
@@ -79,15 +79,17 @@ function formerRecords(
   learnerId: number,
   access: Access,
 ): SubjectRecord[] {
-  const stays = staysOf(db, section, [learnerId]).get(learnerId) ?? [];
-  const ends = new Map(yearTerms(db, section.school_year_id).map(({ term, end_date }) => [term, end_date]));
+  const stays = staysOf(db, section, [learnerId], { withPlans: false }).get(learnerId) ?? [];
+  const classes = new Map(
+    yearTerms(db, section.school_year_id).map((days) => [days.term, stayAtEnd(stays, days)?.section_id]),
+  );
   return sectionsIn(stays)
     .filter((id) => id !== section.id)
     .flatMap((id) => loadsOfSection(db, section, id, access).map((load) => ({ id, load })))
     .map(({ id, load }) => ({
       load,
       terms: learnerTerms(gradedBook(db, load, learnerId))(learnerId).map((term) =>
-        sectionAt(stays, ends.get(term.period) ?? '') === id ? term : withoutGrade(term),
+        classes.get(term.period) === id ? term : withoutGrade(term),
       ),
     }))
     .filter(({ terms }) => terms.some(({ isShown, summary }) => isShown && summary.term_grade !== null));
