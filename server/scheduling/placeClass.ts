@@ -28,7 +28,7 @@ const fieldOf: Record<OverlapKind, string> = { teacher: 'teacher_id', class: 'ti
 export function placeClass(call: Call, place: Place, stored?: StoredClass): string | null {
   const obstacles = obstaclesOf(call, place, stored);
   if (obstacles.length > 0) throw refusalOf(obstacles);
-  if (!stored) return insertClass(call, place).effective_start;
+  if (!stored) return addClass(call, place).effective_start;
   if (!restatesPast(call, place, stored) && !leavesDaysBefore(call, place, stored)) {
     const effective_start = firstDay(call, place, stored);
     updateClass(call, { ...place, effective_start }, stored.id);
@@ -167,6 +167,16 @@ function firstDay(
   return isPlanned ? endClass(call, former.id, effective_start) : first;
 }
 
+/** Attendance asks for the periods of a new class from today on, or from the first day given. */
+function addClass(call: Call, place: Place) {
+  const added = insertClass(call, place);
+  call.db.run('UPDATE schedule_entries SET added_on = COALESCE(?, (SELECT today())) WHERE id = ?', [
+    place.effective_start,
+    added.id,
+  ]);
+  return added;
+}
+
 /** At an hour at which the section had another class before, it begins when that one ended. */
 function insertClass({ db }: Call, place: Place, follows: number | null = null) {
   const { section_id, term, day, time_start, time_end, effective_start } = place;
@@ -180,21 +190,27 @@ function insertClass({ db }: Call, place: Place, follows: number | null = null) 
   const first = ended ? latest(effective_start ?? ended, ended) : effective_start;
   const { id } = db.run(
     `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end, room,
-       effective_start, effective_end, follows)
+       effective_start, effective_end, follows, added_on)
      VALUES (:section_id, :subject_id, :teacher_id, :term, :day, :time_start, :time_end, :room,
-       :effective_start, :effective_end, :follows)`,
+       :effective_start, :effective_end, :follows, (SELECT added_on FROM schedule_entries WHERE id = :follows))`,
     { ...place, follows, effective_start: first },
   );
   return { id, effective_start: first };
 }
 
-/** The end that a planned change has set stays with that change, unless the form names another. */
+/**
+ * The end that a planned change has set stays with that change, unless the form names another. With an earlier first day,
+ * attendance asks for the class from that one on.
+ */
 function updateClass({ db }: Call, place: Place, id: number): void {
+  const isEarlier = ':effective_start < added_on AND :effective_start IS NOT effective_start';
   const keepsEnd = "COALESCE(:effective_end = date(archived_on, '-1 day'), 0)";
   db.run(
     `UPDATE schedule_entries SET section_id = :section_id, subject_id = :subject_id, teacher_id = :teacher_id,
        term = :term, day = :day, time_start = :time_start, time_end = :time_end, room = :room,
-       effective_start = :effective_start, effective_end = iif(${keepsEnd}, effective_end, :effective_end),
+       effective_start = :effective_start,
+       added_on = iif(${isEarlier}, :effective_start, added_on),
+       effective_end = iif(${keepsEnd}, effective_end, :effective_end),
        archived_on = iif(${keepsEnd}, archived_on, NULL), staffing_marked = 0 WHERE id = :id`,
     { ...place, id },
   );
