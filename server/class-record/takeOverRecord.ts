@@ -63,7 +63,7 @@ export function takeOverWhatIsDue(call: Call): void {
        AND p.term = e.term AND p.teacher_id <> e.teacher_id
        AND (p.archived_on <= e.effective_start OR p.effective_end < e.effective_start)
      JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
-     WHERE e.teacher_id = ? AND e.archived_on IS NULL AND ${hasNotEnded('e.effective_end')}
+     WHERE e.teacher_id = ? AND COALESCE(e.archived_on > (SELECT today()), 1) AND ${hasNotEnded('e.effective_end')}
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
            AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
          OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
