@@ -95,6 +95,7 @@ export default defineConfig({
             'src/app/testPatience.ts',
             'src/app/http/testStores.ts',
             'src/app/ui/styles/testStyles.ts',
+            'src/app/ui/testHand.ts',
           ],
           // Patience for a busy machine; speed is measured elsewhere.
           testTimeout: 120_000,

@@ -167,6 +167,8 @@ test('a session that ends costs nothing, and an exam handed in without signal le
   await page.getByRole('button', { name: /^Offline · 1 pending/ }).waitFor();
   expect(handedIn()).toEqual([]);
   school.db.run('DELETE FROM tokens');
+  // A phone that dies now has not yet written its plain store to the disk.
+  await page.evaluate(() => localStorage.removeItem('nimbra.exam.submissions.v1'));
   await page.goto('about:blank');
   await device.setOffline(false);
   await page.goto('/');

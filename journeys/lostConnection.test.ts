@@ -65,26 +65,33 @@ test('what somebody recorded offline waits for them, not for the next person at 
   await expect.poll(recorded).toEqual(once);
 });
 
-test('the next morning without signal, the class record opens and attendance can be taken', async () => {
-  const device = await school.newDevice({ serviceWorkers: 'allow' });
-  const page = await device.newPage();
-  await school.signIn(page, 'adviser');
-  await school.prepareForOffline(page);
-  await device.setOffline(true);
-  await device.clock.setSystemTime('2026-10-07T09:05:00+08:00');
-  await page.reload();
-  // The start page has nothing to show; what works is one press away, and opens in the present term.
-  await page.locator('#main-content').getByRole('link', { name: 'Tavrel Record' }).click();
-  await page.getByRole('tab', { name: 'Term 2', selected: true }).waitFor();
-  await page.locator('[data-learner] [data-field]').first().waitFor();
-  await markOneAbsent(page);
-  await connectionIs(page, 'Offline · 1 pending');
+test.each([
+  ['the next morning', '2026-10-06', '2026-10-07', 'Term 2'],
+  ['on the first morning of a term', '2026-12-23', '2026-12-28', 'Term 3'],
+])(
+  '%s without signal, the class record opens and attendance can be taken',
+  async (_when, before, day, term) => {
+    school.clock.set(`${before}T09:05:00+08:00`);
+    const device = await school.newDevice({ serviceWorkers: 'allow' });
+    const page = await device.newPage();
+    await school.signIn(page, 'adviser');
+    await school.prepareForOffline(page);
+    await device.setOffline(true);
+    await device.clock.setSystemTime(`${day}T09:05:00+08:00`);
+    await page.reload();
+    // The start page has nothing to show; what works is one press away, and opens in the present term.
+    await page.locator('#main-content').getByRole('link', { name: 'Tavrel Record' }).click();
+    await page.getByRole('tab', { name: term, selected: true }).waitFor();
+    await page.locator('[data-learner]').first().waitFor();
+    await markOneAbsent(page);
+    await connectionIs(page, 'Offline · 1 pending');
 
-  school.clock.set('2026-10-07T12:00:00+08:00');
-  await device.setOffline(false);
-  await connectionIs(page, 'Online · Synchronized');
-  expect(recorded('2026-10-07')).toEqual(once);
-});
+    school.clock.set(`${day}T12:00:00+08:00`);
+    await device.setOffline(false);
+    await connectionIs(page, 'Online · Synchronized');
+    expect(recorded(day)).toEqual(once);
+  },
+);
 
 test('marks taken offline leave as the adviser’s, though the account is in use as a parent’s by then', async () => {
   const { device, page } = await markWithoutConnection();

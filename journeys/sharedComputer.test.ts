@@ -63,6 +63,26 @@ function keptRecords(page: Page): Promise<IDBValidKey[]> {
   );
 }
 
+/** The half-written texts as far as a person at this browser can read them, with the key that its store holds itself. */
+function keptTexts(page: Page): Promise<{ text: string; actor_id: number }[]> {
+  return page.evaluate(async () => {
+    const opening = indexedDB.open('nimbra-tavrel-offline');
+    await new Promise((resolve) => opening.addEventListener('success', resolve));
+    const records = opening.result.transaction('workspace').objectStore('workspace');
+    const asked = [
+      records.get('encryption-key'),
+      records.getAll(IDBKeyRange.bound('unfinished:', 'unfinished:~')),
+    ];
+    await new Promise((resolve) => records.transaction.addEventListener('complete', resolve));
+    opening.result.close();
+    const [key, kept] = asked.map(({ result }) => result);
+    const texts = kept.map(async ({ iv, sealed }: { iv: BufferSource; sealed: BufferSource }) =>
+      JSON.parse(new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, sealed))),
+    );
+    return Promise.all(texts);
+  });
+}
+
 test('an adviser works in two tabs, then leaves the computer to the nurse', async () => {
   const device = await school.newDevice({ serviceWorkers: 'allow' });
   const page = await device.newPage();
@@ -180,4 +200,45 @@ test('printed records close with the session, whichever tab opened them and howe
   await page.getByRole('button', { name: 'Refresh' }).or(signIn).click();
   await signIn.waitFor();
   await isClosed([paper]).toEqual([true]);
+});
+
+test('nobody reads what a counselor has half written, until she is back', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  const text = 'She cries at night';
+  const open = async (tab: Page) => {
+    await menuItem(tab, 'Anecdotal Records').click();
+    await tab.getByRole('button', { name: 'Add record' }).click();
+    await tab.getByLabel('Factual narrative').waitFor();
+    // The form looks for what was left in it.
+    await tab.waitForTimeout(500);
+  };
+  const offer = (tab: Page) => tab.getByText('You have unfinished text here');
+  await school.signIn(page, 'guidance');
+  await open(page);
+  await page.getByLabel('Factual narrative').fill(text);
+  await expect.poll(() => keptTexts(page)).toHaveLength(1);
+
+  const secondTab = await device.newPage();
+  await secondTab.goto('/');
+  await open(secondTab);
+  expect(await offer(secondTab).count()).toBe(0);
+  await page.close();
+  await secondTab.reload();
+  const key = school.db.get<{ text_key: string }>("SELECT text_key FROM users WHERE username = 'guidance'");
+  expect(await readableTraces(secondTab)).toContain(key?.text_key);
+  await school.signOut(secondTab);
+  expect(await readableTraces(secondTab)).not.toContain(key?.text_key);
+
+  await school.signIn(secondTab, 'principal');
+  await open(secondTab);
+  expect(await offer(secondTab).count()).toBe(0);
+  expect(JSON.stringify(await keptTexts(secondTab))).not.toContain(text);
+  await secondTab.reload();
+  await school.signOut(secondTab);
+
+  await school.signIn(secondTab, 'guidance');
+  await open(secondTab);
+  await secondTab.getByRole('button', { name: 'Go on with it' }).click();
+  expect(await secondTab.getByLabel('Factual narrative').inputValue()).toBe(text);
 });

@@ -14,6 +14,9 @@ afterAll(() => school.close());
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const offer = (page: Page) => page.getByRole('dialog').getByText('You have unfinished text here');
 
+/** A crash may take the very press that it hits, and so may a reload. */
+const letKeep = (page: Page) => page.waitForTimeout(400);
+
 /** By how each of them ends, the person sits before an open page again, or before the sign-in. */
 const endings = {
   async crash(page: Page) {
@@ -94,8 +97,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   await field().fill(text);
 
   for (const [name, end] of Object.entries(endings)) {
-    // A crash may take the very press that it hits.
-    await page.waitForTimeout(400);
+    await letKeep(page);
     await end(page, device);
     if (page.isClosed()) page = await device.newPage();
     if (name === 'sign-out in another tab') {
@@ -115,6 +117,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
     await field().fill(text);
   }
 
+  await letKeep(page);
   await page.reload();
   await form.openOther(page);
   await page.waitForTimeout(500);

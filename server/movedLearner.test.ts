@@ -299,13 +299,28 @@ it('shows a family the released grade of the former class while the new one work
     const load = data.data.find(({ subject }: { subject: { code: string } }) => subject.code === 'SCI7');
     return (await asLearner('GET', `/tavrel/class-records/${load.id}?period=1`)).data;
   };
+  const statusInRosal = async () => {
+    const { scoped_loads } = (await asPrincipal('GET', '/tavrel/dashboard')).data;
+    type Load = {
+      period: number;
+      section: { name: string };
+      subject: { code: string };
+      grade_status: object;
+    };
+    return scoped_loads.find(
+      ({ period, section, subject }: Load) =>
+        period === 1 && section.name === 'Rosal' && subject.code === 'SCI7',
+    ).grade_status;
+  };
   const before = (await science()).students[0].term_grades;
   expect(before[1]).toBeGreaterThan(0);
   db.run(
     'DELETE FROM finalized_terms WHERE load_id IN (SELECT id FROM teaching_loads WHERE section_id = ?)',
     [sections.Rosal],
   );
+  const waiting = await statusInRosal();
   await move('Rosal', '2026-09-16');
+  expect(await statusInRosal()).toEqual({ ...waiting, finalized: 1 });
   const { finalized_periods, students } = await science();
   expect(finalized_periods).toEqual([]);
   expect(students[0]).toMatchObject({ term_grades: before, finalized_elsewhere: [1] });
@@ -575,6 +590,37 @@ it('judges certificates by both classes', async () => {
   expect(await rowOf(attendance)).toMatchObject({ eligible: true, start_date: '2026-09-14' });
   absent('2026-09-17');
   expect((await rowOf(attendance)).eligible).toBe(false);
+});
+
+it('asks for support by the grade that the former class has corrected, not by the copy of the new one', async () => {
+  const { db } = school.server;
+  const loadIn = (name: SectionName) =>
+    db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    )?.id ?? 0;
+  await move('Rosal', '2026-09-16');
+  const release = (name: SectionName, grade: number) =>
+    db.run(
+      "UPDATE finalized_terms SET grades = json_set(grades, '$.' || ?, ?) WHERE load_id = ? AND period = 1",
+      [learner, grade, loadIn(name)],
+    );
+  // Another teacher has the new class.
+  db.run('UPDATE teaching_loads SET teacher_id = 1 WHERE id = ?', [loadIn('Sampaguita')]);
+  const failing = async (who: string) => {
+    const { learners } = (await (await school.signIn(who))('GET', '/tavrel/learner-support-monitoring')).data;
+    const own = learners.find(({ id }: { id: number }) => id === learner);
+    const found = own.recommendations.find(({ key }: { key: string }) => key === 'failing-grades');
+    return found?.records.includes('Science 7, Term 1') ?? false;
+  };
+  for (const [former, copy] of [
+    [90, 60],
+    [60, 90],
+  ] as const) {
+    release('Sampaguita', former);
+    release('Rosal', copy);
+    expect([await failing('principal'), await failing('teacher')]).toEqual([former < 75, former < 75]);
+  }
 });
 
 it('refuses a day before the last one attended in the former class', async () => {

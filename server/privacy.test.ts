@@ -131,6 +131,8 @@ const addresses = Object.entries(learners).flatMap(([who, { id: learner, year }]
 });
 
 async function marksFor(user: string): Promise<Record<string, string>> {
+  // Nobody gets the key of another account, whatever is told of that.
+  db.run("UPDATE users SET text_key = iif(username = ?, 'own', '~account:key~')", [user]);
   const { data } = await school.send('POST', '/auth/login', { identifier: user, password: demoPassword });
   const headers = { Authorization: `Bearer ${data.access_token}` };
   const found = new Set<string>();

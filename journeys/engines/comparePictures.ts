@@ -36,3 +36,24 @@ export async function difference(device: BrowserContext, one: Buffer, other: Buf
   await page.close();
   return part;
 }
+
+/** How many dots of a sheet's head, which is that part of its height, are blue: only those of the seals are. */
+export async function sealDots(device: BrowserContext, jpeg: Buffer, head: number): Promise<number> {
+  const page = await device.newPage();
+  const dots = await page.evaluate(
+    async ({ source, head }) => {
+      const picture = new Image();
+      picture.src = source;
+      await picture.decode();
+      const width = 1_000;
+      const height = Math.round((picture.naturalHeight / picture.naturalWidth) * width);
+      const context = new OffscreenCanvas(width, height).getContext('2d');
+      context?.drawImage(picture, 0, 0, width, height);
+      const colors = context?.getImageData(0, 0, width, Math.round(height * head)).data ?? [];
+      return [...colors].filter((red, at) => at % 4 === 0 && Number(colors[at + 2]) > red + 15).length;
+    },
+    { source: `data:image/jpeg;base64,${jpeg.toString('base64')}`, head },
+  );
+  await page.close();
+  return dots;
+}

@@ -68,14 +68,14 @@ export async function openOtherBrowser(name: keyof typeof drivers, school: Schoo
         school.password,
       );
     },
-    /** The file that the page hands over after a press on the button. */
-    async fileFrom(pressed: string): Promise<Buffer> {
+    /** The file that the page hands over after presses on these buttons. */
+    async fileFrom(pressed: readonly string[]): Promise<Buffer> {
       const encoded = await run(
         `const [pressed] = values;
         const handedOver = new Promise((resolve) => {
           HTMLAnchorElement.prototype.click = function () { resolve(this.href); };
         });
-        (await appears(() => button(pressed))).click();
+        for (const name of pressed) (await appears(() => button(name))).click();
         const bytes = new Uint8Array(await (await fetch(await handedOver)).arrayBuffer());
         let text = '';
         for (let at = 0; at < bytes.length; at += 30000) text += String.fromCharCode(...bytes.subarray(at, at + 30000));

@@ -4,29 +4,55 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { picturesOfPdf } from '../support/pdfPictures.ts';
 import { codeInPicture } from '../support/qrCode.ts';
 import { openSchool, type School } from '../support/school.ts';
-import { difference } from './comparePictures.ts';
+import { difference, sealDots } from './comparePictures.ts';
 import { openOtherBrowser } from './otherBrowser.ts';
 
-const certificate = {
-  username: 'teacher',
-  path: '/certificates/attendance?view=lac&preview=1',
-  button: 'Download JPEG',
+/** `head` is the part of a sheet's height in which its seals stand, `code` the part of its width for the code. */
+const papers = {
+  'certificate of participation': {
+    username: 'teacher',
+    path: '/certificates/attendance?view=lac&preview=1',
+    pressed: ['Download JPEG'],
+    head: 0.17,
+    code: { partOfWidth: 1 / 5, leadsTo: /\/certificates\/lac\/verify\/LAC-/ },
+  },
+  'certificate of attendance': {
+    username: 'adviser',
+    path: '/certificates/attendance?status=issued',
+    pressed: ['Download all', 'Download'],
+    head: 0.22,
+    code: { partOfWidth: 1 / 5, leadsTo: /\/certificates\/verify\/ATT-/ },
+  },
+  'monthly report': {
+    username: 'adviser',
+    path: '/attendance/sf2',
+    pressed: ['Download PDF'],
+    head: 0.1,
+    code: null,
+  },
+  slip: {
+    username: 'librarian',
+    path: '/library/assignments',
+    pressed: ['View assignment', 'Download PDF'],
+    head: 0.06,
+    code: { partOfWidth: 1 / 4, leadsTo: /\/library\/assignments\?transaction=/ },
+  },
 };
-const monthlyReport = { username: 'adviser', path: '/attendance/sf2', button: 'Download PDF' };
+type Paper = keyof typeof papers;
 
 let school: School;
 let laptop: BrowserContext;
-let expected: { certificate: Buffer; report: Buffer[] };
+const expected = new Map<Paper, Buffer[]>();
 
-async function savedInChromium({ username, path, button }: typeof certificate): Promise<Buffer> {
+const sheetsOf = (file: Buffer) => (file.subarray(0, 4).toString() === '%PDF' ? picturesOfPdf(file) : [file]);
+
+async function savedInChromium({ username, path, pressed }: (typeof papers)[Paper]): Promise<Buffer> {
   const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, username, path);
-  const [file] = await Promise.all([
-    page.waitForEvent('download', { timeout: 120_000 }),
-    page.getByRole('button', { name: button }).last().click(),
-  ]);
-  const bytes = await readFile(await file.path());
+  const coming = page.waitForEvent('download', { timeout: 120_000 });
+  for (const name of pressed) await page.getByRole('button', { name }).last().click();
+  const bytes = await readFile(await (await coming).path());
   await device.close();
   return bytes;
 }
@@ -34,39 +60,34 @@ async function savedInChromium({ username, path, button }: typeof certificate): 
 beforeAll(async () => {
   school = await openSchool();
   laptop = await school.newDevice();
-  expected = {
-    certificate: await savedInChromium(certificate),
-    report: picturesOfPdf(await savedInChromium(monthlyReport)),
-  };
+  for (const [name, paper] of Object.entries(papers))
+    expected.set(name as Paper, sheetsOf(await savedInChromium(paper)));
 });
 
 afterAll(() => school.close());
 
-test.each(['Firefox', 'WebKit'] as const)(
-  '%s saves papers that look like those of Chromium',
-  async (name) => {
-    const browser = await openOtherBrowser(name, school);
-    const saved = async ({ username, path, button }: typeof certificate) => {
-      await browser.signIn(username, path);
-      return browser.fileFrom(button);
-    };
-    try {
-      const picture = await saved(certificate);
-      expect(await codeInPicture(laptop, picture)).toMatch(/\/certificates\/lac\/verify\/LAC-/);
-      // A missing seal makes it 0.01.
-      expect(await difference(laptop, picture, expected.certificate)).toBeLessThan(0.005);
-
-      await browser.run(`
-      (await appears(() => document.querySelector('.account-button'))).click();
-      (await appears(() => button('Sign out'))).click();
-      await appears(() => button('Sign in securely'));`);
-      const pages = picturesOfPdf(await saved(monthlyReport));
-      expect(pages).toHaveLength(expected.report.length);
-      for (const [at, page] of expected.report.entries()) {
-        expect(await difference(laptop, pages[at] ?? page, page), `page ${at + 1}`).toBeLessThan(0.03);
-      }
-    } finally {
-      await browser.close();
-    }
-  },
+const cases = (['Firefox', 'WebKit'] as const).flatMap((engine) =>
+  Object.keys(papers).map((name) => [engine, name as Paper] as const),
 );
+
+test.each(cases)('%s, just started, saves a %s that looks like that of Chromium', async (engine, name) => {
+  const { username, path, pressed, head, code } = papers[name];
+  // One that has drawn a seal before has it at hand.
+  const browser = await openOtherBrowser(engine, school);
+  try {
+    await browser.signIn(username, path);
+    const sheets = sheetsOf(await browser.fileFrom(pressed));
+    const others = expected.get(name) ?? [];
+    expect(sheets).toHaveLength(others.length);
+    for (const [at, other] of others.entries()) {
+      const sheet = sheets[at] ?? other;
+      const seals = (await sealDots(laptop, sheet, head)) / (await sealDots(laptop, other, head));
+      expect(seals, `seals of sheet ${at + 1}`).toBeGreaterThan(0.9);
+      expect(await difference(laptop, sheet, other), `sheet ${at + 1}`).toBeLessThan(0.01);
+    }
+    if (code)
+      expect(await codeInPicture(laptop, sheets[0] as Buffer, code.partOfWidth)).toMatch(code.leadsTo);
+  } finally {
+    await browser.close();
+  }
+});

@@ -10,6 +10,7 @@ import { openCopiedSchool, demoPassword as password } from '../../server/testSch
 import { answerPrompts } from '../../tools/answerPrompts.ts';
 import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
+import { pressByHand } from './hand.ts';
 
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
@@ -60,6 +61,7 @@ export async function openSchool({
       ...options,
     });
     devices.push(device);
+    device.once('page', pressByHand);
     device.setDefaultTimeout(120_000);
     await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
     await answerPrompts(device, server.db);

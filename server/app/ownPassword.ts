@@ -6,7 +6,7 @@ import { outcomeOf, type Steps } from '../core/steps.ts';
 import { accountById } from './accounts.ts';
 import { countTry } from './attempts.ts';
 import { knownDevice } from './knownDevices.ts';
-import { hashPassword, passwordMatches } from './passwords.ts';
+import { hashPassword, noneConnected, passwordMatches } from './passwords.ts';
 import { longestPassword, newPasswordProblem } from './session.ts';
 import { signOutEverywhere } from './viewer.ts';
 
@@ -23,8 +23,8 @@ export function* changeOwnPassword(call: Call): Steps<Reply> {
   if (!account) throw unauthorized();
   const wasRight = countTry(call, { of: `password ${id}`, device: knownDevice(call, id) });
   const done = new Reply({
-    message: 'Password changed and synchronized to connected systems.',
-    data: { synchronization: { complete: true } },
+    message: 'Password changed.',
+    data: { synchronization: noneConnected },
   });
   if (!(yield* outcomeOf(passwordMatches(current, account.password_hash)))) {
     const isDone = yield* outcomeOf(passwordMatches(password, account.password_hash));

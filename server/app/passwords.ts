@@ -46,3 +46,6 @@ export async function passwordMatches(password: string, stored: string): Promise
 
 export const isStrongEnough = (password: string) =>
   password.length >= 8 && /\p{L}/u.test(password) && /\d/.test(password);
+
+/** What became of a new password elsewhere: this server has no other system to hand it to. */
+export const noneConnected = { complete: false };

@@ -83,8 +83,10 @@ it('takes a new password from whoever knows the present one, also when the reply
     asTeacher('PUT', `${path}/password`, { current_password, password, password_confirmation });
   expect((await change('a guess', 'Mayon-2462')).errors).toHaveProperty('current_password');
   expect((await change(demoPassword, 'Mayon-2462', 'Mayon-2463')).errors).toHaveProperty('password');
-  expect((await change(demoPassword, 'Mayon-2462')).status).toBe(200);
-  expect((await change(demoPassword, 'Mayon-2462')).status).toBe(200);
+  // There is no other system that would have it now.
+  const done = { status: 200, message: 'Password changed.', data: { synchronization: { complete: false } } };
+  expect(await change(demoPassword, 'Mayon-2462')).toEqual(done);
+  expect(await change(demoPassword, 'Mayon-2462')).toEqual(done);
   const signIn = (password: string) =>
     school.send('POST', '/auth/login', { identifier: 'teacher', password });
   expect((await signIn(demoPassword)).status).toBe(422);

@@ -46,7 +46,9 @@ CREATE TABLE users (
   password_change_required INTEGER NOT NULL DEFAULT 0,
   privacy_accepted_at TEXT,
   sso_provider TEXT,
-  is_active INTEGER NOT NULL DEFAULT 1
+  is_active INTEGER NOT NULL DEFAULT 1,
+  -- Locks what its owner leaves half-written in a browser. It never changes, or nobody could read that any more.
+  text_key TEXT NOT NULL DEFAULT (hex(randomblob(32)))
 );
 CREATE INDEX users_by_student ON users (student_id);
 ${nameFollows('learners', 'student_id = NEW.id')}

@@ -329,6 +329,26 @@ it('ends what a former password has begun when the office sets another', async (
   expect((await login('newteacher', temporary)).status).toBe(200);
 });
 
+it('gives an account the same key for its half-written texts with each sign-in and session, and nobody else', async () => {
+  const byPassword = (await login('teacher')).data;
+  const send = school.sendAs(byPassword.access_token);
+  const key = byPassword.text_key;
+  expect(key).toMatch(/^\w{64}$/);
+  expect((await send('GET', '/auth/session')).data.text_key).toBe(key);
+  expect((await login('teacher')).data.text_key).toBe(key);
+
+  const { challenge } = (await login('admin')).data;
+  const byCode = (await school.send('POST', '/auth/mfa', { challenge, code: '246810' })).data.text_key;
+  const first = (await login('newteacher')).data;
+  expect(first.text_key).toBeUndefined();
+  const byFirstLogin = (await finishFirstLogin(first.challenge, 'sariling-salita-1')).data.text_key;
+  expect(new Set([key, byCode, byFirstLogin]).size).toBe(3);
+
+  // Devices keep this reply's record for a start without connection.
+  expect(JSON.stringify((await send('GET', '/auth/me')).data)).not.toContain(key);
+  expect(JSON.stringify(byPassword.user)).not.toContain(key);
+});
+
 it('switches between the work modes of an account, remembers the last one and refuses others', async () => {
   const send = await school.signIn('adviser');
   const inMode = (mode: string, path: string) => send('GET', path, undefined, { 'X-Nimbra-Work-Mode': mode });
@@ -366,7 +386,10 @@ it('lets a new Google learner register, and then wait until the adviser approves
   await register(true);
   // Sent again, since the reply was lost.
   const registered = await register(true);
-  expect(registered.data.user.access_state).toBe('pending_approval');
+  expect(registered.data).toMatchObject({
+    text_key: expect.any(String),
+    user: { access_state: 'pending_approval' },
+  });
   const send = school.sendAs(registered.data.access_token);
   expect((await send('GET', '/auth/session')).status).toBe(200);
   expect((await send('GET', '/context')).status).toBe(403);

@@ -13,7 +13,7 @@ import { countTry, forgetOldFailures } from './attempts.ts';
 import { attemptChallenge, challengeHolder, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
 import { parentOfUsername } from './parentUsername.ts';
-import { hashAtStart, hashPassword, isStrongEnough, passwordMatches } from './passwords.ts';
+import { hashAtStart, hashPassword, isStrongEnough, noneConnected, passwordMatches } from './passwords.ts';
 import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
 
@@ -31,7 +31,7 @@ export const publicSessionRoutes: PublicRoutes = {
 };
 
 export const sessionRoutes: Routes = {
-  'GET /auth/session': everyone(currentUser),
+  'GET /auth/session': everyone(currentSession),
   'GET /auth/me': everyone(selectWorkMode),
   'POST /auth/logout': everyone(signOut),
 };
@@ -161,7 +161,7 @@ function* finishFirstLogin(call: PublicCall): Steps<unknown> {
 
 const finished = (call: PublicCall, account: Account, deviceName: string | null, challenge: string) => ({
   ...openSession(call, account, deviceName, challenge),
-  credential_synchronization: { complete: true },
+  credential_synchronization: noneConnected,
 });
 
 export function* newPasswordProblem(
@@ -193,6 +193,7 @@ export function openSession(call: PublicCall, account: Account, deviceName: stri
   return {
     access_token,
     device_secret: renewDeviceSecret(call, account.id),
+    text_key: account.text_key,
     user: userRecord(call.db, account, workModeOf(account)),
   };
 }
@@ -234,6 +235,11 @@ function endSessions(call: PublicCall) {
 
 function endSession({ db, now }: PublicCall, tokenHash: string): void {
   db.run('UPDATE tokens SET revoked_at = ? WHERE token_hash = ?', [now.toISOString(), tokenHash]);
+}
+
+/** The key stands beside the user's record, which devices keep and pages show. */
+function currentSession(call: Call) {
+  return { ...currentUser(call), text_key: call.viewer.account.text_key };
 }
 
 function currentUser({ db, viewer }: Call) {

@@ -282,6 +282,32 @@ it('counts the marks of a day, and the periods that are over without one', async
   });
 });
 
+it('counts a Saturday without a class program no longer once it is closed', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const learner = await learnerId('learner');
+  const shown = async () => {
+    const range = `/tavrel/attendance/range?section_id=${section}&start=2026-09-28&end=2026-10-03`;
+    const history = `/tavrel/attendance/students/${learner}/history?month=2026-10`;
+    const { students } = (await asAdviser('GET', range)).data;
+    const { summary, monthly_summary } = (await asAdviser('GET', history)).data;
+    return [students.find(({ id }: Learner) => id === learner), summary, monthly_summary];
+  };
+  const before = await shown();
+  const saturday = { event_date: '2026-10-03', section_ids: [] };
+  const makeUp = {
+    ...saturday,
+    title: 'Make-up classes',
+    event_type: 'school_day',
+    class_session: 'full_day',
+  };
+  await asPrincipal('POST', '/tavrel/calendar', makeUp);
+  await asAdviser('PUT', daily, mark(0, learner, 'late', '2026-10-03'));
+  expect(await shown()).not.toEqual(before);
+  const closing = { ...saturday, title: 'Typhoon', event_type: 'suspension', class_session: 'none' };
+  await asPrincipal('POST', '/tavrel/calendar', closing);
+  expect(await shown()).toEqual(before);
+});
+
 it('shows learners their own row and nothing of the others', async () => {
   const own = await learnerId('learner');
   const other = await learnerId('beadle');

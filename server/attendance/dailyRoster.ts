@@ -11,6 +11,7 @@ import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { entryOn } from '../scheduling/successors.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
+import { countedRecords } from './dayResult.ts';
 import { type Moment, periodToShow } from './periodClock.ts';
 import { reasonsFor } from './reasons.ts';
 import {
@@ -54,13 +55,18 @@ function dailyRoster(call: Call): DailyRoster {
 
   const recorder = recorderOf(db, viewer, section);
   const chosen = entryOn(db, askedPeriod(query), shown);
+  const isWholeDay =
+    !day.periods.some(({ is_due }) => is_due) &&
+    learners.some((learner) => countedRecords(attendance.recordsOf(learner, day))[0]?.period.id === 0);
   const period =
     day.periods.find((entry) => entry.id === chosen) ??
-    periodToShow(
-      day.periods,
-      day.date === now.date ? now.time : null,
-      recorder?.as === 'teacher' ? recorder.teacher_id : null,
-    );
+    (isWholeDay
+      ? null
+      : periodToShow(
+          day.periods,
+          day.date === now.date ? now.time : null,
+          recorder?.as === 'teacher' ? recorder.teacher_id : null,
+        ));
   const mustVerify = recorder?.as === 'beadle' && !verifiedPeriods(call, day.date).has(period?.id ?? 0);
   const records = learners.map((learner) => {
     const ofDay = attendance.recordsOf(learner, day);

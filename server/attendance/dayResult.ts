@@ -45,15 +45,18 @@ function isAffected({ status }: MarkedPeriod): boolean {
 
 /** As much of a period and its mark as the result of a day depends on. */
 export type MarkedRecord = Pick<PeriodRecord, 'stale'> & {
-  period: Pick<PeriodRecord['period'], 'id' | 'time_start' | 'closed'>;
+  period: Pick<PeriodRecord['period'], 'id' | 'time_start' | 'closed' | 'is_due'>;
   mark: { status: MarkStatus } | null;
 };
 
-/** Those of a class day's records that count. On a day without a class program one mark stands for the whole day. */
+/**
+ * Those of a day's records that count. For a learner without a mark in any period one mark stands for the whole day: it
+ * was made while the class had no program.
+ */
 export function countedRecords<Record extends MarkedRecord>(records: Record[]): Record[] {
   const counting = records.filter(({ period, stale }) => !period.closed && !stale);
-  const scheduled = counting.filter(({ period }) => period.id !== 0);
-  return scheduled.length > 0 ? scheduled : counting.slice(0, 1);
+  const wholeDay = counting.find(({ period }) => period.id === 0);
+  return wholeDay ? [wholeDay] : counting.filter(({ period, mark }) => mark || period.is_due);
 }
 
 /** The result of a day's records; null when nothing was marked in a period that counts. */
@@ -75,7 +78,7 @@ export function markCounts(records: PeriodRecord[]): Record<MarkStatus, number> 
 /** How many periods of a day are over, count and have no mark. */
 export function unmarkedCount(records: PeriodRecord[], date: string, now: Moment): number {
   const isOver = (end: string) => date < now.date || (date === now.date && end <= now.time);
-  return records.filter(({ mark, period }) => !mark && !period.closed && isOver(period.time_end)).length;
+  return countedRecords(records).filter(({ mark, period }) => !mark && isOver(period.time_end)).length;
 }
 
 export function sumOfCounts(counts: PeriodCounts[]): PeriodCounts {

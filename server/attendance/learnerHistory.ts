@@ -9,7 +9,7 @@ import { type Call, pathId } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { month, requireInYear, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { markCounts, percentage } from './dayResult.ts';
+import { countedRecords, markCounts, percentage } from './dayResult.ts';
 import type { Moment } from './periodClock.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentOf, recorderNames, recorderOf, verifiedPeriods } from './recorders.ts';
@@ -40,12 +40,11 @@ function history(call: Call): AttendanceHistory {
   const lastDay = asked.date && (asked.detail_only || asked.date > now.date) ? asked.date : now.date;
   const firstDay = (asked.detail_only && asked.date) || year.start;
   const { learner, days, recordsOf } = yearOfLearner(db, classes, firstDay, earliest(lastDay, year.end));
-  const all: DayRecord[] = days.flatMap((day) =>
-    recordsOf(learner, day).map((record) => ({ ...record, onDay: day })),
-  );
-  const marked = all.filter(
-    ({ mark, period, onDay }) => mark && !period.closed && attendsOn(learner, onDay.date),
-  );
+  const on = (day: SchoolDay) =>
+    recordsOf(learner, day).map((record): DayRecord => ({ ...record, onDay: day }));
+  const marked = days
+    .filter(({ date }) => attendsOn(learner, date))
+    .flatMap((day) => countedRecords(on(day)).filter(({ mark }) => mark));
   const isIn = (prefix: string) => (record: DayRecord) => record.onDay.date.startsWith(prefix);
   const inMonth = marked.filter(isIn(shownMonth));
 
@@ -110,7 +109,7 @@ function history(call: Call): AttendanceHistory {
       const records = marked.filter(isIn(name));
       return { month: name, days: new Set(records.map(({ onDay }) => onDay.date)).size, ...sums(records) };
     }),
-    selected_date_periods: asked.date ? all.filter(isIn(asked.date)).map(show) : [],
+    selected_date_periods: days.filter(({ date }) => date === asked.date).flatMap((day) => on(day).map(show)),
   };
 }
 

@@ -7,7 +7,7 @@ import { date, id, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { requireSection } from '../directory/reach.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { markCounts, resultOf, sumOfCounts, unmarkedCount } from './dayResult.ts';
+import { countedRecords, markCounts, resultOf, sumOfCounts, unmarkedCount } from './dayResult.ts';
 import { momentOf, recorderNames, seesWholeClass, visibleRoster } from './recorders.ts';
 import { attendsOn, type MarkStatus, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
 import { classesInReach, type LearnerYear, yearOfLearner } from './yearOfLearner.ts';
@@ -36,12 +36,11 @@ function range(call: Call): AttendanceRange {
     const records = ownDays.flatMap((day) => {
       const ofDay = recordsOf(learner, day);
       if (attendsOn(learner, day.date)) {
-        const marks = markCounts(ofDay.filter(({ period }) => !period.closed));
-        const found = { ...marks, unmarked: unmarkedCount(ofDay, day.date, now) };
+        const found = { ...markCounts(countedRecords(ofDay)), unmarked: unmarkedCount(ofDay, day.date, now) };
         counts.push(found);
         countsOn.get(day.date)?.push(found);
       }
-      const periods = ofDay.filter(({ mark, period }) => mark && !period.closed);
+      const periods = countedRecords(ofDay).filter(({ mark }) => mark);
       return periods.length > 0 ? [{ date: day.date, status: dayMark(ofDay), periods }] : [];
     });
     return { learner, records, summary: sumOfCounts(counts) };
@@ -98,7 +97,7 @@ function range(call: Call): AttendanceRange {
 
 /** A day in one of the four marks; half a day of absence shows as Absent, and so do absences alone. */
 function dayMark(records: PeriodRecord[]): MarkStatus {
-  if (records.every(({ mark }) => !mark || mark.status === 'absent')) return 'absent';
+  if (countedRecords(records).every(({ mark }) => !mark || mark.status === 'absent')) return 'absent';
   const result = resultOf(records) ?? 'present';
   return result === 'half_day_absent_morning' || result === 'half_day_absent_afternoon' ? 'absent' : result;
 }

@@ -21,7 +21,7 @@ export function refusal(
   if (day.date > now.date) return 'Future attendance cannot be taken.';
   if (!day.is_class_day) return `There are no classes on ${day.date}.`;
   if (period?.closed) return 'The school calendar closes this period.';
-  if (!period && day.periods.length > 0) return 'Choose one of the scheduled periods of this day.';
+  if (!period && !day.takes_whole_day) return 'Choose one of the scheduled periods of this day.';
   if (recorder.as === 'beadle') {
     return period && isRunning(day.date, period, now)
       ? null

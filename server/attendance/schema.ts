@@ -17,7 +17,7 @@ CREATE TABLE attendance_marks (
   recorded_at TEXT NOT NULL,
   UNIQUE (learner_id, date, schedule_id)
 );
-CREATE INDEX attendance_marks_by_period ON attendance_marks (schedule_id, date, status);
+CREATE INDEX attendance_marks_by_period ON attendance_marks (schedule_id, date, status, learner_id);
 CREATE INDEX attendance_exceptions ON attendance_marks (section_id, learner_id, date)
   WHERE status IS NOT 'present';
 CREATE TABLE attendance_requests (

@@ -22,7 +22,7 @@ export type Mark = {
 /** A period of a learner's day, marked or not. */
 export type PeriodRecord<M = Mark> = {
   period: SchoolDay['periods'][number];
-  /** The mark belongs to a period that the class program no longer has on this day. */
+  /** The mark belongs to a period that the class program no longer has on this day, or to the day before it had any. */
   stale: boolean;
   mark: M | null;
 };
@@ -64,10 +64,13 @@ export function periodRecords<M extends { schedule_id: number }>(
     stale: false,
     mark: own.find(({ schedule_id }) => schedule_id === period.id) ?? null,
   }));
+  const isMarked = records.some(({ period, mark }) => mark && !period.closed);
   for (const mark of own) {
     if (records.some((record) => record.mark === mark)) continue;
     const period = program.find(({ id }) => id === mark.schedule_id) ?? unscheduled(day);
-    records.push({ period: { ...period, closed: false }, stale: mark.schedule_id !== 0, mark });
+    const closed = !day.is_class_day;
+    const stale = mark.schedule_id !== 0 || isMarked;
+    records.push({ period: { ...period, closed, is_due: false }, stale, mark });
   }
   return records;
 }

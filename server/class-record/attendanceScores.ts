@@ -2,7 +2,7 @@ import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
-import { type SectionRow, sectionRows } from '../directory/reach.ts';
+import { idList, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import type { GradeItem } from './items.ts';
 
@@ -41,12 +41,26 @@ export function meetingsHeld(db: Database, section: Section, coverage: Coverage,
   const hasBegun = (date: string, start: string) => date < today || (date === today && start <= time);
   const entries = db.all<{ id: number }>(entriesOfHour, { schedule: coverage.schedule_id });
   const ofHour = new Set(entries.map((entry) => entry.id));
+  const marked = markedDays(db, [...ofHour], coverage);
   const days = schoolDays(db, section, coverage.start, coverage.end)
     .filter(({ date, periods }) =>
-      periods.some(({ id, closed, time_start }) => ofHour.has(id) && !closed && hasBegun(date, time_start)),
+      periods.some(
+        ({ id, closed, time_start, is_due }) =>
+          ofHour.has(id) && !closed && hasBegun(date, time_start) && (is_due || marked.has(date)),
+      ),
     )
     .map(({ date }) => date);
   return { held: days.length, counted_to: days.at(-1) ?? addDays(coverage.start, -1), days };
+}
+
+/** Before a class was entered into the program it has met on the days that somebody has marked in it. */
+function markedDays(db: Database, entries: number[], { start, end }: Coverage): Set<string> {
+  const rows = db.all<{ date: string }>(
+    `SELECT DISTINCT date FROM attendance_marks
+     WHERE schedule_id IN (SELECT value FROM json_each(?)) AND status IS NOT NULL AND date BETWEEN ? AND ?`,
+    [idList(entries), start, end],
+  );
+  return new Set(rows.map(({ date }) => date));
 }
 
 /**

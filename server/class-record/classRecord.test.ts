@@ -741,8 +741,6 @@ it('lends the record to a substitute for the days of an illness, and gives it ba
     const hour = { ...meeting, semester: term, day_of_week: meeting.day };
     const ill = { ...hour, teacher_id: id, effective_start: '2026-10-07', effective_end: '2026-10-20' };
     expect((await office('PUT', `/tavrel/class-program/schedules/${meeting.id}`, ill)).status).toBe(200);
-    const back = { ...hour, effective_start: '2026-10-21' };
-    expect((await office('POST', '/tavrel/class-program/schedules', back)).status).toBe(200);
   }
   const openAs = async (teacher_id: number, day: string) => {
     clock.set(`${day}T07:00:00+08:00`);

@@ -32,7 +32,7 @@ export type TermRules = { weights: Weights; policy: GradingPolicy };
 
 export function readGradebook(db: Database, load: OpenLoad): Gradebook {
   const items = itemsOf(db, load);
-  const released = rulesOfReleasedTerms(db, load.id);
+  const released = rulesOfReleasedTerms(db, load);
   const finalized = [...released.keys()];
   const isLive = (item: GradeItem) => item.source_type === 'attendance' && !finalized.includes(item.period);
   const stored = db.all<{ item_id: number; scores: string; highest: string }>(
@@ -68,18 +68,20 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
 /** Grades that were released stay as they are, whatever becomes of the subject, the policy or a learner's former class. */
 function rulesOfReleasedTerms(
   db: Database,
-  loadId: number,
+  load: OpenLoad,
 ): Map<number, TermRules & { brought: BroughtScores }> {
   const rows = db.all<{ period: number; weights: string; policy: string; brought_scores: string }>(
     'SELECT period, weights, policy, brought_scores FROM finalized_terms WHERE load_id = ? ORDER BY period',
-    [loadId],
+    [load.id],
   );
+  // Earlier releases didn't keep where their order is published.
+  const { order_url } = gradingPolicy(load);
   return new Map(
     rows.map(({ period, weights, policy, brought_scores }) => [
       period,
       {
         weights: JSON.parse(weights) as Weights,
-        policy: JSON.parse(policy) as GradingPolicy,
+        policy: { ...(JSON.parse(policy) as GradingPolicy), order_url },
         brought: JSON.parse(brought_scores) as BroughtScores,
       },
     ]),

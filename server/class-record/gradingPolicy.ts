@@ -1,3 +1,5 @@
+import { officialSite } from '../directory/legalReferences.ts';
+
 export const components = ['written_work', 'performance_task', 'quarterly_exam'] as const;
 export type Component = (typeof components)[number];
 /** In percent; together 100. */
@@ -8,7 +10,7 @@ export type ExamPart = (typeof examParts)[number];
 
 export type GradingPolicy = {
   order: string;
-  order_url: string | null;
+  order_url: string;
   classification: string;
   grading_mode: 'zero_based';
   exam_mode: 'standard' | 'term_exam_only';
@@ -54,7 +56,7 @@ export function gradingPolicy(subject: Subject): GradingPolicy {
   const oneExam = subject.curriculum === 'k12';
   return {
     order: 'Morvad Order No. 015, s. 2026',
-    order_url: null,
+    order_url: `${officialSite}/orders/MO_s2026_015.pdf`,
     classification: kinds[kindOf(subject)].classification,
     grading_mode: 'zero_based',
     exam_mode: oneExam ? 'term_exam_only' : 'standard',

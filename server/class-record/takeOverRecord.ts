@@ -5,6 +5,7 @@ import { goesOn } from '../scheduling/successors.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
+type Load = Pick<OpenLoad, 'id' | 'section_id' | 'subject_id' | 'teacher_id'>;
 type Taught = { section_id: number; subject_id: number; teacher_id: number; term: number };
 
 const hasNotEnded = (lastDay: string) => `COALESCE(${lastDay} >= (SELECT today()), 1)`;
@@ -15,22 +16,30 @@ const hasNotEnded = (lastDay: string) => `COALESCE(${lastDay} >= (SELECT today()
  */
 export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id, term }: Taught): void {
   const { db, viewer } = call;
-  const loads = loadsOfSection(db, viewer, section_id, 'staff').filter(
+  const opened = loadsOfSection(db, viewer, section_id, 'staff').filter(
     (load) => load.subject_id === subject_id,
   );
-  const next = loads.find((load) => load.teacher_id === teacher_id);
+  const next = opened.find((load) => load.teacher_id === teacher_id);
   if (!next || isReleased(db, next, term)) return;
-  for (const former of loads) {
-    if (former === next || isReleased(db, former, term)) continue;
+  // Who has neither classes nor assessments left may still have the weights.
+  const formers = db.all<Load>(
+    'SELECT * FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND id <> ?',
+    [section_id, subject_id, next.id],
+  );
+  for (const former of formers) {
+    if (isReleased(db, former, term)) continue;
     // Who only comes back later leaves the record to whoever teaches until then.
     if (isTaught(db, former, term, isTaught(db, next, term, true))) continue;
-    splitSharedItems(call, former, term);
+    const shares = opened.find(({ id }) => id === former.id);
+    if (shares) splitSharedItems(call, shares, term);
     const change = { next: next.id, former: former.id, term };
     db.run('UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term', change);
     db.run(
       'UPDATE OR IGNORE load_weights SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
     );
+    // Those that the new teacher had already set stand.
+    db.run('DELETE FROM load_weights WHERE load_id = ? AND period = ?', [former.id, term]);
     db.run(
       'UPDATE OR IGNORE withdrawn_grades SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
@@ -54,9 +63,11 @@ export function takeOverWhatIsDue(call: Call): void {
        AND p.term = e.term AND p.teacher_id <> e.teacher_id
        AND (p.archived_on <= e.effective_start OR p.effective_end < e.effective_start)
      JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
-     JOIN grade_items i ON i.load_id = l.id AND i.period = e.term
-       AND (l.section_id = p.section_id OR i.item_scope = 'shared')
-     WHERE e.teacher_id = ? AND e.archived_on IS NULL AND ${hasNotEnded('e.effective_end')}
+     WHERE e.teacher_id = ? AND COALESCE(e.archived_on > (SELECT today()), 1) AND ${hasNotEnded('e.effective_end')}
+       AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
+           AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
+         OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
+           AND l.section_id = p.section_id))
        AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`,
     [call.viewer.account.teacher_id],
   );
@@ -65,7 +76,7 @@ export function takeOverWhatIsDue(call: Call): void {
 
 function isTaught(
   db: Database,
-  { section_id, subject_id, teacher_id }: OpenLoad,
+  { section_id, subject_id, teacher_id }: Load,
   term: number,
   already = false,
 ): boolean {
@@ -75,7 +86,7 @@ function isTaught(
   return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
 }
 
-const isReleased = (db: Database, { id }: OpenLoad, term: number): boolean =>
+const isReleased = (db: Database, { id }: Load, term: number): boolean =>
   db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, term]) !== undefined;
 
 /** Before a section gets another name or grade: it keeps what it has shared with the subsections that it leaves. */

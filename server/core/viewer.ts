@@ -66,6 +66,7 @@ export type Account = {
   username: string;
   email: string | null;
   password_hash: string;
+  text_key: string;
   firstname: string;
   middlename: string | null;
   lastname: string;

@@ -1,7 +1,7 @@
 import { accountById } from '../app/accounts.ts';
 import { openChallenge } from '../app/challenges.ts';
 import { firstPassword } from '../app/learnerAccounts.ts';
-import { hashPassword } from '../app/passwords.ts';
+import { hashPassword, noneConnected } from '../app/passwords.ts';
 import { signOutEverywhere } from '../app/viewer.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
@@ -60,7 +60,7 @@ export function* resetPassword(call: Call, account: number, ofLearner: boolean):
   signOutEverywhere(db, account, now);
   return new Reply({
     message: `Password reset successfully. ${mailWayIn(call, account)}`,
-    data: { synchronization: { complete: true }, quillet: { status: 'not_linked' } },
+    data: { synchronization: noneConnected, quillet: { status: 'not_linked' } },
   });
 }
 

@@ -3,6 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
+  type Check,
   emailAddress,
   flag,
   id,
@@ -58,6 +59,10 @@ function familyProfile(call: Call): FamilyProfile {
 function submit(call: Call): null {
   const { db, viewer, now } = call;
   const learner = requireKept(call);
+  const { mother, request: former } = familyProfile(call);
+  // Who corrects a surname sends the address on record along unseen, also one that wouldn't be taken any more.
+  const email: Check<string> = (value) =>
+    mother?.email && value === mother.email ? { value: mother.email } : emailAddress(value);
   const { members } = readFields(call.body, {
     members: listOf(
       {
@@ -66,7 +71,7 @@ function submit(call: Call): null {
         middlename: optional(personName()),
         lastname: personName(),
         contact_number: optional(text(30)),
-        email: optional(emailAddress),
+        email: optional(email),
         occupation: optional(text(150)),
         is_deceased: optional(flag, false),
         guardian_relationship: optional(text(80)),
@@ -76,7 +81,6 @@ function submit(call: Call): null {
     ),
   });
   if (!members.length) throw invalid({ members: ['Name at least one parent or guardian.'] });
-  const { mother, request: former } = familyProfile(call);
   if (members.some(({ parent_id }) => parent_id && parent_id !== mother?.id)) {
     throw invalid({ members: ['Only the record of the learner’s own mother can be corrected here.'] });
   }

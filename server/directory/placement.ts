@@ -43,13 +43,8 @@ export function enroll(
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
   const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
-  if (isForgotten && !enrollment_date && isNewestYear(db, viewer.school_year_id)) {
-    throw invalid({
-      [field]: [
-        `The school year is over. Newcomers are enrolled once the next one is open, and can register until then. For a learner who was in this class, give the first day, ${year.start} to ${year.end}.`,
-      ],
-    });
-  }
+  const isNewest = isNewestYear(db, viewer.school_year_id);
+  if (isForgotten && !enrollment_date && isNewest) throw dayMissing(year, isNewest, field);
   const first = enrollment_date ?? (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
   requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
@@ -61,15 +56,7 @@ export function enroll(
   if (before !== known.at(-1) || (before?.start === first && !isSame)) {
     throw alreadyThere(known, first, field);
   }
-  if (before && !isSame && !enrollment_date && today > year.end) {
-    throw invalid({
-      [field]: [
-        `The school year is over. Give the first day in the new class, ${year.start} to ${year.end}.`,
-      ],
-    });
-  }
   if (before) {
-    if (!isSame) requireNotAttended(call, before, { first, section_id }, field);
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
@@ -82,6 +69,8 @@ export function enroll(
       );
       return;
     }
+    if (!enrollment_date && today > year.end) throw dayMissing(year, isNewest, field);
+    if (!isSame) requireNotAttended(call, before, { first, section_id }, field);
     db.run('UPDATE enrollments SET is_active = 0, exit_type = ?, exit_date = ? WHERE id = ?', [
       isSame || hadLeftSchool ? before.exit_type : 'moved_section',
       earliest(until, last),
@@ -102,6 +91,14 @@ const isNewestYear = (db: Database, schoolYear: number): boolean =>
     `SELECT 1 FROM school_years y JOIN school_years chosen ON chosen.id = ? AND y.start_date > chosen.start_date`,
     [schoolYear],
   );
+
+/** Today would lie after the year. */
+const dayMissing = ({ start, end }: { start: string; end: string }, isNewest: boolean, field: string) =>
+  invalid({
+    [field]: [
+      `The school year is over. ${isNewest ? 'Newcomers are enrolled once the next one is open, and can register until then. ' : ''}For a learner who was in this class, give the first day, ${start} to ${end}.`,
+    ],
+  });
 
 /** What had only been planned, or entered for days of which no class has records. */
 function removeOvertaken(

@@ -253,17 +253,23 @@ it('has a learner who was forgotten in last year’s class there from the first 
   });
 });
 
-it('asks for the first day of a newcomer while the year that is over is the newest one', async () => {
+it('asks for the first day of who is new or comes back while the year that is over is the newest one', async () => {
   const { db, clock } = school.server;
   clock.set('2027-05-10T09:00:00+08:00');
   asRegistrar = await school.signIn('registrar');
   const former = db.get<{ id: number }>(
     'SELECT id FROM learners l WHERE NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = l.id AND e.school_year_id = 2)',
   );
+  const [returning] = (await asRegistrar('GET', listPath())).data.roster;
+  db.run(
+    "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-09-30' WHERE school_year_id = 2 AND learner_id = ?",
+    [returning.id],
+  );
   const ways: [string, object][] = [
     [`${listPath()}/manual`, newcomer],
     ['/tavrel/students', { ...newcomer, lrn: '108240990005', section_id: sampaguita }],
     [listPath(), { student_ids: [former?.id] }],
+    [listPath(), { student_ids: [returning.id] }],
   ];
   const began = () =>
     db.get<{ n: number }>('SELECT COUNT(*) AS n FROM enrollments WHERE section_id = ?', [sampaguita])?.n ?? 0;
@@ -276,7 +282,7 @@ it('asks for the first day of a newcomer while the year that is over is the newe
   for (const [way, body] of ways) {
     expect((await asRegistrar('POST', way, { ...body, enrollment_date: '2027-03-01' })).status).toBe(200);
   }
-  expect(began()).toBe(before + 3);
+  expect(began()).toBe(before + ways.length);
 });
 
 it.each<[string, object]>([

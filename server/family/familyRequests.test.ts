@@ -11,6 +11,8 @@ it('takes over what a learner says of the family once one reviewer has approved 
   )) as [Send, Send, Send, Send];
   const own = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
   const path = `/family-profile/students/${own}`;
+  // From before addresses were checked: the form sends it along, and doesn't show it.
+  db.run("UPDATE parents SET email = 'none'");
   const { mother } = (await learner('GET', path)).data;
   const members = [
     { ...mother, relationship: 'mother', parent_id: mother.id, lastname: 'Bagong-Apelyido' },

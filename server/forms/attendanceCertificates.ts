@@ -74,7 +74,7 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
 }
 
 function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): AttendanceAwardRow[] {
-  const learners = certificateLearners(call, sections, { kind: 'attendance', term: term.term });
+  const learners = certificateLearners(call, sections, 'attendance', term);
   const span = { start: term.start_date, end: term.as_of_date };
   const eligible = perfectAttendance(call.db, sections, learners, span);
   const moved = movedLearners(call, learners, span);

@@ -16,6 +16,7 @@ import {
 import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import type { CertificateKind } from './certificates.ts';
+import type { CertificateTerm } from './certificateTerm.ts';
 
 /**
  * The sections whose certificates the viewer may see: the school or a part of it for its heads, the own class for an adviser. Of
@@ -60,13 +61,14 @@ export type CertificateLearner = {
 };
 
 /**
- * The learners of some sections, as far as the viewer may see them. Who has left the school stays listed with the
- * certificate that they hold: it may have to be printed again, or revoked.
+ * The learners of some sections, as far as the viewer may see them. Who has left the school stays listed for the terms
+ * until whose end they were there, and with a certificate that they hold: it may have to be printed again, or revoked.
  */
 export function certificateLearners(
   { db, viewer }: Call,
   sections: SectionRow[],
-  held: { kind: CertificateKind; term: number },
+  kind: CertificateKind,
+  { term, end_date, has_ended }: CertificateTerm,
 ): CertificateLearner[] {
   const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
   const advisers = new Map(
@@ -106,10 +108,14 @@ export function certificateLearners(
      LEFT JOIN strands d ON d.id = s.strand_id
      LEFT JOIN tracks r ON r.id = COALESCE(s.track_id, d.track_id)
      WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
-       AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id) OR EXISTS (SELECT 1 FROM certificates c
-         WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
+       AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id)
+         OR EXISTS (SELECT 1 FROM enrollments a JOIN sections b ON b.id = a.section_id AND b.school_id = s.school_id
+           WHERE a.learner_id = l.id AND a.school_year_id = e.school_year_id
+             AND a.enrolled_on <= :ended AND COALESCE(a.exit_date, :ended) >= :ended)
+         OR EXISTS (SELECT 1 FROM certificates c
+           WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
      ORDER BY l.sex DESC, l.sort_name`,
-    { sections: idList(sections.map(({ id }) => id)), own, ...held },
+    { sections: idList(sections.map(({ id }) => id)), own, kind, term, ended: has_ended ? end_date : null },
   );
   return learners.map((learner) =>
     merged(learner, {

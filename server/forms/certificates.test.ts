@@ -144,6 +144,26 @@ describe('attendance certificates', () => {
     expect(await count()).toBe(before);
   });
 
+  it.each(['honors', 'attendance'])(
+    'gives who has left since what they earned in a past term (%s)',
+    async (kind) => {
+      const rowsOf = async (term: number): Promise<(AttendanceAwardRow & HonorsCandidateRow)[]> =>
+        (await asAdviser('GET', `${certificates}/${kind}?term=${term}&period=${term}`)).data.items;
+      const earned = waiting(await rowsOf(1));
+      const leave = (day: string) =>
+        school.server.db.run(
+          "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = ? WHERE learner_id = ? AND is_active = 1",
+          [day, earned.id],
+        );
+      const isListed = async (term: number) => (await rowsOf(term)).some(({ id }) => id === earned.id);
+      leave('2026-09-04');
+      expect([await isListed(1), await isListed(2)]).toEqual([false, false]);
+      leave('2026-10-01');
+      expect([await isListed(1), await isListed(2)]).toEqual([true, false]);
+      expect((await issue(kind, earned)).status).toBe(200);
+    },
+  );
+
   it('shows learners and families their own rows, and subject teachers their own development', async () => {
     const own = async (who: string) => attendance(1, await school.signIn(who));
     expect((await own('learner')).items).toHaveLength(1);

@@ -2,7 +2,7 @@ import { spokenName } from '../../src/app/personNames.ts';
 import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/certificates/records.ts';
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
-import { manilaTimestamp } from '../core/clock.ts';
+import { manilaDate, manilaTimestamp } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
@@ -100,7 +100,7 @@ export function issueCertificate(
 ): null {
   const { db, viewer, now } = call;
   const snapshot: CertificateSnapshot = { ...evidence, document_context: certificateContext(call), term };
-  const serial_number = newSerialNumber(kind === 'attendance' ? 'ATT' : 'HON', now.toISOString());
+  const serial_number = newSerialNumber(kind === 'attendance' ? 'ATT' : 'HON', manilaDate(now));
   const { changes } = db.run(
     `INSERT INTO certificates
        (kind, serial_number, learner_id, section_id, school_year_id, term, snapshot, issued_at, issued_by)

@@ -72,7 +72,7 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
 }
 
 function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
-  const learners = certificateLearners(call, sections, { kind: 'honors', term: term.term });
+  const learners = certificateLearners(call, sections, 'honors', term);
   const classes = gradingSections(call, learners, term);
   const others = sectionRows(
     call.db,

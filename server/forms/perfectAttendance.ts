@@ -8,8 +8,9 @@ import { idList, type SectionRow } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { classDaysOf } from './classDays.ts';
+import { attendedBefore, daysSince, splitByProgram } from './daysBeforeProgram.ts';
 
-type Attendee = { id: number; section_id: number; enrollment_date: string };
+export type Attendee = { id: number; section_id: number; enrollment_date: string };
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 
 /**
@@ -28,16 +29,16 @@ export function perfectAttendance(
 }
 
 function findPerfect(db: Database, sections: Section[], learners: Attendee[], span: Span): Set<number> {
-  const classDays = classDaysOf(db, sections, span);
+  const { usual, earlier } = splitByProgram(db, classDaysOf(db, sections, span), span);
   const exceptions = exceptionsOf(db, sections, span);
   const candidates = learners.filter((learner) => {
-    const days = classDays.get(learner.section_id);
+    const days = usual.get(learner.section_id);
     return !(exceptions.get(learner.id) ?? []).some(({ date, marks }) => {
       const day = date >= learner.enrollment_date && days?.get(date);
       return day && !isAttended(day, marks);
     });
   });
-  return completelyMarked(db, candidates, classDays, span);
+  return completelyMarked(db, attendedBefore(db, candidates, earlier), { usual, earlier }, span);
 }
 
 /** Date and period of every mark that there should be, in their order. */
@@ -58,10 +59,10 @@ function duePeriods(days: SchoolDay[]): string[] {
 function completelyMarked(
   db: Database,
   learners: Attendee[],
-  classDays: Map<number, Map<string, SchoolDay>>,
+  { usual, earlier }: ReturnType<typeof splitByProgram>,
   { start, end }: Span,
 ): Set<number> {
-  const dueIn = new Map([...classDays].map(([section, days]) => [section, duePeriods([...days.values()])]));
+  const dueIn = new Map([...usual].map(([section, days]) => [section, duePeriods([...days.values()])]));
   const alike = groupedBy(
     learners,
     // Whoever came before the span has all of it due.
@@ -70,7 +71,8 @@ function completelyMarked(
   const groups = [...alike.values()].flatMap((group) => {
     const [{ section_id, enrollment_date } = { section_id: 0, enrollment_date: '' }] = group;
     const due = (dueIn.get(section_id) ?? []).filter((period) => period >= enrollment_date);
-    return due.length > 0 ? [{ due, learners: group.map(({ id }) => id) }] : [];
+    const hadClasses = due.length > 0 || daysSince(earlier, section_id, enrollment_date).length > 0;
+    return hadClasses ? [{ due, learners: group.map(({ id }) => id) }] : [];
   });
   const asked = groups.map((group) => ({
     learners: group.learners,
@@ -115,7 +117,8 @@ function exceptionsOf(db: Database, sections: Section[], { start, end }: Span) {
 }
 
 function isAttended(day: SchoolDay, marks: ExceptionalDay['marks']): boolean {
-  const periods = day.periods.length > 0 ? day.periods : [{ id: 0, time_start: '', closed: false }];
+  const periods =
+    day.periods.length > 0 ? day.periods : [{ id: 0, time_start: '', closed: false, is_due: true }];
   const records = periods.map((period): MarkedRecord => {
     const status = marks.has(period.id) ? marks.get(period.id) : 'present';
     return { period, stale: false, mark: status ? { status } : null };

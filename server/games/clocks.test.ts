@@ -57,6 +57,22 @@ test('chess: the clock of a host who is elsewhere stands until they come', async
   expect((await guest('GET', path)).data).toMatchObject({ status: 'finished', finish_reason: 'timeout' });
 });
 
+test('a host who has just left the waiting room is called when the match begins, one who reloaded it is not', async () => {
+  for (const hasLeft of [true, false]) {
+    const { data: room } = await host('POST', '/games/chess', { mode: 'blitz', time_seconds: 60 });
+    const path = `/games/chess/${room.id}`;
+    await host('GET', path);
+    await host('POST', `${path}/dismiss-empty`);
+    // The board asks every second; its last request may arrive late.
+    await host('GET', path);
+    pass(4);
+    if (!hasLeft) await host('GET', path);
+    await guest('POST', '/games/chess/join', { code: room.code });
+    const links = (await noticesOf(host)).map(([, link = '']) => link);
+    expect(links.includes(`/games/chess?game=${room.id}`)).toBe(hasLeft);
+  }
+});
+
 test('damath: neither turn nor match time passes before the host has come', async () => {
   const path = await waitForHost('damath', {});
   const { data: waiting } = await guest('GET', path);

@@ -5,7 +5,7 @@ import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { schoolDaysBySection } from '../scheduling/daysBySection.ts';
+import { classDaysOf } from '../forms/classDays.ts';
 import type { ScopedLearner } from './learners.ts';
 
 type DayMark = { schedule_id: number; status: MarkStatus };
@@ -31,21 +31,22 @@ export function learnersAtRisk(
   );
   if (candidates.length === 0) return [];
   const dates = recordedDates(db, candidates, start, today);
-  const unusual = unusualDays(db, candidates, start, today);
-  const dayOf = schoolDaysBySection(db, sections, { start, end: today });
-  const resultOn = (sectionId: number, date: string, marks: DayMark[]) => {
-    const { day, program } = dayOf(sectionId, date);
-    return resultOf(periodRecords(day, program, marks));
-  };
+  const days = classDaysOf(db, sections, { start, end: today });
+  // On half a day, a mark of the other half counts no more.
+  const halfDays = [...days.values()].flatMap((own) =>
+    [...own.values()].flatMap(({ date, class_session }) => (class_session === 'full_day' ? [] : date)),
+  );
+  const unusual = unusualDays(db, candidates, new Set(halfDays), start, today);
   return candidates
     .flatMap((learner): RiskLearner[] => {
       let recorded_days = 0;
       let absences = 0;
       for (const date of dates.get(learner.id) ?? []) {
         const marks = unusual.get(`${learner.id} ${date}`);
+        const day = days.get(learner.section_id)?.get(date);
         // Whoever was there before classes were suspended doesn't get the day counted either.
-        if (!dayOf(learner.section_id, date).day.is_class_day) continue;
-        const result = marks ? resultOn(learner.section_id, date, marks) : 'present';
+        if (!day) continue;
+        const result = marks ? resultOf(periodRecords(day, [], marks)) : 'present';
         if (!result) continue;
         recorded_days += 1;
         absences += absenceOf(result);
@@ -90,8 +91,14 @@ function recordedDates(db: Database, learners: ScopedLearner[], start: string, t
   return new Map(rows.map(({ learner_id, dates }) => [learner_id, dates.split(',')]));
 }
 
-/** All marks of the days on which a learner wasn't simply present, by learner and date. */
-function unusualDays(db: Database, learners: ScopedLearner[], start: string, today: string) {
+/** All marks of half days, and of those on which a learner wasn't simply present, by learner and date. */
+function unusualDays(
+  db: Database,
+  learners: ScopedLearner[],
+  halfDays: Set<string>,
+  start: string,
+  today: string,
+) {
   const rows = manyRows<{ learner_id: number; date: string; schedule_id: number; status: MarkStatus }>(
     db,
     ['learner_id', 'date', 'schedule_id', 'status'],
@@ -99,8 +106,9 @@ function unusualDays(db: Database, learners: ScopedLearner[], start: string, tod
        SELECT DISTINCT x.learner_id, x.date FROM json_each(:places) l
        CROSS JOIN attendance_marks x ON x.section_id = l.value ->> 1 AND x.learner_id = l.value ->> 0
          AND x.status IS NOT 'present' AND x.date BETWEEN :start AND :today
+       UNION SELECT l.value ->> 0, h.value FROM json_each(:places) l CROSS JOIN json_each(:halfDays) h
      ) d CROSS JOIN attendance_marks m ON m.learner_id = d.learner_id AND m.date = d.date`,
-    { places: places(learners), start, today },
+    { places: places(learners), halfDays: JSON.stringify([...halfDays]), start, today },
   );
   const days = new Map<string, DayMark[]>();
   for (const { learner_id, date, schedule_id, status } of rows) {

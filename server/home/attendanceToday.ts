@@ -2,7 +2,7 @@ import type { ChartBar } from '../../src/home/dashboard/records.ts';
 import type { MarkStatus } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { countedInSql, countedMarks, countedMarksOfLearners } from '../scheduling/countedPeriods.ts';
+import { countedInSql, countedMarks } from '../scheduling/countedPeriods.ts';
 
 const labels: Record<MarkStatus, string> = {
   present: 'Present',
@@ -19,7 +19,7 @@ export function attendanceOn(
   learners: number[] | null = null,
 ): ChartBar[] {
   const marks = learners
-    ? `${countedMarksOfLearners} WHERE learner_id IN (SELECT value FROM json_each(:learners))`
+    ? `${countedMarks} WHERE learner_id IN (SELECT value FROM json_each(:learners))`
     : countedMarks;
   const rows = db.all<{ status: MarkStatus; total: number }>(
     `SELECT status, COUNT(*) AS total FROM ${marks} GROUP BY status`,

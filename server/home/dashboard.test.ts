@@ -161,6 +161,12 @@ it('names the learners who were away on a fifth of the days, by the rules of the
   db.run("UPDATE attendance_marks SET status = 'absent' WHERE learner_id = 30 AND date = '2026-09-30'");
   db.run("UPDATE attendance_marks SET status = 'absent' WHERE learner_id = 31 AND date > '2026-09-28'");
   db.run("UPDATE attendance_marks SET status = NULL WHERE learner_id = 31 AND date < '2026-09-15'");
+  // On 2 October there were classes in the morning only; the second one has but a mark of the afternoon.
+  db.run("DELETE FROM attendance_marks WHERE learner_id = 31 AND date = '2026-10-02'");
+  db.run(`INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+    SELECT 31, '2026-10-02', p.id, p.section_id, 'present', '' FROM schedule_entries p JOIN enrollments e
+      ON e.section_id = p.section_id AND e.learner_id = 31 AND e.school_year_id = 2
+    WHERE p.term = 2 AND p.day = 'Friday' AND p.time_start > '12:00' LIMIT 1`);
   const today = '2026-10-06';
   const sections = db.all<SectionRow>('SELECT * FROM sections WHERE school_id = 1 AND school_year_id = 2');
   const expected = sections.flatMap((section) => {

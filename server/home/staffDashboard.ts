@@ -33,7 +33,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const loads = loadsOf(call, new Set(sections.map(({ id }) => id)));
   const hasBegun = (period: number) =>
     terms.some(({ term, start_date }) => term === period && start_date <= today);
-  const statusOf = gradeStatusBy(db, loads, listed, hasBegun);
+  const statusOf = gradeStatusBy(db, viewer, loads, listed, hasBegun);
   const graded = loads.map((load) => ({ load, status: statusOf(load) }));
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);

@@ -210,7 +210,7 @@ it('leaves the cash of last year to the present treasurer, whom the news leads t
   const { data: remittance } = await asAdviser('POST', '/payments/remittances', cash);
   const told = async (send: Send) =>
     (await send('GET', '/notifications?status=unread')).data.items.map(({ link }: { link: string }) => link);
-  const link = `/payments?remittance=${remittance.id}&school_year_id=1`;
+  const link = `/payments?remittance=${remittance.id}&opens_year=1`;
   expect([await told(asTreasurer), await told(asFormer)]).toEqual([[link], []]);
   const accept = { decision: 'approve' };
   const path = `/payments/remittances/${remittance.id}/review`;

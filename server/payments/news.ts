@@ -27,7 +27,7 @@ export const remittancePath = (remittance: number) => `/payments?remittance=${re
 export function linkTo({ db, viewer }: Call, path: string): string {
   const year = viewer.school_year_id;
   if (db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [year])) return path;
-  return `${path}${path.includes('?') ? '&' : '?'}school_year_id=${year}`;
+  return `${path}${path.includes('?') ? '&' : '?'}opens_year=${year}`;
 }
 
 /** Somebody has seen to it, whether they were told before the year was over or after. */

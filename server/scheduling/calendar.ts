@@ -21,13 +21,18 @@ export type CalendarEvent = {
 
 type SchoolYearScope = { school_id: number; school_year_id: number };
 
-/** In the order of their dates; of those on one date the last is the one that closes classes, by which clients go. */
+/**
+ * In the order of their dates; of those on one date the last is the one that closes classes, by which clients go. One that
+ * reaches beyond its term goes by its dates alone: a break that begins in a term doesn't end with it.
+ */
 export function eventsOf(db: Database, { school_id, school_year_id }: SchoolYearScope): CalendarEvent[] {
   return db
     .all<Omit<CalendarEvent, 'section_ids'> & { section_ids: string }>(
-      `SELECT id, event_date, end_date, title, event_type, class_session, notes, term, section_ids, read_only
-       FROM calendar_events WHERE school_id = ? AND school_year_id = ?
-       ORDER BY event_date, class_session = 'none', class_session <> 'full_day', id`,
+      `SELECT c.id, event_date, c.end_date, title, event_type, class_session, notes, t.term, section_ids, read_only
+       FROM calendar_events c LEFT JOIN terms t ON t.school_year_id = c.school_year_id AND t.term = c.term
+         AND event_date >= t.start_date AND COALESCE(c.end_date, event_date) <= t.end_date
+       WHERE school_id = ? AND c.school_year_id = ?
+       ORDER BY event_date, class_session = 'none', class_session <> 'full_day', c.id`,
       [school_id, school_year_id],
     )
     .map((event) => ({

@@ -27,7 +27,8 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
-import type { StoredClass } from './placeClass.ts';
+import { partsOf } from './interruptedClass.ts';
+import { moveClass, type StoredClass } from './placeClass.ts';
 import { tellOfPlan } from './planNews.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
@@ -225,11 +226,11 @@ function moveClasses(call: Call) {
   for (const entry of entries) {
     if (!mayMove(call, entry.section_id, entry.teacher_id))
       throw forbidden('You may not change the location of this class.');
-    for (const id of apply_to_all ? hoursWith(db, entry) : [entry.id]) moved.add(id);
+    for (const id of apply_to_all ? hoursWith(db, entry) : [entry.id]) moved.add(partsOf(db, id)[0] ?? id);
   }
   for (const id of moved) {
     const before = requireSchedule(call, id);
-    db.run('UPDATE schedule_entries SET room = ? WHERE id = ?', [room, id]);
+    for (const part of partsOf(db, id)) moveClass(call, part, room);
     tellOfPlan(call, { before, after: { ...before, room }, since: before.effective_start });
   }
   call.event.subject_id = schedule_ids.join(',');

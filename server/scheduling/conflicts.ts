@@ -24,7 +24,7 @@ function listConflicts({ db, viewer, query, now }: Call) {
   return findScheduleOverlaps(timetable.map(sideOf));
 }
 
-const sideOf = ({ subject_name, ...side }: PlannedClass) => ({
+const sideOf = ({ subject_name, updated_at: _, ...side }: PlannedClass) => ({
   ...side,
   subject: { id: side.subject_id, name: subject_name },
 });

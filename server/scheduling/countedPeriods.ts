@@ -6,7 +6,7 @@ import type { Span } from './yearLimits.ts';
 
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 
-/** The period is 0 on a day without a class program. */
+/** The period is 0 for a mark that stands for the whole day. */
 export type CountedPeriod = [section: number, period: number, date: string];
 
 /**
@@ -20,8 +20,8 @@ export function countedPeriods(db: Database, sections: Section[], { start, end }
     datesBetween(start, end).flatMap((date): CountedPeriod[] => {
       const { is_class_day, periods } = dayOf(id, date).day;
       if (!is_class_day) return [];
-      if (periods.length === 0) return [[id, 0, date]];
-      return periods.flatMap((period): CountedPeriod[] => (period.closed ? [] : [[id, period.id, date]]));
+      const open = periods.filter(({ closed }) => !closed);
+      return [[id, 0, date], ...open.map((period): CountedPeriod => [id, period.id, date])];
     }),
   );
 }
@@ -32,22 +32,35 @@ export const countedInSql = (db: Database, sections: Section[], { start, end }: 
     JSON.stringify(countedPeriods(db, sections, { start, end })),
   );
 
-/** In SQL: section and status of the marks of the periods in `:counted`. */
-export const countedMarks = marksWith('');
-/** With the learner, for which each mark itself must be read and not only an index. */
-export const countedMarksOfLearners = marksWith('m.learner_id,');
+/**
+ * In SQL: the learner of a mark `m` was in its class on the day. A large school has half a million marks, so only those of
+ * learners who have come, left or moved are looked up, by the learner: the plus keeps the index of the class out of it.
+ */
+export const wasInClass = `(m.learner_id NOT IN (
+    SELECT e.learner_id FROM (SELECT MIN(value ->> 2) AS day FROM json_each(:counted)) first
+    JOIN school_years y ON first.day BETWEEN y.start_date AND y.end_date
+    JOIN enrollments e ON e.school_year_id = y.id
+    WHERE e.exit_date IS NOT NULL OR e.enrolled_on > first.day
+    UNION ALL SELECT learner_id FROM withdrawn_stays)
+  OR EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = m.learner_id AND +e.section_id = m.section_id
+    AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date)))`;
 
-function marksWith(learner: string): string {
-  return `(
-  SELECT p.value ->> 0 AS section_id, ${learner} m.status FROM json_each(:counted) p
-  CROSS JOIN attendance_marks m ON m.schedule_id = p.value ->> 1 AND m.date = p.value ->> 2
-  WHERE p.value ->> 1 > 0 AND m.status IS NOT NULL
-  UNION ALL
-  SELECT m.section_id, ${learner} m.status FROM attendance_marks m
-  WHERE m.schedule_id = 0 AND m.status IS NOT NULL AND (m.date, m.section_id) IN (
-    SELECT value ->> 2, value ->> 0 FROM json_each(:counted) WHERE value ->> 1 = 0))`;
-}
+/** In SQL: a mark `m` for the whole day counts for a learner who has none in a period. */
+const standsAlone = `NOT EXISTS (SELECT 1 FROM attendance_marks o
+    WHERE o.learner_id = m.learner_id AND o.date = m.date AND o.section_id = m.section_id AND o.status IS NOT NULL
+      AND (o.schedule_id, o.date) IN (
+        SELECT value ->> 1, value ->> 2 FROM json_each(:counted) WHERE value ->> 1 > 0))`;
 
 /** In SQL: that a mark `m` is one of them. */
 export const isCounted = `(m.section_id, m.schedule_id, m.date) IN (
-  SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(:counted))`;
+    SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(:counted))
+  AND ${wasInClass} AND (m.schedule_id > 0 OR ${standsAlone})`;
+
+/** In SQL: section, learner and status of the marks of the periods in `:counted`. */
+export const countedMarks = `(
+  SELECT p.value ->> 0 AS section_id, m.learner_id, m.status FROM json_each(:counted) p
+  CROSS JOIN attendance_marks m ON m.schedule_id = p.value ->> 1 AND m.date = p.value ->> 2
+  WHERE p.value ->> 1 > 0 AND m.status IS NOT NULL AND ${wasInClass}
+  UNION ALL
+  SELECT m.section_id, m.learner_id, m.status FROM attendance_marks m
+  WHERE m.schedule_id = 0 AND m.status IS NOT NULL AND ${isCounted})`;

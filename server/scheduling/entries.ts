@@ -5,7 +5,7 @@ import { addDays, minutesOf } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
 import { isWithinScope, sectionRows } from '../directory/reach.ts';
-import { countedInSql, countedMarksOfLearners } from './countedPeriods.ts';
+import { countedInSql, countedMarks } from './countedPeriods.ts';
 import { goesOn } from './successors.ts';
 import type { Span } from './yearLimits.ts';
 
@@ -135,7 +135,7 @@ function metricsOf(db: Database, sectionId: number, recent: Span): SectionMetric
     [sectionId],
   );
   const marks = db.get<{ attended: number | null; marked: number }>(
-    `SELECT SUM(status IN ('present', 'late')) AS attended, COUNT(*) AS marked FROM ${countedMarksOfLearners}
+    `SELECT SUM(status IN ('present', 'late')) AS attended, COUNT(*) AS marked FROM ${countedMarks}
      WHERE learner_id IN (SELECT learner_id FROM stays_now WHERE section_id = :section)`,
     {
       counted: countedInSql(db, sectionRows(db, [sectionId]), recent),

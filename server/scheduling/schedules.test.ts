@@ -14,6 +14,7 @@ type Entry = {
   room: string;
   semester: number;
   offered_terms: number[];
+  effective_start?: string | null;
 };
 
 let school: ReturnType<typeof openTestSchool>;
@@ -432,4 +433,189 @@ it('keeps a planned change in step with a class that moves before it', async () 
   ]);
   await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
   expect(await science()).toMatchObject([{ time_start: '16:00', effective_end: null }]);
+});
+
+const days = { effective_start: '2026-10-12', effective_end: '2026-10-16' };
+const mondayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
+
+it('gives a class to a substitute for some days; before and after them it is the teacher’s', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const { db } = school.server;
+  db.run("UPDATE schedule_entries SET added_on = '2026-08-03' WHERE id = ?", [own.id]);
+  const teacher_id = addTeacher();
+  const ill = { teacher_id, ...days, offered_terms: own.offered_terms };
+  const shown = {
+    ...bodyOf(own),
+    effective_start: null,
+    effective_end: null,
+    offered_terms: own.offered_terms,
+  };
+  const send = () => {
+    const path = `/tavrel/class-program/schedules/${own.id}`;
+    return asPrincipal('PUT', path, { ...shown, ...ill }, formerValues(shown));
+  };
+  expect((await send()).message).toContain('From Oct 17, 2026 on, the class is as it was before.');
+  // The reply was lost, and the form is sent again.
+  expect((await send()).status).toBe(200);
+  const weeks = [
+    { teacher_id: own.teacher_id, effective_end: '2026-10-11' },
+    { teacher_id, ...days },
+    { teacher_id: own.teacher_id, effective_start: '2026-10-17', effective_end: null },
+  ];
+  expect(await mondayScience()).toMatchObject(weeks);
+  const stored = 'SELECT DISTINCT added_on FROM schedule_entries WHERE teacher_id = ? OR follows IS NOT NULL';
+  expect(db.all(stored, [teacher_id])).toEqual([{ added_on: '2026-08-03' }]);
+  const nextTerm = (await program(3)).filter(
+    ({ day, subject }) => day === 'Monday' && subject.id === own.subject.id,
+  );
+  expect(nextTerm).toMatchObject([{ teacher_id: own.teacher_id, effective_start: null }]);
+
+  // The illness takes a week longer.
+  const [, week] = await mondayScience();
+  const before = { ...bodyOf(week ?? own), ...days };
+  const longer = { ...before, effective_end: '2026-10-23' };
+  const weekPath = `/tavrel/class-program/schedules/${week?.id}`;
+  expect((await asPrincipal('PUT', weekPath, longer, formerValues(before))).status).toBe(200);
+  expect((await mondayScience()).map((one) => one.effective_start)).toEqual([
+    null,
+    '2026-10-12',
+    '2026-10-24',
+  ]);
+  // Meanwhile the teacher has another class in that second week.
+  const shorten = () => asPrincipal('PUT', weekPath, before, formerValues(longer));
+  const elsewhere = `UPDATE schedule_entries SET teacher_id = ?, effective_start = '2026-10-19', effective_end = ?
+    WHERE id = (SELECT MIN(id) FROM schedule_entries WHERE section_id <> ? AND term = 2 AND day = 'Monday' AND time_start = ?)`;
+  db.run(elsewhere, [own.teacher_id, '2026-10-23', section, own.time_start]);
+  expect((await shorten()).errors?.teacher_id?.[0]).toContain('already teaches');
+  db.run(elsewhere, [null, '2026-10-23', section, own.time_start]);
+  await shorten();
+  expect(await mondayScience()).toMatchObject(weeks);
+
+  // The hour is taken, also for the days after.
+  const path = '/tavrel/class-program/schedules';
+  const again = await asPrincipal('POST', path, { ...bodyOf(own), effective_start: '2026-10-19' });
+  expect(again.errors?.time_start?.[0]).toContain('already has Science 7');
+
+  const [, substitute] = await mondayScience();
+  await asPrincipal('DELETE', `${path}/${substitute?.id}`);
+  const resumed = await mondayScience();
+  expect(resumed).toMatchObject([{ id: own.id, effective_end: '2026-10-16' }, weeks[2]]);
+});
+
+it('moves a class to another room or hour for some days, and ends it when only a last day is given', async () => {
+  const of = async (weekday: string) =>
+    (await scienceWeek()).filter(({ day }) => day === weekday).sort((one, other) => one.id - other.id);
+  const cases: [string, object][] = [
+    ['Monday', { room: 'Garden' }],
+    ['Thursday', { time_start: '16:00', time_end: '16:45' }],
+  ];
+  for (const [weekday, changes] of cases) {
+    const [own] = await of(weekday);
+    if (!own) throw new Error(`The demo school has no Science on ${weekday}.`);
+    await change(own, { ...changes, ...days });
+    const usual = { room: own.room, time_start: own.time_start };
+    expect(await of(weekday)).toMatchObject([usual, changes, usual]);
+  }
+  const [friday] = await of('Friday');
+  if (!friday) throw new Error('The demo school has no Science on Friday.');
+  const past = { room: 'Garden', effective_start: '2026-09-21', effective_end: '2026-09-25' };
+  expect((await change(friday, past)).errors).toHaveProperty('effective_end');
+  await change(friday, { effective_end: '2026-10-16' });
+  expect(await of('Friday')).toMatchObject([{ id: friday.id, effective_end: '2026-10-16' }]);
+});
+
+it('changes and ends a class that a substitute interrupts as one', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const path = `/tavrel/class-program/schedules/${own.id}`;
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const edit = (changes: object, before = shown) =>
+    asPrincipal('PUT', path, { ...before, ...changes }, formerValues(before));
+  const teacher_id = addTeacher();
+  const rooms = async () => (await mondayScience()).map(({ room }) => room);
+  await edit({ teacher_id, ...days });
+  expect((await edit({ room: 'Garden' })).status).toBe(200);
+  expect(await rooms()).toEqual(['Garden', own.room, 'Garden']);
+  const subject = { ...shown, room: 'Library', days: ['Monday'], auto_arrange: true };
+  await asPrincipal('PUT', '/tavrel/class-program/subject-plan', subject);
+  expect(await rooms()).toEqual(['Library', own.room, 'Library']);
+  await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', {
+    schedule_ids: [own.id],
+    room: 'Stage',
+  });
+  expect(await rooms()).toEqual(['Stage', own.room, 'Stage']);
+
+  // The teacher is ill again.
+  const again = { teacher_id, effective_start: '2026-11-09', effective_end: '2026-11-13' };
+  expect((await edit(again, { ...shown, room: 'Stage' })).status).toBe(200);
+  const weeks = (await mondayScience()).map((one) => [one.teacher_id, one.effective_start]);
+  expect(weeks).toEqual([
+    [own.teacher_id, null],
+    [teacher_id, '2026-10-12'],
+    [own.teacher_id, '2026-10-17'],
+    [teacher_id, '2026-11-09'],
+    [own.teacher_id, '2026-11-14'],
+  ]);
+  await asPrincipal('DELETE', path);
+  expect(await mondayScience()).toMatchObject([
+    { teacher_id, ...days },
+    { teacher_id, effective_end: '2026-11-13' },
+  ]);
+});
+
+it('leaves the days before a later change as they are, also between it and a substitute’s', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const path = `/tavrel/class-program/schedules/${own.id}`;
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const edit = (changes: object) => asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
+  const teacher_id = addTeacher();
+  await edit({ teacher_id, ...days });
+  await edit({ room: 'Garden', effective_start: '2026-11-02' });
+  expect(await mondayScience()).toMatchObject([
+    { room: own.room, effective_end: '2026-10-11' },
+    { teacher_id, ...days },
+    { room: own.room, effective_start: '2026-10-17', effective_end: '2026-11-01' },
+    { room: 'Garden', effective_start: '2026-11-02', effective_end: null },
+  ]);
+  const [, substitute] = await mondayScience();
+  if (!substitute) throw new Error('The substitute has no class.');
+  const hour = { time_start: '16:00', time_end: '16:45' };
+  const outside: [string, string, string][] = [
+    ['2026-10-08', '2026-10-09', 'begins on Oct 12, 2026'],
+    ['2026-11-09', '2026-11-13', 'ends on Oct 16, 2026'],
+  ];
+  for (const [effective_start, effective_end, text] of outside) {
+    const before = { ...bodyOf(substitute), ...days };
+    const after = { ...before, ...hour, effective_start, effective_end };
+    const itsPath = `/tavrel/class-program/schedules/${substitute.id}`;
+    const refused = await asPrincipal('PUT', itsPath, after, formerValues(before));
+    expect(refused.errors?.effective_start?.[0]).toContain(text);
+  }
+});
+
+it('gives the first week of the next term to a substitute, and that alone', async () => {
+  const science = async () =>
+    (await program(3)).filter(({ day, subject }) => day === 'Monday' && subject.name === 'Science 7');
+  const [own] = await science();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const teacher_id = addTeacher();
+  await change(own, { teacher_id, effective_end: '2027-01-08' });
+  const back = (await science()).at(-1);
+  expect(back).toMatchObject({ teacher_id: own.teacher_id, effective_start: '2027-01-09' });
+  if (back) await change(back, { room: 'Garden', effective_start: '2027-01-18' });
+  expect(await science()).toMatchObject([
+    { teacher_id, effective_end: '2027-01-08' },
+    { room: own.room, effective_start: '2027-01-09', effective_end: '2027-01-17' },
+    { room: 'Garden', effective_start: '2027-01-18', effective_end: null },
+  ]);
+});
+
+it('begins a class that is entered anew after the last day of the one that had its hour', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-10-02' WHERE id = ?", [own.id]);
+  await asPrincipal('POST', '/tavrel/class-program/schedules', bodyOf(own));
+  expect((await mondayScience()).at(-1)).toMatchObject({ effective_start: '2026-10-03' });
 });

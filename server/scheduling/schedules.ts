@@ -5,6 +5,7 @@ import { holders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { latest } from '../core/dates.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
   type Check,
@@ -19,13 +20,15 @@ import {
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
+import { termsOf } from '../directory/schoolYear.ts';
 import { teacherOfEntry } from './entries.ts';
-import { endClass, resumeFormer, type StoredClass } from './placeClass.ts';
+import { moveReturn, partsOf, planParts } from './interruptedClass.ts';
+import { dayBack, endClass, planFor, requireWithin, resumeFormer, type StoredClass } from './placeClass.ts';
 import { cancelClass, planClass } from './planClass.ts';
 import { tellOfPlan } from './planNews.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { entryOn, goesOn } from './successors.ts';
+import { always, entryOn, goesOn } from './successors.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -35,7 +38,12 @@ export const scheduleRoutes: Routes = {
   'DELETE /tavrel/class-program/schedules/:id': holders(planning)(archiveSchedule),
 };
 
-const synchronized = () => new Reply({ data: null, message: 'Class and teacher programs synchronized.' });
+const done = 'Class and teacher programs synchronized.';
+const synchronized = (back: string | null = null) =>
+  new Reply({
+    data: null,
+    message: back ? `${done} From ${dateLabel(back)} on, the class is as it was before.` : done,
+  });
 
 /** The terms of a subject that is offered in several; one save plans all of them. */
 const offeredTerms: Check<number[]> = (value) => {
@@ -112,22 +120,31 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
 }
 
 /**
- * The class that a form is about. Until a planned change there are two: only a form that was opened since has shown the
- * last day of the former one.
+ * The class that a form is about, in its parts. Until a planned change there are two: only a form that was opened since has
+ * shown the last day of the former one.
  */
-function shownSchedule(call: Call): StoredClass {
+function shownSchedule(call: Call): [StoredClass, ...StoredClass[]] {
   const id = pathId(call);
+  const parts = partsOf(call.db, id).map((part) => requireSchedule(call, part));
+  const wasShown = (name: 'effective_start' | 'effective_end', part?: StoredClass) =>
+    digestOf(part?.[name]) === call.formerValues.get(name);
+  const isShown = wasShown('effective_start', parts[0]) && wasShown('effective_end', parts.at(-1));
+  if (parts[0] && isShown) return [parts[0], ...parts.slice(1)];
   const former = call.db.get<{ end: string | null }>(
     `SELECT date(archived_on, '-1 day') AS end FROM schedule_entries WHERE id = ? AND ${goesOn}`,
     [id],
   );
   const [shown = digestOf(call.body.effective_end)] = call.formerValues.getAll('effective_end');
   const isFormer = Boolean(former?.end) && digestOf(former?.end) === shown;
-  return requireSchedule(call, isFormer ? id : entryOn(call.db, id));
+  // Sent once more, a change for some days finds the class as it is on these.
+  const { effective_end } = readFields(call.body, { effective_end: optional(date) });
+  return [requireSchedule(call, isFormer ? id : entryOn(call.db, id, effective_end ?? undefined))];
 }
 
 function changeSchedule(call: Call): Reply {
-  const stored = shownSchedule(call);
+  const parts = shownSchedule(call);
+  const last = parts.at(-1) ?? parts[0];
+  const stored = { ...parts[0], effective_end: last.effective_end };
   requirePlanned(call, stored.section_id);
   const offered = offeredWith(call.db, stored);
   const body = upToDateBody(call, {
@@ -139,27 +156,40 @@ function changeSchedule(call: Call): Reply {
     offered_terms: optional(offeredTerms),
   });
   const place: Place = { ...readPlace(call, body), day };
-  if (place.effective_end !== stored.effective_end) requireLastPlan(call, stored);
-  if (!offered_terms) {
-    planClass(call, place, stored);
-    return synchronized();
+  requireWithin(call, place, stored);
+  const back = dayBack(call, place, stored);
+  if (place.effective_end !== stored.effective_end && !back) {
+    if (moveReturn(call, place, last)) return changeSchedule(call);
+    requireLastPlan(call, last);
   }
-  for (const [term, entry] of offered) if (!offered_terms.includes(term)) cancelClass(call, entry);
+  if (!offered_terms) return synchronized(planParts(call, place, parts));
+  for (const [term, entry] of offered) {
+    if (offered_terms.includes(term)) continue;
+    for (const part of entry === stored ? parts : [entry]) cancelClass(call, part);
+  }
   for (const term of offered_terms) {
     const own = offered.get(term);
-    planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
+    if (own === stored) planParts(call, place, parts);
+    else if (!own || !back || meetsWithin(call, own, place))
+      planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
   }
-  return synchronized();
+  return synchronized(back);
+}
+
+/** What is changed for some days leaves the classes of other terms alone. */
+function meetsWithin({ db, viewer, now }: Call, { term }: StoredClass, days: Place): boolean {
+  const { effective_start, effective_end } = days;
+  const [first, last] = [latest(effective_start ?? '', manilaDate(now)), effective_end ?? always];
+  return termsOf(db, viewer.school_year_id).some(
+    (one) => one.term === term && one.start_date <= last && one.end_date >= first,
+  );
 }
 
 /** The last day of a class that goes on in another one follows from the first day of that one. */
 function requireLastPlan({ db }: Call, { id }: StoredClass): void {
-  const next = db.get<{ start: string }>(
-    'SELECT effective_start AS start FROM schedule_entries WHERE follows = ? AND archived_on IS NULL',
-    [id],
-  );
+  const next = planFor(db, id);
   if (!next) return;
-  const text = `This class changes on ${dateLabel(next.start)}. Move the first day of that change instead.`;
+  const text = `This class changes on ${dateLabel(next.effective_start)}. Move the first day of that change instead.`;
   throw invalid({ effective_end: [text] });
 }
 
@@ -205,8 +235,10 @@ function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
 function archiveSchedule(call: Call): null {
-  const stored = requireSchedule(call, pathId(call));
+  const [first = pathId(call), ...later] = partsOf(call.db, pathId(call));
+  const stored = requireSchedule(call, first);
   requirePlanned(call, stored.section_id);
+  for (const part of later) endClass(call, part);
   const since = endClass(call, stored.id);
   tellOfPlan(call, { before: stored, after: resumeFormer(call, stored), since });
   return null;

@@ -144,6 +144,19 @@ describe('the school calendar', () => {
     expect((await asAdviser('GET', path)).data.school_day.class_session).toBe('full_day');
   });
 
+  it('closes the days of a break also when it reaches into the next term', async () => {
+    const dates = { event_date: '2026-12-21', end_date: '2027-01-03' };
+    const added = { ...event, ...dates, title: 'Christmas break', class_session: 'none', term: 2 };
+    await asPrincipal('POST', '/tavrel/calendar', added);
+    const { terms } = await calendar();
+    const filed = terms.map((term: { events: Event[] }) => Boolean(named(term, added.title)));
+    expect(filed).toEqual([false, true, true]);
+    for (const date of ['2026-12-22', '2026-12-29']) {
+      const path = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
+      expect((await asAdviser('GET', path)).data.is_class_day).toBe(false);
+    }
+  });
+
   it.each([
     ['holiday', undefined, 'none'],
     ['holiday', 'morning', 'morning'],

@@ -24,7 +24,9 @@ CREATE TABLE schedule_entries (
   -- From this day on attendance asks for its periods; empty for all of its time, as in classes of earlier releases.
   added_on TEXT,
   -- The class that goes on in this one, at another hour or with another teacher.
-  follows INTEGER REFERENCES schedule_entries(id)
+  follows INTEGER REFERENCES schedule_entries(id),
+  -- When somebody last planned it; unknown in classes of earlier releases.
+  updated_at TEXT
 );
 CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term, subject_id, teacher_id);
 CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);

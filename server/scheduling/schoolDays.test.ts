@@ -32,6 +32,7 @@ const entry = (id: number, time_start: string, given: Partial<ProgramEntry> = {}
   effective_start: null,
   effective_end: null,
   archived_on: null,
+  added_on: null,
   ...given,
 });
 const program = [entry(1, '07:30'), entry(2, '11:59'), entry(3, '12:00'), entry(4, '07:30', { term: 1 })];

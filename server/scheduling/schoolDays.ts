@@ -36,8 +36,10 @@ export type Period = {
 
 export type SchoolDay = CalendarDay & {
   is_class_day: boolean;
+  /** Without a class program, if only until this day, one mark stands for the whole day. */
+  takes_whole_day: boolean;
   /** In the order of the clock. Those that the calendar closes are marked and don't count. */
-  periods: (Period & { closed: boolean })[];
+  periods: (Period & { closed: boolean; is_due: boolean })[];
 };
 
 /** An entry with the dates between which the class meets. */
@@ -45,10 +47,17 @@ export type ProgramEntry = Period & {
   effective_start: string | null;
   effective_end: string | null;
   archived_on: string | null;
+  added_on: string | null;
 };
 
+/**
+ * Attendance asks for a period only since the class was entered. What is marked in it before counts; what isn't is no gap,
+ * as the class had no such period then.
+ */
+const isDue = ({ added_on }: ProgramEntry, date: string): boolean => !added_on || added_on <= date;
+
 const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.spoken_name AS teacher,
-    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on`;
+    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on, e.added_on`;
 const fromProgram = `FROM schedule_entries e
   JOIN subjects b ON b.id = e.subject_id
   LEFT JOIN teachers t ON t.id = e.teacher_id`;
@@ -105,17 +114,22 @@ export function schoolDay(
       (entry.effective_end ?? date) >= date &&
       (!entry.archived_on || entry.archived_on > date),
   );
-  const day = calendarDay(date, calendar, weekday(date) <= 5 || scheduled.length > 0);
-  const key = `${day.class_session} ${scheduled.map(({ id }) => id)}`;
-  const periods = known.get(key) ?? scheduled.map((entry) => periodOf(entry, day.class_session));
+  const inProgram = weekday(date) <= 5 || scheduled.some((entry) => isDue(entry, date));
+  const day = calendarDay(date, calendar, inProgram);
+  const key = `${day.class_session} ${scheduled.map((entry) => (isDue(entry, date) ? entry.id : -entry.id))}`;
+  const periods = known.get(key) ?? scheduled.map((entry) => periodOf(entry, date, day.class_session));
   known.set(key, periods);
-  return { ...day, is_class_day: day.class_session !== 'none', periods };
+  const takes_whole_day = scheduled.every(({ added_on }) => added_on && added_on >= date);
+  return { ...day, is_class_day: day.class_session !== 'none', takes_whole_day, periods };
 }
 
 function periodOf(
-  { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end }: ProgramEntry,
+  entry: ProgramEntry,
+  date: string,
   session: SchoolDay['class_session'],
 ): SchoolDay['periods'][number] {
+  const { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end } = entry;
   const closed = session !== 'full_day' && session !== sessionAt(time_start);
-  return { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end, closed };
+  const is_due = isDue(entry, date);
+  return { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end, closed, is_due };
 }

@@ -4,6 +4,7 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
+import { partsOf, planParts } from './interruptedClass.ts';
 import { planClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { dayName, readPlace, requireSchedule } from './schedules.ts';
@@ -36,11 +37,12 @@ function planSubject(call: Call): Reply {
     const own = timetable.find(
       ({ section_id, subject_id }) => section_id === place.section_id && subject_id === place.subject_id,
     );
+    const parts = own ? partsOf(call.db, own.id) : [];
     const others = othersThan(
       call.db,
       own?.id,
       neighboursOn(call.db, call.viewer, { ...place, day }, call.now),
-    );
+    ).filter(({ id }) => !parts.includes(id));
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
       (entry) =>
@@ -57,7 +59,11 @@ function planSubject(call: Call): Reply {
     const time_start = clockOf(start);
     if (time_start !== place.time_start) moved.push(`${day} at ${time_start}`);
     const time_end = clockOf(start + duration);
-    planClass(call, { ...place, day, time_start, time_end }, own && requireSchedule(call, own.id));
+    const hour = { ...place, day, time_start, time_end };
+    if (own) {
+      const stored = parts.map((part) => requireSchedule(call, part));
+      planParts(call, hour, stored);
+    } else planClass(call, hour);
   }
   const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
   return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });

@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 
-const always = '9999-12-31';
+/** In place of a last day, where there is none. */
+export const always = '9999-12-31';
 
 /** In SQL: the class has not ended, or goes on until a planned change. One whose last lesson is today's has ended. */
 export const goesOn = `COALESCE(archived_on > (SELECT date(today(), '+1 day')), 1)`;

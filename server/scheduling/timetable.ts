@@ -24,12 +24,13 @@ export type PlannedClass = {
   effective_start: string | null;
   effective_end: string | null;
   staffing_marked: boolean;
+  updated_at: string | null;
 };
 
 // biome-ignore format: a list of names
 const columns: (keyof PlannedClass)[] = [
   'id', 'section_id', 'section_name', 'grade_level', 'subject_id', 'subject_name', 'teacher_id', 'teacher_name',
-  'term', 'day', 'time_start', 'time_end', 'room', 'effective_start', 'effective_end', 'staffing_marked',
+  'term', 'day', 'time_start', 'time_end', 'room', 'effective_start', 'effective_end', 'staffing_marked', 'updated_at',
 ];
 
 /** Where and when a class meets, and with whom. */
@@ -91,7 +92,7 @@ function readTimetable(
     `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, t.id AS teacher_id,
        t.spoken_name AS teacher_name
      FROM (SELECT id, section_id, subject_id, teacher_id AS planned_id, term, day, time_start, time_end, room,
-         effective_start, COALESCE(date(archived_on, '-1 day'), effective_end) AS effective_end, staffing_marked
+         effective_start, COALESCE(date(archived_on, '-1 day'), effective_end) AS effective_end, staffing_marked, updated_at
        FROM schedule_entries WHERE ${standing} AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
@@ -128,4 +129,5 @@ export const newClass: Omit<PlannedClass, keyof Place> = {
   subject_name: '',
   teacher_name: null,
   staffing_marked: false,
+  updated_at: null,
 };

@@ -3,20 +3,22 @@ import { addDays } from '../core/dates.ts';
 
 /** What the governance pages are there for: something in the records that a person must settle. */
 export function leaveCases(db: Database, today: string): void {
-  doubleClass(db);
+  doubleClass(db, today);
   arriveLate(db, today);
   actOnFinding(db, today);
   measureWork(db, today);
 }
 
 /** Next term, a class stands in the program twice: once as it was taken over from a former plan, without its room. */
-function doubleClass(db: Database): void {
+function doubleClass(db: Database, today: string): void {
   db.run(
-    `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end)
-     SELECT e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end
+    `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end,
+       updated_at)
+     SELECT e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end, ?
      FROM schedule_entries e JOIN sections s ON s.id = e.section_id
      WHERE s.section_name = 'Molave' AND s.school_year_id = 2 AND s.school_id = 1 AND e.term = 3 AND e.is_async = 0
        AND e.teacher_id IS NOT NULL AND e.room IS NOT NULL ORDER BY e.day, e.time_start LIMIT 1`,
+    [`${addDays(today, -8)}T07:40:00.000Z`],
   );
 }
 

@@ -1,5 +1,6 @@
 import { manilaDate } from '../core/clock.ts';
 import { type Database, usualCache } from '../core/database.ts';
+import { addDays } from '../core/dates.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
 import { weekdayNames } from '../scheduling/schoolDays.ts';
 import { buildRegistrations, buildUsers } from './accounts.ts';
@@ -32,7 +33,7 @@ import { subjects } from './subjects.ts';
 import { buildTeacherHealth } from './teacherHealth.ts';
 import { markThisMorning } from './thisMorning.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
-import { buildYears } from './years.ts';
+import { buildYears, type SchoolYear } from './years.ts';
 
 export { demoAccounts } from './accounts.ts';
 export type { SchoolSize } from './school.ts';
@@ -67,7 +68,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     parents: people.parents,
     family_links: people.familyLinks,
     ...buildGovernance(school, people),
-    schedule_entries: scheduleEntries(school),
+    schedule_entries: scheduleEntries(school, years),
     lms_courses,
     subject_lms_links,
     calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
@@ -155,11 +156,14 @@ function passOver(db: Database, today: string): void {
   );
 }
 
-function scheduleEntries(school: School) {
+/** The classes of the year, planned in the week before it. */
+function scheduleEntries(school: School, years: SchoolYear[]) {
+  const start = years.find(({ is_current }) => is_current)?.start_date ?? '';
   const roomNames = new Map(school.rooms.map(({ id, room_name }) => [id, room_name]));
   return buildWeeklyProgram(school).map(({ room_id, day, ...entry }) => ({
     ...entry,
     day: weekdayNames[day - 1] ?? '',
     room: roomNames.get(room_id ?? 0) ?? null,
+    updated_at: `${addDays(start, -5)}T02:20:00.000Z`,
   }));
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
-import { exitNote, hasLeftSchool } from './exits';
+import { exitNote, hadLeftBefore, hasLeftSchool } from './exits';
 
 let resetClock: () => void;
 beforeEach(() => {
@@ -18,4 +18,15 @@ test.each([
 ])('%s on %s', (exit_type, attendance_end_date, note, isGone) => {
   const learner = { exit_type, attendance_end_date };
   expect([exitNote(learner), hasLeftSchool(learner)]).toEqual([note, isGone]);
+});
+
+test.each([
+  ['2026-10-01', '2026-10-02', true],
+  ['2026-10-01', '2026-10-01', false],
+  ['2026-10-01', null, false],
+  [null, '2026-10-02', false],
+  // A planned move.
+  ['2026-10-09', '2026-10-12', false],
+])('whether who left on %s had done so before %s', (attendance_end_date, date_given, expected) => {
+  expect(hadLeftBefore({ exit_type: 'moved_section', attendance_end_date }, { date_given })).toBe(expected);
 });

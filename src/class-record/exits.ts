@@ -1,6 +1,6 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
-import type { ClassRecordLearner } from './types';
+import type { ClassRecordLearner, GradeItem } from './types';
 
 type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date'>;
 
@@ -22,3 +22,9 @@ export function exitNote({ exit_type, attendance_end_date: last }: Exit): string
 /** Of a former term, a learner who is in another section now still gets the grade here. */
 export const hasLeftSchool = (learner: Exit): boolean =>
   learner.exit_type !== 'moved_section' && exitNote(learner) !== '';
+
+/** Who wasn't in the class any more when the item was given has no paper in the pile. */
+export function hadLeftBefore(learner: Exit, { date_given: given }: Pick<GradeItem, 'date_given'>): boolean {
+  const { attendance_end_date: last } = learner;
+  return Boolean(last && given && last < given && exitNote(learner));
+}

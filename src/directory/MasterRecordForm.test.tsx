@@ -2,7 +2,9 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setAuthToken } from '@/app/http/apiClient';
 import { PartlySaved } from '@/app/http/reply';
+import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { RequestError } from '@/app/http/send';
 import { startTestServer } from '@/app/http/testServer';
 import { directoryEntityFields } from './entityFields';
@@ -150,6 +152,45 @@ test('a section of Grade 12 is placed down to its specialization, anew after ano
   await screen.getByLabelText('Track').selectOptions('No pathway assigned');
   await screen.getByRole('button', { name: 'Save Section' }).click();
   expect(onSave.mock.lastCall?.[0]).toMatchObject({ track_id: '', strand_id: '', specialization_id: '' });
+});
+
+test('an unfinished placement or appointment is gone on with as it was chosen', async () => {
+  answerNow();
+  setAuthToken('token');
+  alignScopeWithUser({ id: 82, school_id: 1 });
+  const section = { section_name: 'Rizal (CSS)', grade_level_id: 6 };
+  let screen = await open('sections', section);
+  await screen.getByLabelText('Track').selectOptions('Technical');
+  await screen.getByLabelText('Strand').selectOptions('ICT — ICT');
+  await screen.getByLabelText('Specialization').fill('css');
+  await screen.unmount();
+  screen = await open('sections', section);
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(screen.getByLabelText('Strand')).toHaveDisplayValue('ICT — ICT');
+  await expect.element(screen.getByLabelText('Specialization')).toHaveValue('css');
+  await screen.getByLabelText('Specialization').fill('welding');
+  await screen.getByRole('button', { name: 'Save Section' }).click();
+  await expect.element(screen.getByText(/^Select a valid specialization/)).toBeVisible();
+  expect(onSave).not.toHaveBeenCalled();
+  await screen.unmount();
+
+  const teacher = { id: 3, lastname: 'Reyes', firstname: 'Ben', subject_area: 'Math' };
+  screen = await open('teachers', teacher);
+  await screen.getByLabelText('Subject area / department').selectOptions('English');
+  await screen.getByLabelText('Designation 1').selectOptions('Department Head');
+  await screen.unmount();
+  screen = await open('teachers', teacher);
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(screen.getByLabelText('Subject area / department')).toHaveDisplayValue('English');
+  await expect.element(screen.getByLabelText('Designation 1')).toHaveDisplayValue('Department Head');
+  await screen.getByRole('button', { name: 'Save Teacher' }).click();
+  const [payload] = onSave.mock.lastCall ?? [];
+  expect(payload).toMatchObject({
+    designation: 'Department Head',
+    _designations: [{ name: 'Department Head' }],
+    _subject_area_keys: ['english'],
+  });
+  expect(payload).not.toHaveProperty('chosen_designations');
 });
 
 test('a subject of Senior High School names its terms', async () => {

@@ -12,7 +12,15 @@ import type { DirectoryField, DirectoryFormConfig } from './entityFields';
 import { type DirectoryFormOptions, noFormOptions, sectionsOfGrade } from './form/options';
 import { PlacementFields } from './form/PlacementFields';
 import { RecordField } from './form/RecordField';
-import { type Draft, draftOf, hasTerms, type RecordPayload, textOf } from './form/recordDraft';
+import {
+  type Draft,
+  draftOf,
+  hasTerms,
+  isUnknownSpecialization,
+  placementOf,
+  type RecordPayload,
+  textOf,
+} from './form/recordDraft';
 import { useTeacherEdits } from './form/useTeacherEdits';
 import { leavingText } from './leaving';
 
@@ -66,7 +74,6 @@ export function MasterRecordForm({
   const fieldset = useRef<HTMLFieldSetElement>(null);
   const isLearner = singular === 'Student';
   const isTeacher = singular === 'Teacher';
-  const teacher = useTeacherEdits(isTeacher, record);
   const [opened] = useState(() => draftOf(config, record));
   const form = useSaveForm<Draft, void>({
     keepAs: `${singular} ${record.id ?? 'new'}`,
@@ -77,6 +84,7 @@ export function MasterRecordForm({
     onSaved,
   });
   const { draft, busy, problem } = form;
+  const teacher = useTeacherEdits(isTeacher, record, form);
   const hasLeft = ['resigned', 'retired'].includes(textOf(draft.employment_status));
   const grade = options.grades.find(({ id }) => String(id) === String(draft.grade_level_id))?.level ?? 0;
 
@@ -95,6 +103,8 @@ export function MasterRecordForm({
       strand_id: null,
       specialization_id: null,
       specialization_subject_id: null,
+      specialization_code: null,
+      specialization_name: null,
     };
     form.change({ ...changed, ...placement, ...('grade_level' in changed && sectionIn(changed)) });
   }
@@ -103,6 +113,9 @@ export function MasterRecordForm({
     const terms = sent.offered_terms;
     const lacksTerms = singular === 'Subject' && hasTerms(sent) && !(Array.isArray(terms) && terms.length);
     if (lacksTerms) throw new ShownError('Select at least one offered term.');
+    if (singular === 'Section' && isUnknownSpecialization(placementOf(sent))) {
+      throw new ShownError('Select a valid specialization from the suggestions.');
+    }
     await save(isTeacher ? teacher.payload(sent) : sent, options);
   }
 
@@ -141,7 +154,7 @@ export function MasterRecordForm({
       submitLabel={tab === 'other' ? undefined : busy ? 'Saving...' : `Save ${singular}`}
       disabled={busy}
       dismissible={!busy}
-      unsaved={form.unsaved || teacher.unsaved}
+      unsaved={form.unsaved}
       onClose={() => {
         form.discard();
         onClose();

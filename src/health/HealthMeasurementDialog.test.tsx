@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setAuthToken } from '@/app/http/apiClient';
+import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { HealthMeasurementDialog } from './HealthMeasurementDialog';
 import type { HealthPermissions } from './records';
@@ -124,6 +126,28 @@ test('corrected after its answer was lost, the measurement is changed, not added
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(called).toEqual(['saved', 'closed']));
   expect(bodies(requests).at(-1)).toMatchObject(['put', '/health/records/7', { weight_kg: 51 }]);
+});
+
+test('who goes on with an unfinished measurement saves the height that the form shows', async () => {
+  const { requests } = startTestServer((request) =>
+    isPreview(request) ? screened : { data: { data: { id: 7 } } },
+  );
+  setAuthToken('token');
+  alignScopeWithUser({ id: 81, school_id: 1 });
+  const record = { id: 7, height_cm: 153.9, weight_kg: 50 };
+  const first = await open(nurse, record);
+  await first.screen.getByLabelText('Height (cm)').fill('152.9');
+  await first.screen.unmount();
+
+  const { screen, called } = await open(nurse, record);
+  await screen.getByLabelText('Height (cm)').fill('160');
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(screen.getByLabelText('Height (cm)')).toHaveValue(152.9);
+  await screen.getByLabelText('Height unit').selectOptions('m');
+  await expect.element(screen.getByLabelText('Height (m)')).toHaveValue(1.529);
+  await screen.getByRole('button', { name: 'Save measurement' }).click();
+  await vi.waitFor(() => expect(called).toEqual(['saved', 'closed']));
+  expect(bodies(requests)).toMatchObject([['put', '/health/records/7', { height_cm: 152.9 }]]);
 });
 
 test('a height in feet and inches is sent in centimetres, within the limits of all units', async () => {

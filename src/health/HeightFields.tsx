@@ -16,6 +16,8 @@ const limits = {
   m: { min: 0.5, max: 2.5, step: 0.001, placeholder: '1.65' },
 };
 
+const heightOf = (typed: TypedHeight) => roundHundredths(toCentimetres(typed));
+
 type Props = {
   name: string;
   /** In centimetres. */
@@ -30,14 +32,17 @@ type Props = {
 /** A height in the unit of the tape measure at hand. */
 export function HeightFields({ name, value, error, theirs, autoFocus, onChange }: Props) {
   const [begun] = useState(() => typedHeight('cm', Number(value)));
-  const [typed, setTyped] = useState(begun);
+  const [entered, setEntered] = useState(begun);
+  const isHeld = heightOf(entered) === roundHundredths(Number(value));
+  // The form may have got another height meanwhile, such as that of an unfinished text.
+  const typed = isHeld ? entered : typedHeight(entered.unit, Number(value));
   const { unit } = typed;
-  const centimetres = roundHundredths(toCentimetres(typed));
+  const centimetres = heightOf(typed);
   const normalized = centimetres ? `${centimetres.toFixed(2)} cm normalized for BMI` : undefined;
 
   function show(next: TypedHeight) {
-    setTyped(next);
-    onChange(roundHundredths(toCentimetres(next)) || null);
+    setEntered(next);
+    onChange(heightOf(next) || null);
   }
 
   return (
@@ -57,7 +62,7 @@ export function HeightFields({ name, value, error, theirs, autoFocus, onChange }
           type="number"
           required
           // Not when the unit is changed.
-          autoFocus={autoFocus && typed === begun}
+          autoFocus={autoFocus && entered === begun}
           // A new height replaces the old one.
           onFocus={({ target }) => target.select()}
           {...limits[unit]}

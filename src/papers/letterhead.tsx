@@ -6,7 +6,7 @@ import './letterhead.css';
 /** The heading of every official paper, between the seals of the division and the school. */
 export function officialLetterhead(schoolName: string | null = 'School'): ReactElement {
   return (
-    <header className="official-header">
+    <header className="official-header" data-print="official">
       <Seal of="division" />
       <div>
         <p className="official-country">{paperSettings.country}</p>

@@ -77,7 +77,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
           style={{
             '--day-count': days.length,
             // Rows grow with the text in them.
-            gridTemplateRows: [40, ...heights].map((height) => `${height / 16}rem`).join(' '),
+            gridTemplateRows: `2.5rem ${heights.map((height) => `calc(${height / 16}rem * var(--row-stretch, 1))`).join(' ')}`,
           }}
         >
           <div className="program-grid__head program-grid__time-head">Time</div>

@@ -98,6 +98,21 @@ describe('occurrences at the same time', () => {
     ]);
   });
 
+  test('before and after the days of a substitute are one card', () => {
+    const before = { ...narra, effective_start: '2026-10-01', effective_end: '2026-10-11' };
+    const after = { ...narra, id: 9_000, effective_start: '2026-10-17' };
+    const substitute = {
+      ...narra,
+      teacher_id: 601,
+      effective_start: '2026-10-12',
+      effective_end: '2026-10-16',
+    };
+    expect(buildProgramGrid([before, substitute, after]).entries).toMatchObject([
+      { schedule_ids: [narra.id, 9_000], effective_start: '2026-10-01', effective_end: null },
+      { teacher_id: 601, effective_end: '2026-10-16' },
+    ]);
+  });
+
   test.each([{ teacher_id: 601 }, { is_async: true }])('that differ by %j stay apart', (change) => {
     const { groups } = buildProgramGrid([narra, { ...acacia, ...change }]);
     expect(groups.map(({ entries }) => entries.length)).toEqual([2]);

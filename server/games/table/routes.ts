@@ -2,12 +2,13 @@ import type { BoardKind, UnchangedGame } from '../../../src/games/table/types.ts
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay, managers } from '../../core/callers.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { noteLeft } from '../presence.ts';
 import { act } from './actions.ts';
 import { bracketRoutes } from './brackets.ts';
 import { sendMessage, showChat } from './chat.ts';
 import { withoutStrangers } from './families.ts';
 import { administrate, listMatches, listWatchable, watchMatch } from './lists.ts';
-import { presentMatch, recordOf, refusing } from './matches.ts';
+import { presentMatch, recordOf, refusing, roomOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { leaderboard, playerProfile } from './results.ts';
 import { controlRoom, showRoomControl } from './roomControl.ts';
@@ -19,8 +20,13 @@ export function roomRoutes<Game>(referee: Referee<Game>): Routes {
   return {
     [`GET ${room}/room-control`]: everyone((call) => showRoomControl(call, referee)),
     [`POST ${room}/room-control`]: inPlay(everyone((call) => controlRoom(call, referee))),
-    [`POST ${room}/dismiss-empty`]: inPlay(everyone((call) => closeEmptyRooms(call, referee))),
+    [`POST ${room}/dismiss-empty`]: inPlay(everyone((call) => leavePage(call, referee))),
   };
+}
+
+function leavePage<Game>(call: Call, referee: Referee<Game>): void {
+  noteLeft(call.db, call.now, call.viewer.account.id, roomOf({ id: pathId(call) }));
+  closeEmptyRooms(call, referee);
 }
 
 /** Each open board asks every second, mostly for nothing new. */

@@ -65,6 +65,7 @@ function joinLearner(call: Call, account: Account): OpenedRecord {
 /** Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are. */
 function joinParent(call: Call, account: Account): OpenedRecord {
   const { db } = call;
+  const reached = reachedLearners(call);
   const named = db.all<Name & { id: number; name: string; has_account: number }>(
     `SELECT p.*, p.spoken_name AS name, EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id) AS has_account
      FROM parents p WHERE p.school_id = :school AND p.is_active = 1 AND (p.email = :email COLLATE NOCASE OR p.id = :named)
@@ -74,12 +75,12 @@ function joinParent(call: Call, account: Account): OpenedRecord {
       school: account.school_id,
       email: account.email,
       named: parentOfUsername(db, account.username),
-      reached: reachedLearners(call),
+      reached,
     },
   );
   const known = named.filter((parent) => !parent.has_account && isSamePerson(parent, account));
   const [parent] = known;
-  if (!parent || known.length > 1) return unknown(whyNoParent(named, known.length));
+  if (!parent || known.length > 1) return unknown(whyNoParent(named, known.length, reached));
   db.run(
     `UPDATE users SET parent_id = p.id, firstname = p.firstname, middlename = p.middlename, lastname = p.lastname,
        suffix = p.suffix FROM parents p WHERE p.id = :parent AND users.id = :user`,
@@ -97,10 +98,15 @@ function joinParent(call: Call, account: Account): OpenedRecord {
   };
 }
 
-function whyNoParent(named: { name: string; has_account: number }[], fitting: number): string {
+function whyNoParent(
+  named: { name: string; has_account: number }[],
+  fitting: number,
+  reached: string | null,
+): string {
   const [one] = named;
   if (!one || fitting > 1) {
-    return 'Use F, M or G and the child’s LRN as the username, or the e-mail address on the parent’s record.';
+    const child = reached ? 'the LRN of a child in your classes' : 'the child’s LRN';
+    return `Use F, M or G and ${child} as the username, or the e-mail address on the parent’s record.`;
   }
   const free = named.find(({ has_account }) => !has_account);
   return free

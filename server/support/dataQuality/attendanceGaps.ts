@@ -3,6 +3,7 @@ import { addDays, datesBetween, earliest } from '../../core/dates.ts';
 import { groupedBy } from '../../core/lists.ts';
 import { manyRows } from '../../core/manyRows.ts';
 import { idList } from '../../directory/reach.ts';
+import { countedInSql, isCounted, wasInClass } from '../../scheduling/countedPeriods.ts';
 import { schoolDaysBySection } from '../../scheduling/daysBySection.ts';
 import type { Span } from '../../scheduling/yearLimits.ts';
 import { type Checked, type Found, type Scope, tally } from './rule.ts';
@@ -25,32 +26,44 @@ function spanOf({ today, yearEnd }: Scope): Span {
   return { start: addDays(end, 1 - days), end };
 }
 
-/** The days that each class had, with the periods that count. */
+/** The days that each class had, with the periods that should be marked. */
 function classDays({ db, sections }: Scope, { start, end }: Span): ClassDay[] {
   const dayOf = schoolDaysBySection(db, sections, { start, end });
   return sections.flatMap((section) =>
     datesBetween(start, end).flatMap((date) => {
       const { day } = dayOf(section.id, date);
-      const periods = day.is_class_day ? day.periods.filter(({ closed }) => !closed) : [];
+      const periods = day.periods.filter(({ closed, is_due }) => !closed && is_due);
       return periods.length > 0 ? [{ date, section, periods: periods.map(({ id }) => id) }] : [];
     }),
   );
 }
 
-const keyOf = (period: number, date: string) => `${period} ${date}`;
+const keyOf = (place: number, date: string) => `${place} ${date}`;
 
-/** How many learners are marked in each period. */
-function marksOf({ db }: Scope, all: ClassDay[]): Map<string, number> {
+/** How many learners of the class are marked in each period. */
+function marksOf({ db }: Scope, all: ClassDay[], counted: string): Map<string, number> {
   const periods = all.flatMap(({ date, periods }) => periods.map((id) => [id, date]));
   const rows = manyRows<{ period: number; date: string; marks: number }>(
     db,
     ['period', 'date', 'marks'],
     `SELECT p.value ->> 0 AS period, p.value ->> 1 AS date, (SELECT COUNT(*) FROM attendance_marks m
-       WHERE m.schedule_id = p.value ->> 0 AND m.date = p.value ->> 1 AND m.status IS NOT NULL) AS marks
+       WHERE m.schedule_id = p.value ->> 0 AND m.date = p.value ->> 1 AND m.status IS NOT NULL AND ${wasInClass}
+     ) AS marks
      FROM json_each(:periods) p`,
-    { periods: JSON.stringify(periods) },
+    { periods: JSON.stringify(periods), counted },
   );
   return new Map(rows.map(({ period, date, marks }) => [keyOf(period, date), marks]));
+}
+
+/** Who has a mark for the whole day in place of those of its periods, by section and date. */
+function wholeDaysOf({ db }: Scope, counted: string): Map<string, Set<number>> {
+  const rows = db.all<{ section_id: number; date: string; learner_id: number }>(
+    `SELECT m.section_id, m.date, m.learner_id FROM attendance_marks m
+     WHERE m.schedule_id = 0 AND m.status IS NOT NULL AND ${isCounted}`,
+    { counted },
+  );
+  const days = groupedBy(rows, ({ section_id, date }) => keyOf(section_id, date));
+  return new Map([...days].map(([day, own]) => [day, new Set(own.map(({ learner_id }) => learner_id))]));
 }
 
 function staysOf({ db, sections }: Scope, { start, end }: Span): Map<number, Stay[]> {
@@ -80,19 +93,26 @@ function markedIn({ db }: Scope, periods: [period: number, date: string][]): Set
 }
 
 /** A day of a class: who belonged to it, and in which of its periods how many of them are marked. */
-type TakenDay = ClassDay & { learners: Stay[]; marks: Map<number, number> };
+type TakenDay = ClassDay & { learners: Stay[]; marks: Map<number, number>; wholeDay: Set<number> };
 
 function takenDays(scope: Scope, span: Span): TakenDay[] {
   const all = classDays(scope, span);
-  const marks = marksOf(scope, all);
+  const counted = countedInSql(scope.db, scope.sections, span);
+  const marks = marksOf(scope, all, counted);
+  const wholeDays = wholeDaysOf(scope, counted);
   const stays = staysOf(scope, span);
-  return all.map((day) => ({
-    ...day,
-    learners: (stays.get(day.section.id) ?? []).filter(
-      ({ start, end }) => start <= day.date && (end ?? day.date) >= day.date,
-    ),
-    marks: new Map(day.periods.map((period) => [period, marks.get(keyOf(period, day.date)) ?? 0])),
-  }));
+  return all.map((day) => {
+    const wholeDay = wholeDays.get(keyOf(day.section.id, day.date)) ?? new Set();
+    const marked = (period: number) => (marks.get(keyOf(period, day.date)) ?? 0) + wholeDay.size;
+    return {
+      ...day,
+      learners: (stays.get(day.section.id) ?? []).filter(
+        ({ start, end }) => start <= day.date && (end ?? day.date) >= day.date,
+      ),
+      marks: new Map(day.periods.map((period) => [period, marked(period)])),
+      wholeDay,
+    };
+  });
 }
 
 /** With half of the class still to be marked, attendance was begun, not taken. */
@@ -133,9 +153,11 @@ function overlookedLearners(scope: Scope, days: TakenDay[]): Checked {
     scope,
     taken.flatMap(({ date, unclear }) => unclear.map((period): [number, string] => [period, date])),
   );
-  for (const { date, section, learners, unclear } of taken) {
+  for (const { date, section, learners, unclear, wholeDay } of taken) {
     for (const { learner_id, name, sex } of learners) {
-      const open = unclear.filter((period) => !known.has(`${keyOf(period, date)} ${learner_id}`)).length;
+      const isMarked = (period: number) =>
+        wholeDay.has(learner_id) || known.has(`${keyOf(period, date)} ${learner_id}`);
+      const open = unclear.filter((period) => !isMarked(period)).length;
       sum.add({ section_id: section.id, sex }, 1, open === 0 ? 1 : 0);
       if (open === 0) continue;
       found.push({

@@ -72,6 +72,25 @@ it('finds what goes missing, only in the classes of the reader, and forgets what
   expect(added(await reportFor('adviser'), 'attendance_consistency')).toBe(0);
 });
 
+it('misses a mark also when a classmate who has left was marked that day', async () => {
+  const { db } = school.server;
+  const gaps = async () => ofRule(await reportFor('adviser'), 'attendance_consistency').map(({ id }) => id);
+  const before = await gaps();
+  const [learner, classmate] = db.all<{ id: number }>(
+    `SELECT learner_id AS id FROM class_lists WHERE section_id = (
+       SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2)`,
+  );
+  db.run(
+    `UPDATE enrollments SET exit_date = '2026-09-30', exit_type = 'dropped_out'
+     WHERE learner_id = ? AND school_year_id = 2`,
+    [classmate?.id ?? 0],
+  );
+  db.run("UPDATE attendance_marks SET status = NULL WHERE learner_id = ? AND date = '2026-10-01'", [
+    learner?.id ?? 0,
+  ]);
+  expect(await gaps()).toEqual(expect.arrayContaining([...before, `open-${learner?.id}-2026-10-01`]));
+});
+
 it('tells nothing of health to those who may not know it', async () => {
   const { checks, issues } = await reportFor('registrar');
   expect(checks.filter(({ key }) => key.startsWith('health'))).toEqual([]);

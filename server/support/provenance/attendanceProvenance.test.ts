@@ -62,6 +62,29 @@ it('counts the marks of a day no longer once its classes were suspended', async 
   });
 });
 
+it('counts the marks of a learner up to the last day in the class', async () => {
+  const before = await trace();
+  const [{ sections }] = before.items;
+  const ofSection = () => trace(`?section_id=${sections[0].id}`);
+  const inSection = await ofSection();
+  const [learner] = inSection.items;
+  const { db } = school.server;
+  const later = db.get<{ marks: number }>(
+    "SELECT COUNT(*) AS marks FROM attendance_marks WHERE learner_id = ? AND status IS NOT NULL AND date > '2026-09-18'",
+    [learner.id],
+  );
+  db.run(
+    `UPDATE enrollments SET exit_date = '2026-09-18', exit_type = 'dropped_out'
+     WHERE learner_id = ? AND school_year_id = 2`,
+    [learner.id],
+  );
+  const left = later?.marks ?? 0;
+  expect(left).toBeGreaterThan(0);
+  expect((await ofSection()).summary.records).toBe(inSection.summary.records - left);
+  expect((await trace()).summary.records).toBe(before.summary.records - left);
+  expect((await trace(`?student_id=${learner.id}`)).summary.records).toBe(learner.records - left);
+});
+
 it.each(['moved to another class', 'taken off the list'])(
   'names in the class everyone whose marks its rate counts: a learner who is %s',
   async (how) => {

@@ -3,7 +3,7 @@ import type { Database } from '../../core/database.ts';
 import { addDays, earliest } from '../../core/dates.ts';
 import type { Call } from '../../core/request.ts';
 import type { SectionRow } from '../../directory/reach.ts';
-import { countedInSql, countedMarks, countedMarksOfLearners } from '../../scheduling/countedPeriods.ts';
+import { countedInSql, countedMarks } from '../../scheduling/countedPeriods.ts';
 import { daysOfMonth, type Span, yearSpan } from '../../scheduling/yearLimits.ts';
 
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
@@ -64,7 +64,7 @@ export function countsByLearner({ db, now }: Call, section: Section): Map<number
   const { start, end } = yearSpan(db, section.school_year_id);
   const counted = countedInSql(db, [section], { start, end: earliest(manilaDate(now), end) });
   const rows = db.all<Counts & { learner: number }>(
-    `SELECT learner_id AS learner, ${marked} FROM ${countedMarksOfLearners} GROUP BY learner_id`,
+    `SELECT learner_id AS learner, ${marked} FROM ${countedMarks} GROUP BY learner_id`,
     { counted },
   );
   return new Map(rows.map(({ learner, ...counts }) => [learner, counts]));

@@ -34,6 +34,9 @@ test('dates read as people write them here, and other texts stay', () => {
   expect(monthTitle('2026-06')).toBe('June 2026');
   expect(monthTitle('soon')).toBe('soon');
   expect(dateLabel('2026-06-01T00:00:00Z')).toBe('Jun 1, 2026');
+  expect(dateLabel('2026-06-01T00:00:00')).toBe('Jun 1, 2026');
+  // Seven in the morning of the next day.
+  expect(dateLabel('2026-06-01T23:00:00.000Z')).toBe('Jun 2, 2026');
 });
 
 test.each([

@@ -9,11 +9,17 @@ function utcDay(date: string): Date {
   return new Date(`${date.slice(0, 10)}T00:00:00Z`);
 }
 
+/** The day on which a moment of the server lies here, or that of a date with a time part. */
+export function dayOf(text: string): string {
+  const isMoment = /T.*(Z|[+-]\d\d:\d\d)$/.test(text) && !Number.isNaN(Date.parse(text));
+  return isMoment ? manilaDate(new Date(text)) : text.slice(0, 10);
+}
+
 /** A text that is no date stays as it is. */
 function written(options: Intl.DateTimeFormatOptions): (date: string | null | undefined) => string {
   const format = new Intl.DateTimeFormat('en-PH', { ...options, timeZone: 'UTC' });
   return (date) => {
-    const day = utcDay(date ?? '');
+    const day = utcDay(dayOf(date ?? ''));
     return Number.isNaN(day.getTime()) ? (date ?? '') : format.format(day);
   };
 }

@@ -42,15 +42,9 @@ export async function drawElement(
   for (let y = 0; y < canvas.height; y += step) {
     await pause();
     context.fillRect(0, y, canvas.width, step);
-    context.save();
-    context.beginPath();
-    context.rect(0, y, canvas.width, step);
-    context.clip();
-    // WebKit leaves out an image of which only the edge would be seen, so each part is drawn with its neighbours.
-    const from = Math.max(0, y - top - step);
-    const rows = Math.min(drawn.height, y - top + 2 * step) - from;
+    const from = Math.max(0, y - top);
+    const rows = Math.min(drawn.height, y - top + step) - from;
     if (rows > 0) context.drawImage(picture, 0, from, drawn.width, rows, left, top + from, drawn.width, rows);
-    context.restore();
   }
   return canvas;
 }

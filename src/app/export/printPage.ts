@@ -1,3 +1,5 @@
+import { settled } from './settled';
+
 /** Puts on the page what belongs on its paper; false when that wasn't to be had. */
 type Preparation = () => Promise<boolean>;
 
@@ -13,5 +15,8 @@ export async function printPage(): Promise<void> {
   for (const prepare of [...preparations]) {
     if (!(await prepare())) return;
   }
+  // An official heading has letters and seals that the screen may never have shown.
+  const official = document.querySelectorAll<HTMLElement>('[data-print="official"]');
+  await Promise.all([...official].map(settled));
   window.print();
 }

@@ -268,7 +268,9 @@ class StyledText {
     if (node instanceof HTMLTableElement) this.columnWidths = columnWidths(node);
     const attributes = [`class="${this.classOf(node, style, text, around)}"`];
     if (tag === 'svg') attributes.push('xmlns="http://www.w3.org/2000/svg"');
-    if (node instanceof HTMLImageElement) attributes.push(`src="${pictureData(node, this.scale)}"`);
+    // WebKit would begin to decode it when the paper is drawn, and draw the paper without it.
+    if (node instanceof HTMLImageElement)
+      attributes.push(`decoding="sync" src="${pictureData(node, this.scale)}"`);
     for (const { name, value } of node.attributes) {
       const isKept = isDrawing ? !/^(class|style|xmlns.*|on.*)$/.test(name) : keptAttributes.has(name);
       if (isKept) attributes.push(`${name}="${xmlText(value)}"`);

@@ -1,6 +1,7 @@
+import type { TermDates } from '@/app/dates/terms';
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { DayEvent, TermDates } from './classDays';
+import type { DayEvent } from './classDays';
 
 /** What the daily download reads. It keeps the replies as they are for the screens that know them. */
 

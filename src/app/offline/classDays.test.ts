@@ -34,8 +34,14 @@ test.each<[string, string, DayEvent[], string[]]>([
     [closed('2026-10-06', { section_ids: [4] })],
     ['2026-10-06', '2026-10-07', '2026-10-08'],
   ],
-  ['the end of the term', '2026-10-15', [], ['2026-10-16']],
-  ['a day between terms', '2026-10-20', [], []],
+  ['the end of a term', '2026-10-15', [], ['2026-10-16', '2026-10-26', '2026-10-27']],
+  ['the end of the year', '2027-01-28', [], ['2027-01-29']],
+  [
+    'the weeks before the year, whose classes begin later than its term',
+    '2026-05-29',
+    [{ event_date: '2026-06-18', event_type: 'class_start', class_session: 'full_day' }],
+    ['2026-06-18', '2026-06-19', '2026-06-22'],
+  ],
 ])('the next class days after %s', (_what, today, events, expected) => {
   expect(nextClassDays(today, 3, terms, events)).toEqual(expected);
 });

@@ -1,7 +1,7 @@
 import { addDays, weekdayOf } from '@/app/dates/calendarDates';
+import { type TermDates, termAt } from '@/app/dates/terms';
 
-/** A term and an event as the server gives them. Their dates may come with a time part. */
-export type TermDates = { start?: string | null; end?: string | null };
+/** An event as the server gives it. Its dates may come with a time part. */
 export type DayEvent = {
   event_date: string;
   end_date?: string | null;
@@ -19,19 +19,19 @@ const hasClasses = ({ class_session, is_class_day }: DayEvent) =>
 
 const mostDaysAhead = 366;
 
-/** The days after `today`, within its term, on which the school has classes. */
+/** The days after `today` on which the school has classes. The first ones of a term may follow a long break. */
 export function nextClassDays(
   today: string,
   count: number,
   terms: TermDates[],
   events: DayEvent[],
 ): string[] {
-  const term = terms.find(({ start, end }) => covers(start, end, today));
   const ofSchool = events.filter(({ section_ids }) => !section_ids?.length);
+  const firstDay = ofSchool.findLast(({ event_type }) => event_type === 'class_start')?.event_date ?? '';
   const days: string[] = [];
-  for (let ahead = 1; ahead <= mostDaysAhead && days.length < count && term; ahead++) {
+  for (let ahead = 1; ahead <= mostDaysAhead && days.length < count; ahead++) {
     const date = addDays(today, ahead);
-    if (!covers(term.start, term.end, date)) break;
+    if (!termAt(terms, date) || date < firstDay.slice(0, 10)) continue;
     const covering = ofSchool.filter(({ event_date, end_date }) => covers(event_date, end_date, date));
     const isWeekday = weekdayOf(date) % 6 !== 0;
     // A make-up class on a weekend is entered as a school day.

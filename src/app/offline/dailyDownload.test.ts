@@ -3,7 +3,7 @@ import type { TavrelStanding } from '@/app/access/types';
 import { manilaDate, setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
-import { bootstrapOfflineWorkspace, bytesToBase64, distinctLoads } from './dailyDownload';
+import { bootstrapOfflineWorkspace, distinctLoads } from './dailyDownload';
 import { listSnapshots, saveSnapshot } from './snapshots';
 
 vi.mock('./workspaceStore', () => ({ offlineStoreAvailable: true, workspaceStore: {} }));
@@ -150,9 +150,4 @@ test('a load that is listed twice counts once, as it was listed last', () => {
     { id: 1, period: 1 },
     { id: 2, period: 3 },
   ]);
-});
-
-test('turns a large photo into base64', () => {
-  const bytes = new Uint8Array(100_000).map((_, index) => index % 251);
-  expect(bytesToBase64(bytes)).toBe(Buffer.from(bytes).toString('base64'));
 });

@@ -1,6 +1,7 @@
 import { buildAccess } from '@/app/access/buildAccess';
 import { toList } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
+import { bytesToBase64 } from '@/app/base64';
 import { isNativeShell } from '@/app/config/config';
 import { manilaDate, nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
@@ -30,15 +31,6 @@ const listLimit = 60;
 /** Of the snapshots that a device holds, some are for what the screens keep by themselves. */
 const copyLimit = 170;
 const daysAhead = 3;
-
-export function bytesToBase64(bytes: Uint8Array): string {
-  const slice = 32_768;
-  let binary = '';
-  for (let start = 0; start < bytes.length; start += slice) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + slice));
-  }
-  return btoa(binary);
-}
 
 /** One entry for each load and period; of two alike the later one counts, at the place of the first. */
 export function distinctLoads(loads: TeachingLoad[]): { id: number; period: number }[] {

@@ -2,7 +2,7 @@ import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { ShownError } from '@/app/http/reply';
 import { buildWrite, type OfflineOperation, type WriteRequest } from '@/app/saving/offlineOperation';
-import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
+import { changeOutbox, outboxOf, readOutboxInTime } from '@/app/saving/outbox';
 import { asBorrowingWrite, borrowingIdsOf, borrowingLine, refusedPart } from './borrowingLine';
 import { keepOrRefuse } from './operations';
 import { type Submitted, sendOrKeep } from './submitOrQueue';
@@ -58,7 +58,7 @@ export async function enqueueInventoryOperation(operation: OfflineOperation): Pr
 export async function postOrQueueInventory<T = unknown>(request: WriteRequest): Promise<Submitted<T>> {
   const operation = buildInventoryOperation(request);
   if (isNativeShell) {
-    await readOutbox().catch(() => undefined);
+    await readOutboxInTime();
     refuseSecond(operation);
   }
   const submitted = await sendOrKeep<T>(operation, isNativeShell ? enqueueInventoryOperation : null);

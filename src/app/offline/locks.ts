@@ -21,3 +21,19 @@ export function withFreeLock<T>(name: string, task: () => Promise<T>): Promise<T
   if (!tabLocks) return task();
   return tabLocks.request(name, { ifAvailable: true }, (lock) => lock && task()) as Promise<T | null>;
 }
+
+/** Tells all tabs that something is in use here. Returns the function that ends it; so does the end of the page. */
+export function showInUse(name: string): () => void {
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  tabLocks?.request(name, { mode: 'shared' }, () => ended).catch(() => undefined);
+  return end;
+}
+
+/** What any tab has in use. */
+export async function namesInUse(): Promise<Set<string | undefined>> {
+  const locks = await tabLocks?.query().catch(() => null);
+  return new Set(locks?.held?.map(({ name }) => name));
+}

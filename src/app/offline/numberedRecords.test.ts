@@ -94,6 +94,7 @@ test('a record that can’t be read holds up no other, is told once, and is ther
 test.each([
   ['can’t be read', 50, ['outbox']],
   ['is no number', { id: 'foreign' }, []],
+  ['is missing', null, []],
 ])(
   'when the count %s, the waiting records are found, and none is written over',
   async (_how, outbox, damaged) => {

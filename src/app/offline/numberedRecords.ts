@@ -42,9 +42,11 @@ export function createNumberedRecords(store: typeof secureStore, prefix: string)
     return values.flat();
   }
 
-  async function readWithoutNote(): Promise<NumberedRecord[]> {
-    const found: NumberedRecord[] = [];
-    for (let first = 1; first <= highest() + longestGap; first += step)
+  /** Without a note there may be no records yet: then the first numbers are free. */
+  async function readWithoutNote(isMissing: boolean): Promise<NumberedRecord[]> {
+    const found = await readFrom(1, step);
+    if (isMissing && highest() === 0) return found;
+    for (let first = 1 + step; first <= highest() + longestGap; first += step)
       found.push(...(await readFrom(first, step)));
     return found;
   }
@@ -62,11 +64,11 @@ export function createNumberedRecords(store: typeof secureStore, prefix: string)
   const find = once(async () => {
     unreadable.clear();
     const note = await store.get(prefix).catch(() => undefined);
-    const isReadable = note === null || Number.isInteger(note);
-    noted = isReadable ? Number(note) : 0;
-    const values = isReadable ? await readFrom(1, noted) : await readWithoutNote();
+    const isNoted = Number.isInteger(note);
+    noted = isNoted ? Number(note) : 0;
+    const values = isNoted ? await readFrom(1, noted) : await readWithoutNote(note === null);
     await tellUnreadable();
-    if (!isReadable) await makeRoom(1).catch(() => undefined);
+    if (!isNoted) await makeRoom(1).catch(() => undefined);
     return values;
   });
 

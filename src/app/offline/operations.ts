@@ -1,7 +1,7 @@
 import { ShownError } from '@/app/http/reply';
 import { withTarget } from '@/app/saving/formerQueue';
 import { buildWrite, type OfflineOperation, type WriteRequest } from '@/app/saving/offlineOperation';
-import { changeOutbox, readOutbox } from '@/app/saving/outbox';
+import { changeOutbox, readOutbox, readOutboxInTime } from '@/app/saving/outbox';
 import { listWaiting } from '@/app/saving/waitingList';
 
 const operationLimit = 1000;
@@ -35,7 +35,7 @@ export async function keepOrRefuse(
 
 /** One write stands once. */
 export async function appendOfflineOperation(operation: OfflineOperation): Promise<OfflineOperation> {
-  await readOutbox().catch(() => undefined);
+  await readOutboxInTime();
   const others = listWaiting(operation.actor_id).filter(({ id }) => id !== operation.id);
   return keepOrRefuse(withTarget(operation), others.length >= operationLimit, full, failed);
 }

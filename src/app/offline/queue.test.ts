@@ -8,7 +8,9 @@ import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
-import { replayOfflineQueue } from '@/app/saving/sender';
+import { putEdits, waitingEntries } from '@/app/saving/placeEdits';
+import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
+import { emptyOutbox } from '@/app/saving/testOutbox';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { submitOrQueue } from './submitOrQueue';
@@ -66,7 +68,7 @@ beforeEach(async () => {
   selectScope({ school_id: 1, school_year_id: 2025 });
   setWorkMode('adviser');
   server = startTestServer();
-  await changeOutbox({ removed: (await waiting()).map(({ id }) => id) });
+  await emptyOutbox(5);
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -270,6 +272,57 @@ describe('replayOfflineQueue', () => {
     expect(await waiting()).toMatchObject([
       { status: 'pending', attempts: 0, last_error: '', schedule_reconciliation_attempted: true },
     ]);
+  });
+
+  test('a mark at which the server keeps failing holds up no other of its class', async () => {
+    const target = {
+      ...{ endpoint: daily, body: { section_id: 7 }, description: 'Marks' },
+      ...{ list: 'records', cell: ['student_id'] },
+    };
+    const mark = (...learners: number[]) =>
+      putEdits(
+        5,
+        target,
+        learners.map((student_id) => ({ student_id, status: 'absent' })),
+      );
+    const arrived: number[] = [];
+    let fails = true;
+    server.answer = ({ data }) => {
+      const ids = JSON.parse(data ?? '').records.map((entry: { student_id: number }) => entry.student_id);
+      if (fails && ids.includes(2)) return { status: 500 };
+      arrived.push(...ids);
+      return undefined;
+    };
+    const left = () => waitingEntries<{ student_id: number }>(5, target).map(({ student_id }) => student_id);
+
+    mark(1, 2, 3);
+    await sendNow(5);
+    expect(arrived).toEqual([]);
+    await sendNow(5);
+    expect([arrived, left()]).toEqual([[1, 3], [2]]);
+    mark(4);
+    await replayOfflineQueue(5);
+    expect([arrived, left()]).toEqual([[1, 3, 4], [2]]);
+
+    mark(2);
+    fails = false;
+    await sendNow(5);
+    expect([arrived, left(), await waiting()]).toEqual([[1, 3, 4, 2], [], []]);
+  });
+
+  test('a server that fails at everything is not asked for each mark at once', async () => {
+    const target = {
+      ...{ endpoint: daily, body: { section_id: 8 }, description: 'Marks' },
+      ...{ list: 'records', cell: ['student_id'] },
+    };
+    const marks = Array.from({ length: 40 }, (_, student_id) => ({ student_id, status: 'absent' }));
+    putEdits(5, target, marks);
+    server.answer = () => ({ status: 500 });
+    for (let run = 0; run < 3; run++) await sendNow(5);
+    // What comes by itself after a run.
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(server.requests.length).toBeLessThan(10);
+    expect(waitingEntries(5, target)).toHaveLength(40);
   });
 
   test('a change that a colleague was faster with waits for the user, whose retry then stands', async () => {

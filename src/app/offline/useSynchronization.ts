@@ -5,7 +5,7 @@ import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { keepAgain } from '@/app/saving/outbox';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
-import { forgetOldTexts } from '@/app/saving/unfinishedTexts';
+import { tidyTexts } from '@/app/saving/unfinishedTexts';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { synchronizationTexts } from './synchronizationTexts';
@@ -59,7 +59,7 @@ export function useSynchronization(userId: number) {
   }, [count, synchronize, prepare]);
 
   useEffect(() => watchPageEnd(userId), [userId]);
-  useEffect(() => void forgetOldTexts(), []);
+  useEffect(() => void tidyTexts(userId).catch(() => undefined), [userId]);
 
   const busy = preparing || (syncing && count > 0);
   const refused =

@@ -1,3 +1,4 @@
+import { base64ToBytes } from '@/app/base64';
 import { buildConfig, isNativeShell } from '@/app/config/config';
 import { ShownError } from '@/app/http/reply';
 import { registerShellWorker } from '@/app/start/serviceWorker';
@@ -37,8 +38,7 @@ function pushSupported(): boolean {
 
 function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
   const base64 = text.trim().replaceAll('-', '+').replaceAll('_', '/');
-  const binary = atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='));
-  return Uint8Array.from(binary, (character) => character.charCodeAt(0));
+  return base64ToBytes(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='));
 }
 
 function registerServiceWorker(): Promise<ServiceWorkerRegistration> {

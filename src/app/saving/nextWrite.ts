@@ -1,7 +1,7 @@
 import { groupedBy } from '@/app/groupedBy';
 import { newUuid } from '@/app/uuid';
-import { entriesOf, isOpen, newestEntries, type OpenEdit } from './edits';
-import { type OfflineOperation, placeOfWrite } from './offlineOperation';
+import { entriesOf, isOpen, newestEntries, type OpenEdit, type Target } from './edits';
+import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
 
 export type NextWrite = {
   request: OfflineOperation;
@@ -10,8 +10,8 @@ export type NextWrite = {
 };
 
 type Options = {
-  /** Places that must wait: they are being sent, or have just failed. */
-  held: (place: string) => boolean;
+  /** What must wait, by its place and line: that is being sent, or has just failed. */
+  held: (place: string, line: string) => boolean;
   /** Edits made since are still being typed. */
   due: ReadonlySet<string>;
   /** The place that the user saves by hand. */
@@ -29,6 +29,15 @@ export function combined(
   return { ...last, id: newUuid(), payload, created_at };
 }
 
+/** Each edit of a request at which the server keeps failing, as a request of its own: it may only fail at one. */
+export const eachApart = (request: OfflineOperation, { list }: Target): OfflineOperation[] =>
+  entriesOf(request).map((entry) => ({
+    ...request,
+    id: newUuid(),
+    payload: { ...(request.payload as object), [list]: [entry] },
+    apart: true,
+  }));
+
 export const reconciledEndpoints = [
   '/tavrel/attendance/daily',
   '/tavrel/attendance/day-pattern',
@@ -44,7 +53,7 @@ function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: 
   );
 }
 
-function nextOfPlace(operations: OfflineOperation[], isDue: (edit: OpenEdit) => boolean, isByHand: boolean) {
+function nextOfLine(operations: OfflineOperation[], isDue: (edit: OpenEdit) => boolean, isByHand: boolean) {
   const requests = operations.filter((operation) => !isOpen(operation));
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));
@@ -65,8 +74,9 @@ export function nextWrite(
   { held, due, byHand }: Options,
 ): NextWrite | null {
   const isDue = ({ id, open }: OpenEdit) => open === 'whole' && due.has(id);
-  for (const [place, own] of groupedBy(operations, placeOfWrite)) {
-    const next = held(place) ? null : nextOfPlace(own, isDue, place === byHand);
+  for (const [line, own] of groupedBy(operations, lineOf)) {
+    const place = own[0] ? placeOfWrite(own[0]) : line;
+    const next = held(place, line) ? null : nextOfLine(own, isDue, place === byHand);
     if (next) return next;
   }
   return null;

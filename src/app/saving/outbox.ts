@@ -3,6 +3,7 @@ import { announce } from '@/app/events';
 import type { Reply } from '@/app/http/send';
 import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
 import { once } from '@/app/once';
+import { withTimeout } from '@/app/push/withTimeout';
 import { takeFormerQueue, withPayload } from './formerQueue';
 import type { OfflineOperation } from './offlineOperation';
 import { outboxStore } from './outboxStore';
@@ -30,7 +31,7 @@ type OutboxChange = {
   done?: string;
   /** With the server's answer, if this page has sent them: others must ask the server. */
   delivery?: Delivery;
-  /** Another tab has made it. */
+  /** Another tab has made it, or an earlier page. */
   elsewhere?: boolean;
 };
 
@@ -87,8 +88,13 @@ export const readOutbox = once(async () => {
   records.clear();
   for (const record of [...former, ...stored, ...known])
     if (!gone.has(record.id)) records.set(record.id, record);
-  apply({});
+  // A page that didn't wait for the store is already there.
+  apply({ put: [...records.values()], elsewhere: true });
 });
+
+/** For whoever shows or sends what waits: nobody waits long for a store that stays silent. */
+export const readOutboxInTime = (): Promise<void> =>
+  withTimeout(readOutbox(), 'The device is busy.', 3_000).catch(() => undefined);
 
 /** One user's records, in the order in which they were made. */
 export function outboxOf(actorId: number): OfflineOperation[] {

@@ -4,7 +4,7 @@ import { cellOf, entriesOf } from './edits';
 import { bidFarewell } from './farewell';
 import { listHandedInExams, sendHandedInExams } from './handedInExams';
 import type { OfflineOperation } from './offlineOperation';
-import { outboxOf, readOutbox } from './outbox';
+import { outboxOf, readOutboxInTime } from './outbox';
 import { sendNow } from './sender';
 import { unkeptCount } from './unkept';
 
@@ -37,7 +37,7 @@ const examsOf = (actorId: number) => listHandedInExams(actorId).catch(() => []);
 
 /** What a user's last session has left here; empty when the server has it all. */
 export async function describeLeft(actorId: number): Promise<string> {
-  await readOutbox().catch(() => undefined);
+  await readOutboxInTime();
   return describe(outboxOf(actorId), (await examsOf(actorId)).length);
 }
 

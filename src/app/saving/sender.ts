@@ -5,10 +5,9 @@ import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
-import { withTimeout } from '@/app/push/withTimeout';
-import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
-import { type OfflineOperation, placeOfWrite } from './offlineOperation';
-import { changeOutbox, outboxOf, readOutbox } from './outbox';
+import { eachApart, type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
+import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
+import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
 import { listWaiting } from './waitingList';
 
@@ -24,25 +23,40 @@ const longestTimeout = 45_000;
 
 /** Requests that are on their way from this page, with their user and place: the next user has places of the same name. */
 const underway = new Map<string, string>();
-/** Where the server itself has failed, with the time of the next try. */
+/** The lines and places at which the server itself has failed, with the time of the next try. */
 const paused = new Map<string, { until: number; length: number }>();
 
 const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
 export const isUnderway = (actorId: number, place: string) =>
   [...underway.values()].includes(spotOf(actorId, place));
 
-function pause(spot: string): void {
-  const length = Math.min((paused.get(spot)?.length ?? firstPause / 2) * 2, longestPause);
+const isPaused = (spot: string) => (paused.get(spot)?.until ?? 0) > performance.now();
+
+/** Twice as long as the last time. */
+function pauseLonger(spot: string): void {
+  pause(spot, Math.min((paused.get(spot)?.length ?? firstPause / 2) * 2, longestPause));
+}
+
+function pause(spot: string, length: number): void {
   paused.set(spot, { until: performance.now() + length, length });
 }
 
-/** `late` is sent after it had waited; after a `refused` one others may still go; `lost` means that nobody answers. */
-type Outcome = 'sent' | 'late' | 'refused' | 'lost';
+/** After so many failures of the server, each edit of a request goes by itself. */
+const failuresTogether = 2;
+/** A server that fails at so many lines of a place in one run may fail at all of them: the others wait for a while. */
+const failuresOfPlace = 2;
+
+/**
+ * `late` is sent after it had waited. After a `refused` one, or one at which the server has `failed`, others may still go;
+ * the edits of a `split` one go by themselves. `lost` means that nobody answers.
+ */
+type Outcome = 'sent' | 'late' | 'refused' | 'failed' | 'split' | 'lost';
 
 async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const { id, actor_id, attempts, created_at } = request;
   const place = placeOfWrite(request);
   const spot = spotOf(actor_id, place);
+  const line = spotOf(actor_id, lineOf(request));
   const isRepeated = replaces.length === 0;
   const hasWaited = isRepeated || now().getTime() - Date.parse(created_at) > soon;
   underway.set(id, spot);
@@ -53,7 +67,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const isLost = 'error' in answer && isRetryableError(answer.error);
   noteAnswer(!isLost);
   if ('reply' in answer) {
-    paused.delete(spot);
+    paused.delete(line);
     void changeOutbox({
       put: leftUnchanged(request, answer.reply),
       removed: [id],
@@ -68,11 +82,18 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const failed: OfflineOperation = { ...request, ...standing, attempts: attempts + 1 };
   if (hasWaited && reconciledEndpoints.includes(request.endpoint))
     failed.schedule_reconciliation_attempted = true;
+  const hasFailed = failed.status === 'pending' && !isLost;
   // The user may have taken it off the list meanwhile.
-  if (outboxOf(actor_id).some((record) => record.id === id)) void changeOutbox({ put: [failed] });
+  const isWanted = outboxOf(actor_id).some((record) => record.id === id);
+  if (isWanted && hasFailed && failed.target && !failed.apart && failed.attempts >= failuresTogether) {
+    void changeOutbox({ put: eachApart(failed, failed.target), removed: [id] });
+    return 'split';
+  }
+  if (isWanted) void changeOutbox({ put: [failed] });
   if (isLost) return 'lost';
-  if (failed.status === 'pending') pause(spot);
-  return 'refused';
+  if (!hasFailed) return 'refused';
+  pauseLonger(line);
+  return 'failed';
 }
 
 /** Edits made since are still being typed. Their times don't tell: the clock may have been put right meanwhile. */
@@ -81,28 +102,36 @@ const allOf = (actorId: number) => new Set(outboxOf(actorId).map(({ id }) => id)
 /** The place that the user saves by hand, until that run ends. */
 let byHand: string | undefined;
 
-function next(actorId: number, held: (place: string) => boolean): NextWrite | null {
+function next(actorId: number, held: (place: string, line: string) => boolean): NextWrite | null {
   const waiting = outboxOf(actorId).filter(({ id }) => !underway.has(id));
   return nextWrite(waiting, { held, due, byHand });
 }
 
-const restsFor = (actorId: number) => (place: string) =>
+const restsFor = (actorId: number) => (place: string, line: string) =>
   isUnderway(actorId, place) ||
-  (place !== byHand && (paused.get(spotOf(actorId, place))?.until ?? 0) > performance.now());
+  (place !== byHand && [place, line].some((name) => isPaused(spotOf(actorId, name))));
 
 type Run = { late: OfflineOperation[]; isLost: boolean };
 
 async function sendAll(actorId: number, token: string): Promise<Run> {
-  const refused = new Set<string>();
+  /** The lines and places that have had their turn. */
+  const ended = new Set<string>();
+  const failures: string[] = [];
   const rests = restsFor(actorId);
   const late: OfflineOperation[] = [];
   while (getAuthToken() === token && !deviceIsOffline()) {
-    const write = next(actorId, (place) => refused.has(place) || rests(place));
+    const write = next(actorId, (place, line) => ended.has(place) || ended.has(line) || rests(place, line));
     if (!write) break;
     const outcome = await deliver(write);
     if (outcome === 'lost') return { late, isLost: true };
-    if (outcome === 'refused') refused.add(placeOfWrite(write.request));
     if (outcome === 'late') late.push(write.request);
+    if (outcome === 'refused' || outcome === 'failed') ended.add(lineOf(write.request));
+    if (outcome !== 'failed') continue;
+    const place = placeOfWrite(write.request);
+    failures.push(place);
+    if (failures.filter((other) => other === place).length < failuresOfPlace) continue;
+    ended.add(place);
+    pause(spotOf(actorId, place), firstPause);
   }
   return { late, isLost: false };
 }
@@ -133,7 +162,7 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   const actor = Number(actorId ?? 0);
   const token = getAuthToken();
   // What was typed here doesn't wait for a store that stays silent.
-  await withTimeout(readOutbox(), 'The device is busy.', 3_000).catch(() => undefined);
+  await readOutboxInTime();
   due = allOf(actor);
   byHand = place ?? byHand;
   let processed = 0;
@@ -181,8 +210,9 @@ export function sendAtOnce(actorId: number): void {
   if (deviceIsOffline() || !getAuthToken()) return;
   due = allOf(actorId);
   const sent = new Set<string>();
-  const isSent = (place: string) => sent.has(place);
-  for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {
+  // What the server keeps failing at would take the place of what it has never seen.
+  const isHeld = (place: string, line: string) => line !== place || sent.has(place);
+  for (let write = next(actorId, isHeld); write; write = next(actorId, isHeld)) {
     sent.add(placeOfWrite(write.request));
     void deliver(write);
   }

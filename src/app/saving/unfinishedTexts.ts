@@ -3,7 +3,9 @@ import { getAuthToken } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
 import { type FormWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
 import { deviceRecords } from '@/app/offline/deviceRecords';
+import { namesInUse, showInUse } from '@/app/offline/locks';
 import { newUuid } from '@/app/uuid';
+import { heldTextKey, lockText, type TextKey, unlockText } from './textKey';
 
 /** What someone has typed into a form and not saved. It is never sent by itself. */
 export type UnfinishedText = {
@@ -17,6 +19,8 @@ export type UnfinishedText = {
   typed_at: string;
   /** `Kept`, as JSON. */
   text: string;
+  /** The text can be read with the key of its writer alone. */
+  locked?: boolean;
 };
 
 type Kept = {
@@ -52,9 +56,39 @@ async function listTexts(): Promise<UnfinishedText[]> {
   return texts.filter((text) => !isOld(text));
 }
 
-/** For each start: their forms may never be opened again. */
-export async function forgetOldTexts(): Promise<void> {
-  await listTexts().catch(() => undefined);
+/** While there is no key, a text stays as it is. */
+const locked = async (text: UnfinishedText, key: TextKey | null): Promise<UnfinishedText> =>
+  key && !text.locked ? { ...text, text: await lockText(text.text, key), locked: true } : text;
+
+/** Null for what somebody else has written. */
+async function unlocked(found: UnfinishedText, key: TextKey | null): Promise<UnfinishedText | null> {
+  if (!found.locked) return found;
+  const text = key && (await unlockText(found.text, key));
+  return text ? { ...found, text, locked: false } : null;
+}
+
+/** By this name, other tabs know that it is still being typed. */
+const typingOf = ({ id }: { id: string }) => `unfinished text ${id}`;
+
+/** Those that nobody is typing now. */
+async function listLeftTexts(): Promise<UnfinishedText[]> {
+  const texts = await listTexts();
+  // Only then: a form that has just made way for this one is still closing.
+  const inUse = await namesInUse();
+  return texts.filter((text) => !inUse.has(typingOf(text)));
+}
+
+/**
+ * For each start, since their forms may never be opened again: forgets the old texts, and locks those of this user that
+ * were written without a key.
+ */
+export async function tidyTexts(actorId: number): Promise<void> {
+  for (const form of open) form.lock();
+  const key = heldTextKey();
+  const texts = await listLeftTexts();
+  const plain = texts.filter((text) => text.actor_id === actorId && !text.locked);
+  if (key && plain.length > 0)
+    await store.change(await Promise.all(plain.map((text) => locked(text, key))), []);
 }
 
 /** The frame that shows a key press doesn't wait for the disk. A page that was hidden meanwhile draws none. */
@@ -91,12 +125,33 @@ export function createTextKeeper(form: string | null) {
   const write = inTurn();
   let id = newUuid();
   let last = '';
-  let isKept = false;
+  let kept: UnfinishedText | null = null;
+  let stopUse: (() => void) | null = null;
+  /** The form's own: the session may end while it is open. */
+  let key = heldTextKey();
+
+  function ownKey(): TextKey | null {
+    if (currentScope().actor_id === actor) key ??= heldTextKey();
+    return key;
+  }
+
+  function put(record: UnfinishedText): void {
+    kept = record;
+    stopUse ??= showInUse(typingOf(record));
+    const own = ownKey();
+    void write(async () => store.change([await locked(record, own)], []));
+  }
+
+  function close(): void {
+    stopUse?.();
+    stopUse = null;
+  }
 
   function end(): void {
     const ended = id;
-    if (isKept) void write(() => store.change([], [ended]));
-    isKept = false;
+    if (kept) void write(() => store.change([], [ended]));
+    kept = null;
+    close();
   }
 
   return {
@@ -108,13 +163,8 @@ export function createTextKeeper(form: string | null) {
       const text = typed ? keptText({ typed, writes: openWritesOf(id) } satisfies Kept) : '';
       if (text === last) return;
       last = text;
-      if (!text) {
-        end();
-        return;
-      }
-      isKept = true;
-      const record = { id, actor_id: actor, school_id, school_year_id, form, typed_at: nowIso(), text };
-      void write(() => store.change([record], []));
+      if (text) put({ id, actor_id: actor, school_id, school_year_id, form, typed_at: nowIso(), text });
+      else end();
     },
     /** It was saved or given up; what is typed from now on is kept again. */
     end,
@@ -123,10 +173,14 @@ export function createTextKeeper(form: string | null) {
       last = '';
       this.keep(typed);
     },
+    /** The form has gone, whatever became of its text. */
+    close,
+    /** There may be a key now. */
+    lock: () => void (kept && put(kept)),
     /** What was left in this form before, the newest first. */
     async find(): Promise<UnfinishedText | null> {
       if (!actor) return null;
-      const own = (await listTexts()).filter(
+      const own = (await listLeftTexts()).filter(
         (text) =>
           text.actor_id === actor &&
           text.school_id === school_id &&
@@ -134,14 +188,18 @@ export function createTextKeeper(form: string | null) {
           text.form === form &&
           text.id !== id,
       );
-      return own.sort((a, b) => b.typed_at.localeCompare(a.typed_at))[0] ?? null;
+      const readable = await Promise.all(own.map((text) => unlocked(text, ownKey())));
+      const found = readable.filter((text) => text !== null);
+      return found.sort((a, b) => b.typed_at.localeCompare(a.typed_at))[0] ?? null;
     },
     /** Goes on with what was found: from now on, it is this form's own. What it has sent is still done only once. */
     take(found: UnfinishedText): object {
       const { typed, writes }: Kept = JSON.parse(found.text);
+      close();
       id = found.id;
       last = found.text;
-      isKept = true;
+      kept = found;
+      stopUse = showInUse(typingOf(found));
       reopenWrites(writes);
       return typed;
     },
@@ -149,15 +207,20 @@ export function createTextKeeper(form: string | null) {
   };
 }
 
-const open = new Set<() => void>();
+type TextKeeper = ReturnType<typeof createTextKeeper>;
 
-/** For a form that is on the screen. Returns the function that ends it. */
-export function holdText(end: () => void): () => void {
-  open.add(end);
-  return () => void open.delete(end);
+const open = new Set<TextKeeper>();
+
+/** For a form that is on the screen. Returns the function for when it goes. */
+export function holdText(keeper: TextKeeper): () => void {
+  open.add(keeper);
+  return () => {
+    open.delete(keeper);
+    keeper.close();
+  };
 }
 
 /** The user has let go of all that is typed on this page. */
 export function discardTypedTexts(): void {
-  for (const end of open) end();
+  for (const keeper of open) keeper.end();
 }

@@ -2,12 +2,16 @@ import { StrictMode, Suspense } from 'react';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
+import { nowIso } from '@/app/dates/clock';
 import { apiClient, getAuthToken, setAuthToken } from '@/app/http/apiClient';
-import { currentScope, selectScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, currentScope, selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
+import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { unreadableRecords } from '@/app/offline/unreadable';
 import { lockWorkspace } from '@/app/offline/workspace';
+import { createTextKeeper, holdText } from '@/app/saving/unfinishedTexts';
 import { AuthProvider } from './AuthProvider';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
@@ -214,6 +218,44 @@ test('a device shows the secrets of its accounts at the next sign-in, also after
   expect(await signIn('of Ben', 6)).toEqual(['first']);
   expect(await signIn('second')).toEqual(['first', 'of Ben']);
   expect(await signIn('third')).toEqual(['of Ben', 'second']);
+});
+
+test('what was typed before the browser had a key for it is locked as soon as the server gives one', async () => {
+  const text = (id: string, narrative: string) => ({
+    ...{ id, actor_id: user.id, school_id: null, school_year_id: null, form: 'record 4' },
+    ...{ typed_at: nowIso(), text: JSON.stringify({ typed: { narrative }, writes: [] }) },
+  });
+  await browserWorkspaceStore.set('unfinished:former', text('former', 'Of the former release'));
+  localStorage.setItem(rememberedKey, 'token-1');
+  setAuthToken('token-1');
+  await rememberOfflineUser(user, 'token-1');
+  server.answer = () => 'unreachable';
+  const session = await openSession();
+  expect(session.current.offline).toBe(true);
+  alignScopeWithUser(user);
+  const form = createTextKeeper('record 4');
+  const closeForm = holdText(form);
+  form.keep({ narrative: 'Typed without signal' });
+  const kept = async () => JSON.stringify(await browserWorkspaceStore.list('unfinished:'));
+  await expect.poll(kept).toMatch(/Of the former release.*Typed without signal|Typed.*Of the former/);
+
+  server.answer = ({ url }) => (url === '/auth/session' ? { data: { user, text_key: 'key-5' } } : undefined);
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(kept).not.toMatch(/former release|Typed/);
+  expect(JSON.stringify(await cachedOfflineUser('token-1'))).not.toContain('key-5');
+
+  closeForm();
+  const again = createTextKeeper('record 4');
+  await expect.poll(async () => (await again.find())?.text).toContain('Typed without signal');
+  await session.current.logout();
+  expect(JSON.stringify([{ ...localStorage }, { ...sessionStorage }])).not.toContain('key-5');
+  // The number of an account that was removed may be given again.
+  server.answer = () => ({ data: { token: 'token-8', user, text_key: 'key-8' } });
+  await session.current.login({ identifier: 'ben', password: 'secret', remember: false });
+  alignScopeWithUser(user);
+  expect(await createTextKeeper('record 4').find()).toBeNull();
+  expect(unreadableRecords()).toBe(0);
+  await browserWorkspaceStore.removeAll(await browserWorkspaceStore.names());
 });
 
 describe('a signed-in session', () => {

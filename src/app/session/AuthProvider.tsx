@@ -5,6 +5,7 @@ import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
+import { awaitTextKey } from './ownTextKey';
 import { keepPresence } from './presence';
 import { refreshPendingApproval, switchWorkMode } from './renewUser';
 import { restoreSession, signedOut } from './restore';
@@ -78,6 +79,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (userId && token && !offline) return keepPresence();
   }, [userId, token, offline]);
+
+  useEffect(() => {
+    if (userId && token) return awaitTextKey(userId);
+  }, [userId, token]);
 
   useEffect(() => {
     if (isNativeShell && ready && userId && token && !offline) void registerForPush().catch(() => undefined);

@@ -2,7 +2,7 @@ import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { currentScope } from '@/app/http/schoolScope';
 import { notReached } from '@/app/http/send';
-import { type Payload, tokenFromPayload, userFromPayload } from './authGate';
+import { type Payload, textKeyFromPayload, tokenFromPayload, userFromPayload } from './authGate';
 import { deviceSecrets, keepDeviceSecret } from './deviceSecrets';
 import type { AuthUser } from './types';
 
@@ -40,11 +40,15 @@ function namesUser(body: unknown): boolean {
 }
 
 /** A session that is over is answered with a 401; a reply that names nobody says nothing about it. */
-export async function getSession(): Promise<{ user: AuthUser; renewedToken: string | null }> {
+export async function getSession(): Promise<{
+  user: AuthUser;
+  renewedToken: string | null;
+  textKey: string | null;
+}> {
   const session: Payload = unwrapResponseData(await apiClient.get('/auth/session', { isSchools: namesUser }));
   const user = userFromPayload(session);
   if (!user) throw notReached();
-  return { user, renewedToken: tokenFromPayload(session) };
+  return { user, renewedToken: tokenFromPayload(session), textKey: textKeyFromPayload(session) };
 }
 
 /** The account under the work mode that the request carries. */

@@ -47,6 +47,11 @@ export function userFromPayload(payload: Payload): AuthUser | null {
   return user as AuthUser | null;
 }
 
+/** The key stands beside the user's record: that is kept and shown. */
+export function textKeyFromPayload(payload: Payload): string | null {
+  return text(payload.text_key);
+}
+
 export function tokenFromPayload(payload: Payload): string | null {
   return text(payload.access_token) ?? text(payload.token);
 }

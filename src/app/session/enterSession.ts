@@ -6,6 +6,7 @@ import { withTimeout } from '@/app/push/withTimeout';
 import { authEnvironment } from './authEnvironment';
 import { reportEndedTokens } from './endedTokens';
 import { forgetGameBoards } from './gameBoards';
+import { keepTextKey } from './ownTextKey';
 import { endTokens } from './signOut';
 import { saveStoredToken } from './tokenStore';
 import type { AuthUser } from './types';
@@ -18,8 +19,9 @@ export type Enter = (user: AuthUser, token: string) => void;
 const inTime = <T>(task: Promise<T>): Promise<T | null> =>
   withTimeout(task, 'The device is busy.', 2_000).catch(() => null);
 
-/** The account's own work mode, and a note of who uses this device, for a start without connection. */
-export async function welcomeUser(user: AuthUser, token: string): Promise<void> {
+/** The account's own key and work mode, and a note of who uses this device, for a start without connection. */
+export async function welcomeUser(user: AuthUser, token: string, textKey: string | null): Promise<void> {
+  keepTextKey(textKey);
   // One that the last person left behind would lock this one out.
   setWorkMode(user.active_work_mode ?? '');
   clearInventoryOfflineUser();
@@ -37,14 +39,16 @@ async function replaceLastPerson(user: AuthUser): Promise<void> {
   await inTime(wipeOfflineWorkspace((identity) => identity.user.id === user.id));
 }
 
+type Entering = { user: AuthUser; token: string; textKey: string | null; remember: boolean };
+
 /** What every sign-in ends with. */
 export async function enterSession(
-  { user, token, remember }: { user: AuthUser; token: string; remember: boolean },
+  { user, token, textKey, remember }: Entering,
   enter: Enter,
 ): Promise<void> {
   await replaceLastPerson(user);
   await saveStoredToken(token, remember);
   setAuthToken(token);
-  await welcomeUser(user, token);
+  await welcomeUser(user, token, textKey);
   enter(user, token);
 }

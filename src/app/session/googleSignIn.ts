@@ -1,7 +1,13 @@
 import { describeRequestError, fieldErrors, ShownError } from '@/app/http/reply';
 import { setWorkMode } from '@/app/http/workMode';
 import { postGoogleCredential, postGoogleStudent } from './api';
-import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
+import {
+  type Payload,
+  parseAuthGate,
+  textKeyFromPayload,
+  tokenFromPayload,
+  userFromPayload,
+} from './authGate';
 import { type Enter, enterSession } from './enterSession';
 import { describeSignInFailure } from './signInFailure';
 import type { AuthSession, AuthUser, GoogleResult } from './types';
@@ -11,7 +17,7 @@ async function openSession(payload: Payload, enter: Enter, incomplete: string): 
   const token = tokenFromPayload(payload);
   const user = userFromPayload(payload);
   if (!token || !user) throw new ShownError(incomplete);
-  await enterSession({ user, token, remember: true }, enter);
+  await enterSession({ user, token, textKey: textKeyFromPayload(payload), remember: true }, enter);
   return user;
 }
 

@@ -18,14 +18,14 @@ export async function refreshPendingApproval(
 ): ReturnType<AuthSession['refreshPendingApproval']> {
   const asked = getAuthToken();
   try {
-    const { user, renewedToken } = await getSession();
+    const { user, renewedToken, textKey } = await getSession();
     if (!asked || getAuthToken() !== asked) return overtaken;
     if (renewedToken) {
       await replaceStoredToken(renewedToken);
       setAuthToken(renewedToken);
     }
     const token = renewedToken ?? asked;
-    await welcomeUser(user, token);
+    await welcomeUser(user, token, textKey);
     if (getAuthToken() !== token) return overtaken;
     update({ user, token, ready: true, initializationError: '' });
     return { ok: true, approved: user.access_state !== 'pending_approval', user };

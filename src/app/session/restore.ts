@@ -5,6 +5,7 @@ import { cachedOfflineUser } from '@/app/offline/identity';
 import { getSession } from './api';
 import { isEndedToken } from './endedTokens';
 import { welcomeUser } from './enterSession';
+import { takeUpTextKey } from './ownTextKey';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
 import type { AuthState } from './types';
 
@@ -22,14 +23,15 @@ export async function restoreSession(): Promise<AuthState | null> {
       return signedOut;
     }
     setAuthToken(token);
-    const { user, renewedToken } = await getSession();
+    takeUpTextKey();
+    const { user, renewedToken, textKey } = await getSession();
     if (getAuthToken() !== token) return null;
     if (renewedToken) {
       await replaceStoredToken(renewedToken);
       setAuthToken(renewedToken);
       token = renewedToken;
     }
-    await welcomeUser(user, token);
+    await welcomeUser(user, token, textKey);
     return { user, token, ready: true, initializationError: '' };
   } catch (failure) {
     // At a 401 the client itself has the session cleared.

@@ -3,7 +3,13 @@ import { fieldErrors, ShownError, unwrapResponseData } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { setWorkMode } from '@/app/http/workMode';
 import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
-import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
+import {
+  type Payload,
+  parseAuthGate,
+  textKeyFromPayload,
+  tokenFromPayload,
+  userFromPayload,
+} from './authGate';
 import { type Enter, enterSession } from './enterSession';
 import { describeSignInFailure } from './signInFailure';
 import type { AuthSession, SignInResult } from './types';
@@ -17,7 +23,7 @@ async function openSession(payload: Payload, remember: boolean, enter: Enter): P
   setAuthToken(token);
   const user = userFromPayload(payload) ?? userFromPayload(await getAccount());
   if (!user) throw new ShownError('The server did not return the signed-in user.');
-  await enterSession({ user, token, remember }, enter);
+  await enterSession({ user, token, textKey: textKeyFromPayload(payload), remember }, enter);
 }
 
 function gateInRefusal(failure: unknown) {

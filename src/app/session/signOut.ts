@@ -6,6 +6,7 @@ import { clearWorkMode } from '@/app/http/workMode';
 import { clearInventoryOfflineUser, tokenDigest } from '@/app/offline/identity';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { withTimeout } from '@/app/push/withTimeout';
+import { holdTextKey } from '@/app/saving/textKey';
 import { postLogout } from './api';
 import { authEnvironment } from './authEnvironment';
 import { forgetEndedToken, noteEndedTokens, reportEndedTokens } from './endedTokens';
@@ -17,6 +18,7 @@ import { closeTab, readWebToken } from './webTokens';
 /** Leaves nothing of the person in this page. */
 async function clearPage(ended?: string | null): Promise<void> {
   setAuthToken(null);
+  holdTextKey(null);
   closeOwnWindows();
   clearScope();
   clearWorkMode();

@@ -6,7 +6,7 @@ import { readWebToken } from './webTokens';
 type SignOutNews = { tokens: string[]; userId?: number };
 
 type TabMessage =
-  | { kind?: 'token-request' | 'token-response'; nonce?: string; token?: unknown }
+  | { kind?: 'token-request' | 'token-response'; nonce?: string; token?: unknown; textKey?: string | null }
   | ({ kind: 'signed-out' } & SignOutNews)
   | null;
 
@@ -28,8 +28,10 @@ export function tabTokenResponder(environment: AuthEnvironment = authEnvironment
     const channel = new Channel(channelName);
     channel.addEventListener('message', ({ data }: MessageEvent<TabMessage>) => {
       if (data?.kind !== 'token-request' || !data.nonce) return;
-      const token = readWebToken(environment)?.token;
-      if (token) channel.postMessage({ kind: 'token-response', nonce: data.nonce, token });
+      const held = readWebToken(environment);
+      if (!held) return;
+      const { token, textKey } = held;
+      channel.postMessage({ kind: 'token-response', nonce: data.nonce, token, textKey });
     });
     responders.set(sessionStorage, channel);
     return channel;
@@ -75,24 +77,28 @@ export function hearSignOuts(handler: (news: SignOutNews) => void): () => void {
   return () => channel?.removeEventListener('message', onMessage);
 }
 
+type HandedOver = { token: string; textKey: string | null };
+
 /** The first token that another tab offers, if one does in time. */
 export async function requestTokenFromTabs(
   environment: AuthEnvironment = authEnvironment(),
-): Promise<string | null> {
+): Promise<HandedOver | null> {
   const channel = tabTokenResponder(environment);
   if (!channel) return null;
   const wait = await patienceWithOthers(environment);
   if (!wait) return null;
   const nonce = newUuid();
   return new Promise((resolve) => {
-    function settle(token: string | null): void {
+    function settle(answer: HandedOver | null): void {
       clearTimeout(timer);
       channel?.removeEventListener('message', onMessage);
-      resolve(token);
+      resolve(answer);
     }
     function onMessage({ data }: MessageEvent<TabMessage>): void {
       if (data?.kind !== 'token-response' || data.nonce !== nonce) return;
-      if (data.token && typeof data.token === 'string') settle(data.token);
+      // A tab of an earlier release has no key.
+      const { token, textKey = null } = data;
+      if (token && typeof token === 'string') settle({ token, textKey });
     }
     const timer = setTimeout(() => settle(null), wait);
     channel.addEventListener('message', onMessage);

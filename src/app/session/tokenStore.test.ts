@@ -4,6 +4,7 @@ import { createStandInBridge } from '@/plugins/stand-in/bridge';
 import type { AuthEnvironment } from './authEnvironment';
 import { tabTokenResponder } from './tabTokens';
 import { clearStoredToken, readStoredToken, replaceStoredToken, saveStoredToken } from './tokenStore';
+import { readWebToken, writeWebToken } from './webTokens';
 
 const rememberedKey = 'nimbra.auth.remembered.token';
 const sessionKey = 'nimbra.auth.session.token';
@@ -106,6 +107,22 @@ describe('in a browser', () => {
     expect(await readStoredToken(second)).toBe('token-1');
     expect(kept(second)).toEqual(['token-1', '']);
   });
+
+  test.each([false, true])(
+    'the key of half-written texts goes with its token (remember: %s)',
+    async (remember) => {
+      const [first, second] = [openTab(), openTab()];
+      await saveStoredToken('token-1', remember, first);
+      writeWebToken({ token: 'token-1', textKey: 'key-1', remembered: remember }, first);
+      await replaceStoredToken('token-2', first);
+      await readStoredToken(second);
+      for (const tab of [first, second]) {
+        expect(readWebToken(tab)).toMatchObject({ token: 'token-2', textKey: 'key-1' });
+        await clearStoredToken(null, tab);
+        expect([tab.sessionStorage?.length, tab.localStorage?.length]).toEqual([0, 0]);
+      }
+    },
+  );
 
   test('a tab that is busy for a while is waited for', async () => {
     class BusyChannel extends BroadcastChannel {

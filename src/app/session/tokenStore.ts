@@ -29,9 +29,9 @@ export async function readStoredToken(environment = authEnvironment()): Promise<
   tabTokenResponder(environment);
   const own = readWebToken(environment)?.token;
   const handedOver = own || isTabClosed(environment) ? null : await requestTokenFromTabs(environment);
-  if (handedOver) writeWebToken({ token: handedOver, remembered: false }, environment);
+  if (handedOver) writeWebToken({ ...handedOver, remembered: false }, environment);
   showWhetherHolding(environment);
-  return own ?? handedOver;
+  return own ?? handedOver?.token ?? null;
 }
 
 export async function saveStoredToken(
@@ -52,7 +52,7 @@ export async function saveStoredToken(
     }
     return;
   }
-  writeWebToken({ token, remembered: remember }, environment);
+  writeWebToken({ token, textKey: null, remembered: remember }, environment);
   tabTokenResponder(environment);
   showWhetherHolding(environment);
 }

@@ -1,22 +1,33 @@
 import { readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import type { AuthEnvironment } from './authEnvironment';
 
-/** `remembered` tokens outlive the browser, the others end with their tab. */
-type WebToken = { token: string; remembered: boolean };
+/**
+ * `remembered` tokens outlive the browser, the others end with their tab. The key of the account's half-written texts
+ * stands beside the token, and goes with it.
+ */
+type WebToken = { token: string; textKey: string | null; remembered: boolean };
 
 const sessionKey = 'nimbra.auth.session.token';
 const rememberedKey = 'nimbra.auth.remembered.token';
+const textKeyOf = (tokenKey: string) => `${tokenKey}.text-key`;
 const signedOutKey = 'nimbra.auth.signed-out';
 
 export function readWebToken({ sessionStorage, localStorage }: AuthEnvironment): WebToken | null {
   const ofTab = readStorageSafely(sessionStorage, sessionKey);
   const token = ofTab ?? readStorageSafely(localStorage, rememberedKey);
-  return token ? { token, remembered: !ofTab } : null;
+  const textKey = ofTab
+    ? readStorageSafely(sessionStorage, textKeyOf(sessionKey))
+    : readStorageSafely(localStorage, textKeyOf(rememberedKey));
+  return token ? { token, textKey, remembered: !ofTab } : null;
 }
 
-export function writeWebToken({ token, remembered }: WebToken, environment: AuthEnvironment): void {
-  if (remembered) writeStorageSafely(environment.localStorage, rememberedKey, token);
-  else writeStorageSafely(environment.sessionStorage, sessionKey, token);
+export function writeWebToken({ token, textKey, remembered }: WebToken, environment: AuthEnvironment): void {
+  const [storage, key] = remembered
+    ? [environment.localStorage, rememberedKey]
+    : [environment.sessionStorage, sessionKey];
+  writeStorageSafely(storage, key, token);
+  if (textKey) writeStorageSafely(storage, textKeyOf(key), textKey);
+  else removeStorageSafely(storage, textKeyOf(key));
 }
 
 /** Whoever signs out means this tab: no other tab's session may open it again. */
@@ -35,7 +46,7 @@ export function clearWebTokens(
   { sessionStorage, localStorage }: AuthEnvironment,
   ended?: string | null,
 ): void {
-  removeStorageSafely(sessionStorage, sessionKey);
+  for (const key of [sessionKey, textKeyOf(sessionKey)]) removeStorageSafely(sessionStorage, key);
   if (ended && readStorageSafely(localStorage, rememberedKey) !== ended) return;
-  removeStorageSafely(localStorage, rememberedKey);
+  for (const key of [rememberedKey, textKeyOf(rememberedKey)]) removeStorageSafely(localStorage, key);
 }

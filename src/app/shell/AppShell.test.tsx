@@ -1,4 +1,4 @@
-import { MemoryRouter, Route, Routes } from 'react-router';
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -51,7 +51,12 @@ const switchWorkMode = vi.fn<AuthSession['switchWorkMode']>();
 const logout = vi.fn<AuthSession['logout']>();
 
 function Page() {
-  return <p>Showing {useWorkspace().nimbraContext.school_year?.label}</p>;
+  const { search } = useLocation();
+  return (
+    <p>
+      Showing {useWorkspace().nimbraContext.school_year?.label} at {search}
+    </p>
+  );
 }
 
 function shell(userId = 1, active_work_mode = 'adviser', address = '/attendance') {
@@ -205,10 +210,15 @@ test('shows the school year chosen last, whichever reply comes last', async () =
 
 test('a link to a record of a former school year opens that year, which can then be left', async () => {
   answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id ?? 3)));
-  const screen = await render(shell(1, 'adviser', '/payments?remittance=4&school_year_id=2'));
+  const screen = await render(shell(1, 'adviser', '/payments?remittance=4&opens_year=2'));
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
   await screen.getByRole('combobox', { name: 'School year' }).selectOptions('3');
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+});
+
+test('a page that shows another year by its own address keeps both', async () => {
+  const screen = await render(shell(1, 'adviser', '/family/children?school_year_id=2'));
+  await expect.element(screen.getByText('Showing 2026-2027 at ?school_year_id=2')).toBeVisible();
 });
 
 test('back in the current school year, the workspace moves on when the next year begins', async () => {

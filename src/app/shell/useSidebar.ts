@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { lockPageScroll } from '@/app/ui/lockPageScroll';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { useRest } from '@/app/ui/useRest';
 
 const hiddenKey = 'nimbra:tavrel:sidebar-hidden:v1';
 
@@ -10,6 +11,7 @@ export function useSidebar() {
   const wide = useMediaQuery('desk');
   const [hidden, setHidden] = useState(() => readStorageSafely(pageStorage('local'), hiddenKey) === 'true');
   const [drawerOpen, setDrawerOpen] = useState(false);
+  useRest(drawerOpen);
 
   useEffect(() => {
     if (wide) setDrawerOpen(false);

@@ -81,3 +81,22 @@ test('a date that another field of the form makes possible is saved as it is sho
   await expect.element(screen.getByLabelText('Due')).toHaveValue('2026-10-05');
   expect(save).toHaveBeenCalledWith('2026-10-05');
 });
+
+function Visit() {
+  const [day, setDay] = useState('2026-10-06');
+  return (
+    <form>
+      <DateField label="Day" type="date" value={day} onChange={setDay} />
+      <button type="button" onClick={() => setDay('2026-10-06')}>
+        Go on with it
+      </button>
+    </form>
+  );
+}
+
+test('a form that gets back the date it began with shows it', async () => {
+  const screen = await render(<Visit />);
+  await screen.getByLabelText('Day').fill('2026-10-01');
+  await screen.getByText('Go on with it').click();
+  await expect.element(screen.getByLabelText('Day')).toHaveValue('2026-10-06');
+});

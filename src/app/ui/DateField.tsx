@@ -38,6 +38,7 @@ function DayField({
 }: Omit<Props, 'type'>) {
   const value = given ?? '';
   const [typed, setTyped] = useState({ from: value, text: value });
+  if (typed.from !== value) setTyped({ from: value, text: value });
   return (
     <Field {...field} theirs={theirsOf(theirs, onChange)}>
       {(id) => (
@@ -48,7 +49,7 @@ function DayField({
           required={field.required}
           min={min || '2000-01-01'}
           max={max || lastDate}
-          value={typed.from === value ? typed.text : value}
+          value={typed.text}
           onBlur={({ target }) => {
             if (!target.form) setTyped({ from: value, text: value });
             else if (target.value && target.value !== value) onChange(target.value);

@@ -72,8 +72,7 @@ function OpenDialog({
     if (event.target !== event.currentTarget) return;
     // Otherwise the press takes the focus that closing has just returned.
     event.preventDefault();
-    // The second press of a double click was meant for the button that has opened the dialog.
-    if (event.detail < 2) close();
+    close();
   }
 
   const frame = (

@@ -1,8 +1,10 @@
 import { Search } from 'lucide-react';
+import type { Ref } from 'react';
 import { TextInput } from './TextInput';
 import './SearchBox.css';
 
 type Props = {
+  ref?: Ref<HTMLInputElement>;
   label: string;
   /** What to type, where the label alone doesn't say it. */
   placeholder?: string;
@@ -17,6 +19,7 @@ type Props = {
 
 /** Narrows what stands below it to what holds the text. */
 export function SearchBox({
+  ref,
   label,
   placeholder = label,
   value,
@@ -29,6 +32,7 @@ export function SearchBox({
     <search className="search-box" data-print="hide">
       <Search size={16} aria-hidden />
       <TextInput
+        ref={ref}
         type="search"
         aria-label={label}
         placeholder={placeholder}

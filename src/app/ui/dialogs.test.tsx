@@ -96,6 +96,74 @@ test('a double click opens a dialog and leaves it open; a press beside it closes
   expect(record.query()).toBeNull();
 });
 
+function Quizzes({ pressed }: { pressed: string[] }) {
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const note = ({ type }: { type: string }) => pressed.push(type);
+  return (
+    <>
+      <button
+        type="button"
+        style={{ position: 'fixed', inset: 0 }}
+        onPointerDown={note}
+        onMouseDown={note}
+        onClick={async (event) => {
+          note(event);
+          if (await confirmAction({ text: 'Delete?', confirmLabel: 'Yes' })) pressed.push('deleted');
+        }}
+      >
+        Delete quiz
+      </button>
+      {confirmationModal}
+    </>
+  );
+}
+
+test('the second press of a double click neither answers a question nor falls on what lay behind it', async () => {
+  const pressed: string[] = [];
+  const screen = await render(<Quizzes pressed={pressed} />);
+  const bin = screen.getByText('Delete quiz');
+  const yes = screen.getByRole('button', { name: 'Yes' });
+  const aPress = ['pointerdown', 'mousedown', 'click'];
+  await bin.click({ position: { x: 5, y: 5 } });
+  const { left, top } = yes.element().getBoundingClientRect();
+  const position = { x: left + 5, y: top + 5 };
+  await yes.dblClick({ position: { x: 5, y: 5 } });
+  await expect.element(yes).not.toBeInTheDocument();
+  expect(pressed).toEqual([...aPress, 'deleted']);
+
+  await userEvent.dblClick(bin, { position: { x: 5, y: 5 } });
+  await userEvent.keyboard('{Escape}');
+  await userEvent.dblClick(bin, { position });
+  await expect.element(yes).toBeVisible();
+  expect(pressed).toEqual([...aPress, 'deleted', ...aPress, ...aPress]);
+});
+
+test('elsewhere, by key, by assistive technology and after a moment, a press counts at once', async () => {
+  const pressed: string[] = [];
+  const screen = await render(<Quizzes pressed={pressed} />);
+  const bin = screen.getByText('Delete quiz');
+  const cancel = screen.getByRole('button', { name: 'Cancel' });
+  const clicks = () => pressed.filter((type) => type === 'click').length;
+  const ways = [
+    () => bin.click({ position: { x: 5, y: 5 } }),
+    () => userEvent.keyboard('{Enter}'),
+    () => (bin.element() as HTMLElement).click(),
+    async () => {
+      const { left, top } = place;
+      await new Promise((resolve) => setTimeout(resolve, 650));
+      await userEvent.click(bin, { position: { x: left + 5, y: top + 5 } });
+    },
+  ];
+  await bin.click({ position: { x: 5, y: 5 } });
+  const place = cancel.element().getBoundingClientRect();
+  for (const [index, press] of ways.entries()) {
+    await cancel.click({ position: { x: 5, y: 5 } });
+    await press();
+    await expect.element(cancel).toBeVisible();
+    expect(clicks()).toBe(index + 2);
+  }
+});
+
 test('focus finds its way back from a field that took it by itself', async () => {
   const screen = await render(<NewRecord />);
   await screen.getByText('New record').click();

@@ -1,8 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
-import { type ComponentProps, useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from './Button';
 import { ModalDialog } from './ModalDialog';
-import { useRest } from './useRest';
 import './MessageModal.css';
 
 type ConfirmRequest = {
@@ -10,14 +9,8 @@ type ConfirmRequest = {
   title?: string;
   confirmLabel?: string;
   danger?: boolean;
-  /** It can't be taken back: no double tap on what has led here may agree to it. */
-  final?: boolean;
   eyebrow?: string;
 };
-
-function RestingButton(props: ComponentProps<typeof Button>) {
-  return <Button {...props} disabled={useRest('')} />;
-}
 
 /** Asks before an action. Every question is answered exactly once: true only by its own confirm button. */
 export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
@@ -52,7 +45,6 @@ export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
     [settle],
   );
 
-  const ConfirmButton = request?.final ? RestingButton : Button;
   const confirmationModal = (
     <ModalDialog
       open={request !== null}
@@ -63,9 +55,9 @@ export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
       footer={
         <>
           <Button onClick={() => settle(false)}>Cancel</Button>
-          <ConfirmButton variant={request?.danger ? 'danger' : 'primary'} onClick={() => settle(true)}>
+          <Button variant={request?.danger ? 'danger' : 'primary'} onClick={() => settle(true)}>
             {request?.confirmLabel || 'Continue'}
-          </ConfirmButton>
+          </Button>
         </>
       }
     >

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { closeOnBack } from './closeOnBack';
 import { lockPageScroll } from './lockPageScroll';
+import { useRest } from './useRest';
 
 const focusable = [
   'button:enabled',
@@ -80,6 +81,7 @@ export function useModalFrame(
   const latest = useRef({ close, closesOnEscape });
   latest.current = { close, closesOnEscape };
   const [focusedBefore] = useState(() => document.activeElement);
+  useRest();
 
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.

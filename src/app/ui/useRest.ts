@@ -1,17 +1,58 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect } from 'react';
 
 /** As long as a slow double tap takes. */
 const pause = 600;
+/** How far a hurried hand strays between two presses, in pixels: a thumb by its own width. */
+const strays = { mouse: 10, other: 44 };
+
+let last: PointerEvent | undefined;
+/** When something else has come to lie under the last press. */
+let changedAt = Number.NEGATIVE_INFINITY;
+let isHeld = false;
+
+type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
+
+/** Whether the press is meant for what lay here a moment ago. */
+export function isLate({ clientX, clientY, timeStamp }: Press): boolean {
+  if (!last || timeStamp - changedAt > pause) return false;
+  const reach = last.pointerType === 'mouse' ? strays.mouse : strays.other;
+  return Math.hypot(clientX - last.clientX, clientY - last.clientY) < reach;
+}
+
+function begin(press: PointerEvent): void {
+  isHeld = isLate(press);
+  if (isHeld) {
+    press.stopPropagation();
+    return;
+  }
+  last = press;
+  changedAt = Number.NEGATIVE_INFINITY;
+}
+
+function goOn(event: MouseEvent): void {
+  // Keys and assistive technology click without a press.
+  if (event.detail === 0 || !(isHeld || isLate(event))) return;
+  event.stopPropagation();
+  event.preventDefault();
+}
+
+window.addEventListener('pointerdown', begin, { capture: true });
+window.addEventListener('mousedown', goOn, { capture: true });
+window.addEventListener('click', goOn, { capture: true });
+
+function noteChange(): void {
+  // By the clock of the presses.
+  changedAt = new Event('change').timeStamp;
+}
 
 /**
- * True for a moment after `shown` has come up: the second tap of a double tap must not press what stands in the place of
- * the first.
+ * The second press of a double one does nothing when `shown` has changed, come or gone between the two: it was meant for
+ * what lay there before.
  */
-export function useRest(shown: string | number): boolean {
-  const [rested, setRested] = useState<typeof shown | null>(null);
-  useEffect(() => {
-    const timer = setTimeout(() => setRested(shown), pause);
-    return () => clearTimeout(timer);
+export function useRest(shown?: string | number | boolean): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it waits for
+  useLayoutEffect(() => {
+    noteChange();
+    return noteChange;
   }, [shown]);
-  return rested !== shown;
 }

@@ -47,7 +47,7 @@ export function useUnfinishedText<Text extends object>({ keepAs, text, goOn }: O
   );
 
   const { end } = keeper;
-  useEffect(() => holdText(end), [end]);
+  useEffect(() => holdText(keeper), [keeper]);
   const handOver: HandOver = useCallback(
     async (sending) => {
       keeper.end();

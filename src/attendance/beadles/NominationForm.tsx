@@ -1,5 +1,5 @@
 import { UserPlus } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -20,6 +20,7 @@ const scopes = [
 ] as const;
 
 export function NominationForm({ roster, busy, onNominate }: Props) {
+  const searchBox = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
   const [candidate, setCandidate] = useState(0);
   const [scope, setScope] = useState<BeadleScope>('subsection');
@@ -35,6 +36,7 @@ export function NominationForm({ roster, busy, onNominate }: Props) {
     <Card eyebrow="Nominate learner" title="Add beadle">
       <div className="beadle-nomination">
         <SearchBox
+          ref={searchBox}
           label="Search enrolled learner"
           placeholder="Name or LRN"
           value={search}
@@ -50,9 +52,11 @@ export function NominationForm({ roster, busy, onNominate }: Props) {
               <li key={learner.id}>
                 <button
                   type="button"
-                  onClick={() => {
+                  onClick={({ detail }) => {
                     setCandidate(learner.id);
                     setSearch(beadleCandidateLabel(learner));
+                    // By key one goes on from here. After a tap, a phone's keyboard would cover what follows.
+                    if (detail === 0) searchBox.current?.focus();
                   }}
                 >
                   <PersonIdentityCell

@@ -1,7 +1,7 @@
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { saveSnapshot } from '@/app/offline/snapshots';
-import { readOutbox } from '@/app/saving/outbox';
+import { readOutboxInTime } from '@/app/saving/outbox';
 import { getDailyRoster, type MarksPlace } from '../api';
 import type { DailyRoster } from '../dailyRoster';
 import { periodKeyOf } from '../periodKey';
@@ -34,7 +34,7 @@ export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<R
   const { actorId, identity, asked } = key;
   const [{ data, cachedAt }] = await Promise.all([
     loadOrCopy(namespace, actorId, identity, () => getDailyRoster(rosterQuery(asked), signal)),
-    readOutbox().catch(() => undefined),
+    readOutboxInTime(),
   ]);
   const now = { date: manilaDate(), time: manilaTime() };
   return { roster: cachedAt ? storedRosterFor(data, asked, now) : data, cachedAt };

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
-import { addressOf, readSelection, termOn } from './selection';
+import { addressOf, readSelection } from './selection';
 
-const options = { current_term: 2, sections: [7, 8].map((id) => ({ id, name: `Section ${id}` })) };
+const options = {
+  current_term: 2,
+  terms: [
+    { id: 2, start: '2026-09-14', end: '2026-12-18' },
+    { id: 3, start: '2027-01-04', end: '2027-03-26' },
+  ],
+  sections: [7, 8].map((id) => ({ id, name: `Section ${id}` })),
+};
 const staff = { today: '2026-10-06', startsWithDay: false };
 const at = (search: string, state: unknown = null) => ({ pathname: '/attendance', search, state });
 const start = { section: 7, date: '2026-10-06', term: 2, period: '', view: 'day' };
@@ -47,15 +54,11 @@ test.each([
   expect(readSelection(at(search, state), options, morning)).toEqual({ ...shown, ...expected });
 });
 
-test.each([
-  ['2026-09-11', 1],
-  ['2026-09-12', undefined],
-  ['2026-09-14', 2],
-])('%s belongs to term %s', (date, term) => {
-  const terms = [
-    { id: 1, start: '2026-06-08T00:00:00', end: '2026-09-11T00:00:00' },
-    { id: 2, start: '2026-09-14', end: '2026-12-18' },
-    { id: 3, start: '2027-01-04' },
-  ];
-  expect(termOn(terms, date)).toBe(term);
+test('the first morning of a term is in that term, whatever the page or the device kept of the last one', () => {
+  const morning = { ...staff, today: '2027-01-04' };
+  const first = { ...start, date: '2027-01-04', term: 3 };
+  expect(readSelection(at(''), options, morning)).toEqual(first);
+  const evening = { section: 7, date: '2026-12-18', term: 2, period: '', view: 'day' } as const;
+  const { search, state } = addressOf('', evening, '2026-12-18');
+  expect(readSelection(at(search, state), options, morning)).toEqual(first);
 });

@@ -1,5 +1,6 @@
 import type { Location } from 'react-router';
 import { isCalendarDate } from '@/app/dates/calendarDates';
+import { termAt } from '@/app/dates/terms';
 import type { AttendanceOptions, RosterQuery } from '../api';
 import { type PeriodKey, periodKeyParams } from '../periodKey';
 import type { RangeViewName } from '../range/AttendanceRangeView';
@@ -46,7 +47,7 @@ export function isLeftOver(address: Address, today: string): boolean {
 /** A link may ask for anything; an address that the page has written itself is taken as it stands. */
 export function readSelection(
   address: Address,
-  options: Pick<AttendanceOptions, 'sections' | 'current_term'> | null,
+  options: Pick<AttendanceOptions, 'sections' | 'terms' | 'current_term'> | null,
   { today, startsWithDay }: Viewer,
 ): Selection {
   const query = new URLSearchParams(address.search);
@@ -54,21 +55,16 @@ export function readSelection(
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
   const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
+  // Without signal, the options are of an earlier day.
+  const present = termAt(options?.terms ?? [], today)?.id ?? options?.current_term;
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,
     date: isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today,
-    term: /^\d+$/.test(term ?? '') ? Number(term) : options?.current_term || 1,
+    term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || 1,
     period: (!isOvernight && own?.period) || '',
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
-}
-
-/** The term to which a date belongs; none for a day between terms. */
-export function termOn(terms: AttendanceOptions['terms'], date: string): number | undefined {
-  return terms.find(
-    ({ start, end }) => start && end && start.slice(0, 10) <= date && date <= end.slice(0, 10),
-  )?.id;
 }
 
 /** The address of a selection; what else the present one says stays. */

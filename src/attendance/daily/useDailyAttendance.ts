@@ -1,4 +1,5 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { termAt } from '@/app/dates/terms';
 import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
@@ -17,7 +18,7 @@ import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { amendedMark, isMarkable, toggledMark } from './rosterMarks';
 import { isOverOnceSaved, type Message } from './saveStatus';
-import { rosterKeyOf, type Selection, termOn } from './selection';
+import { rosterKeyOf, type Selection } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useLearnerHistory } from './useLearnerHistory';
 import { useMassMarks } from './useMassMarks';
@@ -87,7 +88,7 @@ export function useDailyAttendance(): DailyAttendance {
       if (Object.keys(change).every((key) => key === 'view')) return show(change);
       say('');
       // The periods of a day are those of its term.
-      const term = change.date && termOn(terms ?? [], change.date);
+      const term = change.date && termAt(terms ?? [], change.date)?.id;
       await show({ period: '', ...(term && { term }), ...change });
     },
     [show, say, terms],

@@ -1,15 +1,14 @@
+import { base64ToBytes, bytesToBase64 } from '@/app/base64';
 import { isNativeShell } from '@/app/config/config';
 import { ShownError } from '@/app/http/reply';
 import { deviceIsOffline, mayPass } from '@/app/http/retryable';
 import { getOwnPhoto } from '@/app/offline/api';
-import { bytesToBase64 } from '@/app/offline/dailyDownload';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
 import { readImage } from '@/app/ui/cropToSquareJpeg';
 
 const copy = ['biometric-reference', 'profile'] as const;
 
-const base64ToJpegBlob = (text: string) =>
-  new Blob([Uint8Array.from(atob(text), (character) => character.charCodeAt(0))], { type: 'image/jpeg' });
+const base64ToJpegBlob = (text: string) => new Blob([base64ToBytes(text)], { type: 'image/jpeg' });
 
 const blobToImage = (photo: Blob) =>
   readImage(photo).catch(() => {

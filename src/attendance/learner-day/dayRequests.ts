@@ -1,6 +1,6 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import type { Submitted } from '@/app/offline/submitOrQueue';
-import { readOutbox } from '@/app/saving/outbox';
+import { readOutboxInTime } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import {
   type AttendanceHistory,
@@ -79,7 +79,7 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
       const { status, time_in, remarks = period.remarks } = mark;
       return { ...period, status, time_in, remarks };
     };
-    await readOutbox().catch(() => undefined);
+    await readOutboxInTime();
     return { ...shown, selected_date_periods: shown.selected_date_periods?.map(laidOver) };
   }
 

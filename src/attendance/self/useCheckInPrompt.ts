@@ -5,7 +5,7 @@ import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
-import { readOutbox } from '@/app/saving/outbox';
+import { readOutboxInTime } from '@/app/saving/outbox';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
 import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
@@ -25,7 +25,7 @@ async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   if (!status) throw new Error('No periods are kept for today.');
   if (!offline) void keep(status);
   // A check-in that waits there is not asked for again.
-  await readOutbox().catch(() => undefined);
+  await readOutboxInTime();
   return { period: periodToOffer(userId, status, { offline }), offline };
 }
 

@@ -85,6 +85,27 @@ test('saves what was typed after a pause, down the column, in one request, and n
   ]);
 });
 
+test('Enter passes who had left before the item was given, whom arrows and a click reach', async () => {
+  const record = testRecord({ learners: 4 });
+  Object.assign(record.items[0] ?? {}, { date_given: '2026-09-10' });
+  for (const learner of [record.students[1], record.students[3]]) {
+    Object.assign(learner ?? {}, { exit_type: 'transferred_out', attendance_end_date: '2026-09-01' });
+  }
+  answerFromRecord(record);
+  await openPage();
+  await type(1, '15{Enter}16{Enter}17');
+  await holds(1, 15);
+  await holds(3, 16);
+  await type(1, '{ArrowDown}8{Enter}9');
+  await holds(2, 8);
+  await holds(3, 9);
+  await type(4, '5');
+  await holds(4, 5);
+  // Without a date, nobody is passed.
+  await type(1, '2{Enter}3', 2);
+  await expect.element(score(2, 2)).toHaveValue('3');
+});
+
 test('names the item that a colleague has deleted while scores were typed into it', async () => {
   const record = answerFromRecord();
   const { screen } = await openPage();

@@ -1,6 +1,6 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { saveSnapshot } from '@/app/offline/snapshots';
-import { readOutbox } from '@/app/saving/outbox';
+import { readOutboxInTime } from '@/app/saving/outbox';
 import { waitingEntries } from '@/app/saving/placeEdits';
 import { getClassRecord, scoresTarget } from '../api';
 import { type ScoreEntry, withScores } from '../scores';
@@ -27,7 +27,7 @@ export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<R
   const { actorId, identity, load, term } = key;
   const [{ data, cachedAt }] = await Promise.all([
     loadOrCopy(recordNamespace, actorId, identity, () => getClassRecord(load, term, signal)),
-    readOutbox().catch(() => undefined),
+    readOutboxInTime(),
   ]);
   return { record: withWaiting(key, data), cachedAt };
 }

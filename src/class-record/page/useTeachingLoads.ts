@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { SchoolContext } from '@/app/access/types';
-import { now } from '@/app/dates/clock';
+import { manilaDate, now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { emptyRequestCache } from '@/app/http/requestCache';
 import { mayPass } from '@/app/http/retryable';
@@ -10,7 +10,8 @@ import { readSnapshot } from '@/app/offline/snapshots';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import { listTeachingLoads, listTeachingLoadsOfTerm, loadsIn } from '../api';
 import { isGradedLoad } from '../gradedLoads';
-import type { LoadList as LoadReply, TeachingLoad } from '../types';
+import type { TeachingLoad } from '../types';
+import { type KeptLoads, keptLoads } from './keptLoads';
 import {
   changeFilter,
   filtersOf,
@@ -58,11 +59,9 @@ async function readLoads(actorId: number, identity: string): Promise<LoadList> {
   try {
     return { loads: (await listTeachingLoads()).filter(isGradedLoad) };
   } catch (failure) {
-    type Opening = { loads?: TeachingLoad[]; opens_first?: LoadReply['opens_first'] };
-    const kept = await readSnapshot<Opening>('bootstrap', actorId, identity);
+    const kept = await readSnapshot<KeptLoads>('bootstrap', actorId, identity);
     if (!kept) throw failure;
-    const { loads: data, opens_first } = kept.data;
-    const loads = loadsIn({ data, opens_first }).filter(isGradedLoad);
+    const loads = loadsIn(keptLoads(kept.data, manilaDate()));
     if (loads.length === 0) throw failure;
     return { loads, cachedAt: kept.cached_at };
   }

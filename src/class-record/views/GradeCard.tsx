@@ -80,12 +80,14 @@ export function GradeCard({ subject, result, periodMode, teachers, student, prev
         <div className={`grade-card__paper ${gradeBandClass(result.grade)}`.trim()}>
           <header className="grade-card__learner">
             <strong>{student.name || 'Student'}</strong>
-            <span>LRN {student.lrn || '—'}</span>
+            <span>LRN {student.lrn || '—'}</span>{' '}
             <span>{[student.grade, student.section].filter(Boolean).join(' | ')}</span>
           </header>
           <div className="grade-card__award">
-            <p>{preview ? 'Teacher preview · not yet finalized' : 'Official finalized result'}</p>
-            <h3>{subject.name}</h3>
+            <div>
+              <p>{preview ? 'Teacher preview · not yet finalized' : 'Official finalized result'}</p>
+              <h3>{subject.name}</h3>
+            </div>
             <div className="grade-card__medallion">
               <span>{period}</span>
               <strong>{result.grade ?? '—'}</strong>

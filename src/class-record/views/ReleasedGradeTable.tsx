@@ -1,13 +1,14 @@
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { gradeBandClass } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
-import type { ClassRecord } from '../types';
+import type { ClassRecord, Grade } from '../types';
 import { releasedGrade, releasedRows } from './shownGrades';
 import './gradeTables.css';
 
 /** The grades that teachers have released, for families: a row for each subject of each child. */
 export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[] }) {
   const periods = [...new Set(records.flatMap(periodsOf))].sort();
+  const rows = releasedRows(records);
   return (
     <div className="released-grades">
       <ResponsiveRecordTable>
@@ -23,17 +24,25 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
           </tr>
         </thead>
         <tbody>
-          {releasedRows(records).map(({ record, learner }) => (
-            <tr key={`${record.load.id} ${learner.id}`}>
+          {rows.map(({ record, learner }, index) => (
+            <tr
+              key={`${record.load.id} ${learner.id}`}
+              className={
+                learner.id === rows[index - 1]?.learner.id ? 'released-grades__same-learner' : undefined
+              }
+            >
               <th scope="row">{learner.name}</th>
               <td>{record.load.subject?.name}</td>
               {periods.map((period) => (
-                <td key={period}>{releasedGrade(record, learner, period)}</td>
+                <td key={period}>
+                  <GradeText grade={releasedGrade(record, learner, period)} />
+                </td>
               ))}
               <td>
-                <strong className={`grade-mark ${gradeBandClass(learner.final_grade)}`}>
-                  {learner.final_grade ?? 'Not yet final'}
-                </strong>
+                <GradeText
+                  grade={learner.final_grade ?? 'Not yet final'}
+                  className={`grade-mark ${gradeBandClass(learner.final_grade)}`}
+                />
               </td>
               <td>{learner.final_remarks || 'Not yet final'}</td>
             </tr>
@@ -48,3 +57,7 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
     </div>
   );
 }
+
+/** A grade stands out from what is said in its place. */
+const GradeText = ({ grade, className }: { grade: Grade | string; className?: string }) =>
+  typeof grade === 'number' ? <strong className={className}>{grade}</strong> : grade;

@@ -15,7 +15,7 @@ type Props = ScoreFieldProps & {
  * every field as a layer of its own, and 1,800 of them would hold up each key.
  */
 export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Props) {
-  const { column, value, max, label, loweredFrom } = field;
+  const { column, value, max, label, isPassed, loweredFrom } = field;
   const [state, setState] = useState<'closed' | 'ready' | 'open' | 'left'>('closed');
   const open = (state === 'open' || state === 'ready') && !lock;
   const isNoted = loweredFrom !== undefined || Boolean(refusal);
@@ -25,6 +25,7 @@ export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Pr
     : {
         'data-cell': column,
         'data-field': lock ? undefined : true,
+        'data-passed': isPassed || undefined,
         // The Tab key leads back to where it has left the grid.
         tabIndex: state === 'left' ? 0 : -1,
         title: lock || undefined,

@@ -18,6 +18,8 @@ export type ScoreFieldProps = {
   max: number;
   /** Whose score of what. */
   label: string;
+  /** Enter passes it over. */
+  isPassed?: boolean;
   /** What was typed, if that was too high; it is said until the next entry. */
   loweredFrom?: number;
   onChange: (column: string, score: Score, loweredFrom?: number) => void;
@@ -38,7 +40,7 @@ type OpenProps = ScoreFieldProps & {
 };
 
 export function ScoreField(props: OpenProps) {
-  const { column, value, max, name, isActive, loweredFrom, onChange, onEnter, onLeave } = props;
+  const { column, value, max, name, isActive, isPassed, loweredFrom, onChange, onEnter, onLeave } = props;
   const field = useRef<HTMLInputElement>(null);
   // As typed: a point at the end isn't a score yet.
   const [text, setText] = useState<string | null>(null);
@@ -117,6 +119,7 @@ export function ScoreField(props: OpenProps) {
       ref={field}
       data-cell={column}
       data-field
+      data-passed={isPassed || undefined}
       placeholder={isActive ? undefined : noScore}
       tabIndex={-1}
       inputMode="decimal"

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Link } from 'react-router';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
@@ -23,15 +22,13 @@ const curricula = [
 
 /** Where a section of Grade 11 or 12 stands in its curriculum. */
 export function PlacementFields({ grade, draft, options, onChange }: Props) {
-  const [placement, setPlacement] = useState(() => placementOf(draft));
   const hasFormer = hasFormerCurriculum(grade, options.schoolYear);
   const code = textOf(draft.curriculum_code) || (hasFormer ? 'k12' : 'sshs');
   const family = familyOf(code);
 
   function change(next: Placement, also: Draft = {}) {
-    setPlacement(next);
     const { specialization, ...ids } = next;
-    onChange({ ...ids, ...also });
+    onChange({ ...ids, specialization_code: '', specialization_name: specialization, ...also });
   }
 
   return (
@@ -55,7 +52,7 @@ export function PlacementFields({ grade, draft, options, onChange }: Props) {
         family={family}
         options={options}
         hint="A section may use this placement directly without creating a subsection."
-        placement={placement}
+        placement={placementOf(draft)}
         onChange={(next) => change(next)}
       />
     </>

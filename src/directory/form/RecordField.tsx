@@ -44,7 +44,7 @@ export function RecordField({
   onChange,
 }: Props) {
   const { key, label, type, required, hint } = field;
-  const value = key === 'subject_area' ? teacher.areaOf(draft) : textOf(draft[key]);
+  const value = key === 'subject_area' ? teacher.area : textOf(draft[key]);
   const set = (next: unknown) => onChange({ [key]: next });
 
   if (type === 'terms') return <TermBoxes label={label} draft={draft} onChange={set} />;
@@ -106,10 +106,7 @@ export function RecordField({
       {...common}
       blank="Select"
       choices={isOffered ? choices : [...choices, { value, label: held.replaceAll('_', ' ') }]}
-      onChange={(next) => {
-        if (key === 'subject_area') teacher.touchArea();
-        set(next);
-      }}
+      onChange={key === 'subject_area' ? teacher.setArea : set}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { normalizeDegreeLevel } from '../credentials';
 import type { DirectoryFormConfig } from '../entityFields';
 import type { StaffCatalogs, TeacherDesignation } from '../governanceRecords';
-import { codeAndName, noPlacement, type Placement } from '../placement';
+import { codeAndName, type Placement } from '../placement';
 import { designationKey, sexKey, subjectAreaKey } from '../recordRules';
 
 /** A record as its form edits it. */
@@ -37,22 +37,26 @@ export function rowsOf(designation: unknown): string[] {
   return rows.length ? rows : [''];
 }
 
-const keptRows = (rows: readonly string[]) => [...new Set(rows.map((row) => row.trim()).filter(Boolean))];
+export const keptRows = (rows: readonly string[]) => [
+  ...new Set(rows.map((row) => row.trim()).filter(Boolean)),
+];
 
 export function placementOf(draft: Draft): Placement {
   const { specialization_code, specialization_name } = draft;
-  const hasOne = draft.specialization_id || draft.specialization_subject_id;
   return {
-    ...noPlacement,
     track_id: textOf(draft.track_id),
     strand_id: textOf(draft.strand_id),
     specialization_id: textOf(draft.specialization_id),
     specialization_subject_id: textOf(draft.specialization_subject_id),
-    specialization: hasOne
-      ? codeAndName({ code: textOf(specialization_code), name: textOf(specialization_name) })
-      : '',
+    specialization: codeAndName({ code: textOf(specialization_code), name: textOf(specialization_name) }),
   };
 }
+
+/** Whether a specialization was typed that is none of those offered. */
+export const isUnknownSpecialization = (placement: Placement) =>
+  placement.specialization.trim() !== '' &&
+  !placement.specialization_id &&
+  !placement.specialization_subject_id;
 
 /** What the form hands to its caller; the two lists are written apart from the record. */
 export type RecordPayload = Draft & {
@@ -68,7 +72,10 @@ type TeacherEdits = {
   subjectAreas: StaffCatalogs['subject_areas'];
 };
 
-export function teacherPayload({ subject_area, ...draft }: Draft, edits: TeacherEdits): RecordPayload {
+export function teacherPayload(
+  { subject_area, chosen_designations, has_chosen_area, ...draft }: Draft,
+  edits: TeacherEdits,
+): RecordPayload {
   const kept = keptRows(edits.rows);
   const area = textOf(subject_area);
   const known = edits.subjectAreas.find(({ name }) => name === area);

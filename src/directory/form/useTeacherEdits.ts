@@ -1,10 +1,11 @@
-import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { getStaffCatalogs, getTeacherDesignations, getTeacherSubjectAreas } from '../api';
-import { type Draft, rowsOf, teacherPayload, textOf } from './recordDraft';
+import { type Draft, keptRows, rowsOf, teacherPayload, textOf } from './recordDraft';
+
+type Form = { draft: Draft; change: (fields: Draft) => void };
 
 /** What a teacher's form adds to the record: designations and subject areas, which are kept apart from it. */
-export function useTeacherEdits(isTeacher: boolean, record: Draft) {
+export function useTeacherEdits(isTeacher: boolean, record: Draft, { draft, change }: Form) {
   const id = Number(record.id ?? 0);
   const governance = useLoad(
     async (signal) => {
@@ -24,31 +25,23 @@ export function useTeacherEdits(isTeacher: boolean, record: Draft) {
   );
   const catalogs = useLoad(getStaffCatalogs, [], { enabled: isTeacher });
 
-  // What the user has touched stays, whatever arrives later.
-  const [rows, setRows] = useState<string[] | null>(null);
-  const [rowsTouched, setRowsTouched] = useState(false);
-  const [areaTouched, setAreaTouched] = useState(false);
+  // What the user has chosen stays, whatever arrives later.
   const loaded = governance.data?.names.length ? governance.data.names : rowsOf(record.designation);
-  const shown = rows ?? loaded;
+  const rows = (draft.chosen_designations as string[] | undefined) ?? loaded;
+  const areaTouched = draft.has_chosen_area === true;
 
   return {
-    rows: shown,
+    rows,
     loading: isTeacher && governance.loading,
-    unsaved: rowsTouched || areaTouched,
     catalogs: catalogs.data,
-    setRows(next: string[]) {
-      setRows(next);
-      const kept = (list: string[]) => list.filter(Boolean).join('|');
-      if (kept(next) !== kept(shown)) setRowsTouched(true);
-    },
-    touchArea: () => setAreaTouched(true),
+    setRows: (chosen_designations: string[]) => change({ chosen_designations }),
     /** The subject area of the draft, or the one that leadership has assigned. */
-    areaOf: (draft: Draft) =>
-      areaTouched ? textOf(draft.subject_area) : (governance.data?.area ?? textOf(draft.subject_area)),
-    payload: (draft: Draft) =>
-      teacherPayload(draft, {
-        rows: shown,
-        rowsTouched,
+    area: (!areaTouched && governance.data?.area) || textOf(draft.subject_area),
+    setArea: (subject_area: string) => change({ subject_area, has_chosen_area: true }),
+    payload: (sent: Draft) =>
+      teacherPayload(sent, {
+        rows,
+        rowsTouched: keptRows(rows).join() !== keptRows(loaded).join(),
         areaTouched,
         catalog: governance.data?.catalog ?? [],
         subjectAreas: catalogs.data?.subject_areas ?? [],

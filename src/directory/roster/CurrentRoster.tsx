@@ -47,7 +47,7 @@ export function CurrentRoster({ section, learners }: Props) {
   }
   if (!learners.section) return <StatePanel compact title="Loading current section roster" />;
   return (
-    <div className="section-learners">
+    <div className="section-learners-dialog">
       <Notice title="Remove only an incorrect or ended section tag.">
         The learner profile and prior records remain available, while the learner is removed from this
         section's current class-record and attendance rosters.
@@ -69,7 +69,7 @@ export function CurrentRoster({ section, learners }: Props) {
         <tbody>
           {shown.map((learner) => (
             <tr key={learner.id} aria-busy={busy === `flag ${learner.id}`}>
-              <td className="section-learners__learner">
+              <td className="section-learners-dialog__learner">
                 <Link to={`/students/${learner.id}?school_year_id=${year}`}>{learnerSortName(learner)}</Link>
                 <small>
                   LRN {learner.lrn} · {learner.sex} ·{' '}

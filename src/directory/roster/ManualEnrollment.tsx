@@ -114,7 +114,7 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
           />
         )}
       </fieldset>
-      <div className="section-learners__actions">
+      <div className="section-learners-dialog__actions">
         <a href="/register/student" target="_blank" rel="noreferrer">
           Student account registration <ExternalLink size={14} aria-hidden />
         </a>

@@ -65,7 +65,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
             />
           )}
           {listed.length > 0 && (
-            <ul className="section-learners__candidates">
+            <ul className="section-learners-dialog__candidates">
               {listed.map((learner) => (
                 <li key={learner.id}>
                   <Checkbox
@@ -79,7 +79,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
           )}
         </>
       )}
-      <div className="section-learners__actions">
+      <div className="section-learners-dialog__actions">
         <span>{count > 0 ? `${count} selected` : 'Select one or more untagged learners'}</span>
         {asksForDay && (
           <TextField label="First day in the class" type="date" value={firstDay} onChange={setFirstDay} />

@@ -43,7 +43,7 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
       dismissible={!learners.busy}
       onClose={onClose}
     >
-      <div className="section-learners__band">
+      <div className="section-learners-dialog__band">
         <p>
           <strong>{[grade, name].filter(Boolean).join(' — ')}</strong>
           <small>School year roster</small>

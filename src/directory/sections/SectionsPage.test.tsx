@@ -32,6 +32,26 @@ test('a reader of one class finds the sections of every grade', async () => {
   window.dispatchEvent(new Event('afterprint'));
 });
 
+test('on paper, a section of Senior High School is followed by its classes', async () => {
+  const classes = ['Luna (ABM)', 'Luna (STEM)'].map((section_name, at) => ({
+    ...sectionOf(at + 1, 11),
+    grade_level_id: 5,
+    section_name,
+  }));
+  startTestServer(({ url }) => ({
+    data: { data: url === '/tavrel/options' ? options : { data: classes, summary: {} } },
+  }));
+  const { screen } = await openInWorkspace(<SectionsPage />, '/sections', {
+    access: { canManageRecords: false },
+  });
+  const names = () => [...document.querySelectorAll('.record-cards strong')].map((name) => name.textContent);
+  await expect.element(screen.getByText('Click to expand')).toBeVisible();
+  expect(names()).toEqual(['Luna']);
+  window.dispatchEvent(new Event('beforeprint'));
+  expect(names()).toEqual(['Luna', 'Luna (ABM)', 'Luna (STEM)']);
+  window.dispatchEvent(new Event('afterprint'));
+});
+
 test('the details of a class whose learners are not for the reader still say how many it has', async () => {
   startTestServer(({ url }) => {
     if (url === '/tavrel/options') return { data: { data: options } };

@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight, Grid2x2, Info, Users } from 'lucide-react';
 import { useState } from 'react';
+import { usePrinting } from '@/app/export/usePrinting';
 import { useAskedFor } from '@/app/http/useAskedFor';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
@@ -49,7 +50,10 @@ export function SectionsPage() {
   const list = useRecordList('sections', sections);
   const { canManage, options, records, summary, dialogs } = list;
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
-  const isExpanded = (section: SectionRow) => expanded.has(sectionFamilyKey(section));
+  const everySection = new Set(records.map(sectionFamilyKey));
+  // Nobody can unfold a section on paper.
+  const unfolded = usePrinting() ? everySection : expanded;
+  const isExpanded = (section: SectionRow) => unfolded.has(sectionFamilyKey(section));
   const detailsOf =
     (section: SectionRow): ListDialog<Section> =>
     ({ onSaved }, now) => (
@@ -60,9 +64,7 @@ export function SectionsPage() {
 
   useAskedFor('section', list, (id) => {
     // As the list would open it: a section stands for its subsections too.
-    const section = sectionRows(records, new Set(records.map(sectionFamilyKey))).find(
-      (row) => !row.isVirtual && String(row.id) === id,
-    );
+    const section = sectionRows(records, everySection).find((row) => !row.isVirtual && String(row.id) === id);
     if (section) dialogs.show(detailsOf(section));
     return section !== undefined;
   });
@@ -85,7 +87,7 @@ export function SectionsPage() {
       about="Maintain class sections, advisers, rooms, learners, and accountable classroom officers in one workspace."
       list={list}
       shown={records.map(alone)}
-      rows={sectionRows(records, expanded)}
+      rows={sectionRows(records, unfolded)}
       keyOf={({ id, isSubsection }) => `${id} ${isSubsection}`}
       lead={
         <>
@@ -163,9 +165,14 @@ function SectionFace({ section, isExpanded }: NameProps) {
         {total_count} learners · {male_count} Male · {female_count} Female
       </small>
       <small>
-        {section.hasSubsections
-          ? `${members.length} linked SHS classes · Click to ${isExpanded ? 'collapse' : 'expand'}`
-          : room || 'Open details'}
+        {section.hasSubsections ? (
+          <>
+            {members.length} linked SHS classes
+            <span data-print="hide"> · Click to {isExpanded ? 'collapse' : 'expand'}</span>
+          </>
+        ) : (
+          room || 'Open details'
+        )}
       </small>
     </>
   );

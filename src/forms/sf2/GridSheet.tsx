@@ -77,6 +77,7 @@ type Props = SheetProps & {
 export function GridSheet({ report, listed, page, pages, terms, canManageRemarks, open }: Props) {
   const { school, school_year, section, students } = report;
   const days = report.dates.filter(({ day }) => day !== 'Sat' && day !== 'Sun');
+  const openDays = openDaysText(report);
   const groups = learnerGroups(students);
   const isHere = (learner: Sf2Learner) => listed.includes(learner);
   const here = groups.filter(({ learners }) => learners.length === 0 || learners.some(isHere));
@@ -120,9 +121,9 @@ export function GridSheet({ report, listed, page, pages, terms, canManageRemarks
           </li>
         ))}
         <li>Multiple icons can apply to one learner.</li>
-        {openDaysText(report) && (
+        {openDays && (
           <li>
-            <span className="sf2-tags__open" /> <strong>Attendance not complete</strong>
+            <span className="sf2-tags__open" /> <strong>{openDays}</strong>
           </li>
         )}
       </ul>

@@ -65,6 +65,13 @@ beforeEach(() => {
 });
 afterEach(() => restoreClock());
 
+test('the paper says itself which days are not complete', async () => {
+  report.students = [{ id: 31, name: 'Reyes, Ana', sex: 'Female', incomplete_days: ['2026-10-05'] }];
+  await open();
+  const sheet = document.querySelector('.sf2-sheet');
+  expect(sheet?.textContent).toContain('Attendance is not complete on October 5.');
+});
+
 test('a lost connection opens the copy and says so; a refusal is shown as one', async () => {
   const screen = await open();
   const copy = () => readSnapshot('sf2', 1, '1:3:default:12:2026-10:month:0');

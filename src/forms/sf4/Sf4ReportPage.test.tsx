@@ -45,6 +45,16 @@ test('while another month is on its way, the former one stays and its files bear
   expect(server.requests.at(-1)?.params).toMatchObject({ month: '2026-10', refresh: 1 });
 });
 
+test('the paper says itself which sections have no attendance', async () => {
+  const { screen, server } = await open();
+  const [first, ...others] = testSf4Report.rows;
+  const rows = [{ ...first, attendance: {} }, ...others];
+  server.answer = () => ({ data: { data: { ...testSf4Report, rows } } });
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  const text = 'Without attendance in this month, and counted with a daily average of 0: Grade 8 Rizal.';
+  await expect.poll(() => document.querySelector('.sf4-sheet')?.textContent).toContain(text);
+});
+
 test('the keyboard goes from figure to figure, and each says how it came about', async () => {
   const { screen } = await open();
   const figure = (name: string) => screen.getByRole('cell', { name }).first();

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
@@ -156,6 +156,7 @@ type StepProps = {
 
 function LearnerStep(props: StepProps) {
   const { eligible, selected, carrier, isStaff, search, notices } = props;
+  const searchBox = useRef<HTMLInputElement>(null);
   const matches = finderOf(search);
   const isListed = search.trim().length >= 2 || eligible.length <= 12;
   const found = eligible.filter(({ name, lrn }) => matches(name, lrn)).slice(0, 30);
@@ -166,6 +167,13 @@ function LearnerStep(props: StepProps) {
     notices.filter(({ is_per_parent }) => is_per_parent),
     selected,
   );
+
+  function choose(learner: PaymentLearner, { detail }: MouseEvent) {
+    props.onChoose(learner);
+    // By key, the next name is typed at once. After a tap, a phone's keyboard would cover what follows.
+    if (detail === 0) searchBox.current?.focus();
+  }
+
   return (
     <fieldset className="family-allocation">
       <legend>
@@ -174,6 +182,7 @@ function LearnerStep(props: StepProps) {
         </strong>
       </legend>
       <SearchBox
+        ref={searchBox}
         label="Search name or LRN"
         placeholder={
           isStaff
@@ -186,7 +195,7 @@ function LearnerStep(props: StepProps) {
       {isListed ? (
         <div className="family-allocation__found">
           {found.map((learner) => (
-            <Button key={learner.id} size="sm" onClick={() => props.onChoose(learner)}>
+            <Button key={learner.id} size="sm" onClick={(press) => choose(learner, press)}>
               {learner.name}{' '}
               <small>
                 {learner.lrn} ·{' '}

@@ -115,6 +115,22 @@ test('cash is not allocated to a package of which a part is collected by others'
   await expect.element(choice).not.toHaveTextContent('Bus');
 });
 
+test('by keyboard, one learner after the other is found and added to an allocation', async () => {
+  const many = Array.from({ length: 13 }, (_, index) => {
+    const lrn = String(201 + index);
+    return { id: 10 + index, name: `Learner ${lrn}`, lrn, section_id: 1, profile_photo_ready: false };
+  });
+  change(store, { workspace: { ...workspace, students: many } });
+  startCashAllocation(store);
+  const screen = await openDialogs();
+  await screen.getByLabelText('1 · Contribution or package').selectOptions('8');
+  await screen.getByLabelText('Search name or LRN').fill('203');
+  await userEvent.keyboard('{Tab}{Enter}205{Tab}{Enter}');
+  await expect.element(screen.getByRole('checkbox', { name: /Learner 203/ })).toBeChecked();
+  await expect.element(screen.getByRole('checkbox', { name: /Learner 205/ })).toBeChecked();
+  await expect.element(screen.getByLabelText('Search name or LRN')).toHaveFocus();
+});
+
 test('a receipt of another class than the chosen one keeps its learner while it is distributed', async () => {
   const line = { payment_category_id: 7, student_id: 1, amount: 20, title: 'School ID' };
   const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 20, status: 'pending', lines: [line] };

@@ -132,7 +132,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
       <PersonIdentityCell
         ready={false}
         name={created_by?.name ?? 'Nimbra user'}
-        meta={created_at ? dateLabel(created_at.slice(0, 10)) : ''}
+        meta={created_at ? dateLabel(created_at) : ''}
       />
     ),
   },
@@ -143,7 +143,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
       <PersonIdentityCell
         ready={false}
         name={approverText(notice)}
-        meta={notice.approved_at ? dateLabel(notice.approved_at.slice(0, 10)) : ''}
+        meta={notice.approved_at ? dateLabel(notice.approved_at) : ''}
       />
     ),
   },

@@ -67,6 +67,13 @@ function mergeKey(entry: ScheduleEntry): string {
   ].join('|');
 }
 
+/** A class that a substitute interrupts has two occurrences in its section, and goes on from the first to the last day. */
+function datesOf(occurrences: ScheduleEntry[]): Pick<ScheduleEntry, 'effective_start' | 'effective_end'> {
+  const starts = occurrences.map(({ effective_start }) => effective_start || '').sort();
+  const ends = occurrences.map(({ effective_end }) => effective_end || '').sort();
+  return { effective_start: starts[0] || null, effective_end: (ends[0] && ends.at(-1)) || null };
+}
+
 function asCard(occurrences: ScheduleEntry[], order: SourceOrder): MergedScheduleEntry {
   const [first] = occurrences as [ScheduleEntry];
   const sources = new Map<string, ScheduleEntry>();
@@ -78,6 +85,7 @@ function asCard(occurrences: ScheduleEntry[], order: SourceOrder): MergedSchedul
   const rooms = new Set(source_entries.map(roomOf));
   return {
     ...first,
+    ...datesOf(occurrences.filter((entry) => entrySectionName(entry) === entrySectionName(first))),
     subject: entrySubject(first),
     section_names: [...new Set(occurrences.map(entrySectionName))]
       .filter((name) => name !== null)

@@ -1,5 +1,6 @@
 import { dateLabel } from '../../../../src/app/dates/calendarDates.ts';
 import { counted } from '../../../../src/app/ui/counted.ts';
+import { termClassesOfMovers } from '../../../class-record/termClasses.ts';
 import type { Database } from '../../../core/database.ts';
 import { addDays } from '../../../core/dates.ts';
 import { manyRows } from '../../../core/manyRows.ts';
@@ -74,22 +75,33 @@ function unmarked(db: Database, values: Record<'sections' | 'start' | 'end' | 'c
 export const assessmentEvidence: EvidenceReader = {
   none: 'No released grades this year',
   isOpen: ({ opens }) => opens.grades,
-  uses: ['sections', 'gradesOf'],
-  read(db, { sections, gradesOf }) {
+  uses: ['learners', 'sections', 'gradesOf'],
+  read(db, { learners, sections, gradesOf }) {
+    const [year] = sectionRows(db, JSON.parse(sections).slice(0, 1));
+    if (!year) return new Map();
+    const moved = JSON.stringify(termClassesOfMovers(db, year, JSON.parse(learners)));
     const rows = manyRows<{ id: number; subjects: number; low: string }>(
       db,
       ['id', 'subjects', 'low'],
       // A term is released subject by subject: until then, the grade of the term before counts.
-      `SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < 75) AS low
+      `WITH moved AS MATERIALIZED (SELECT value ->> 'learner' AS learner, value ->> 'term' AS term,
+         value ->> 'section' AS section FROM json_each(:moved))
+       SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < 75) AS low
        FROM (
          SELECT CAST(j.key AS INTEGER) AS id, b.name AS subject, MAX(f.period) AS term, j.value AS grade
          FROM teaching_loads t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
            json_each(f.grades) j
          WHERE t.section_id IN (SELECT value FROM json_each(:sections))
-           AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf)
+           AND (concat_ws(' ', j.key, f.period, t.section_id) IN (SELECT concat_ws(' ', learner, term, section) FROM moved)
+             OR concat_ws(' ', j.key, f.period, b.id) NOT IN (SELECT concat_ws(' ', m.learner, m.term, o.subject_id)
+               FROM moved m CROSS JOIN teaching_loads o ON o.section_id = m.section))
+           AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf
+             OR concat_ws(' ', j.key, b.id) IN (SELECT concat_ws(' ', m.learner, o.subject_id) FROM moved m
+               CROSS JOIN stays_now n ON n.learner_id = m.learner
+               CROSS JOIN teaching_loads o ON o.section_id = n.section_id AND o.teacher_id = :gradesOf))
          GROUP BY j.key, b.id ORDER BY j.key, b.id)
        GROUP BY id`,
-      { sections, gradesOf },
+      { moved, sections, gradesOf },
     );
     return new Map(
       rows.map(({ id, subjects, low }): [number, Evidence] => {

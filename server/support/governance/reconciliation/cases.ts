@@ -78,7 +78,7 @@ export function caseOf(conflict: Conflict, decision?: LastDecision): Reconciliat
       time_end: record.time_end,
       room: record.room,
       source_program: null,
-      updated_at: null,
+      updated_at: record.updated_at,
     })),
     explainability: { source: 'Class program' },
     ...(decision && {

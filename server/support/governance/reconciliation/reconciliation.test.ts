@@ -40,6 +40,16 @@ it('two approvers who decide in opposite ways don’t end both classes', async (
   expect(left).toEqual([{ id: first }]);
 });
 
+it('says when each of the records was last planned', async () => {
+  const principal = await school.signIn('principal');
+  const { conflict, first = 0 } = await onlyCase(principal);
+  const times = conflict?.records_detail?.map(({ updated_at }) => updated_at);
+  expect(times).toEqual(['2026-05-27T02:20:00.000Z', '2026-09-28T07:40:00.000Z']);
+  const move = { schedule_ids: [first], room: 'Garden' };
+  await principal('PATCH', '/tavrel/class-program/schedules/location', move);
+  expect((await onlyCase(principal)).conflict?.records_detail?.[0]?.updated_at).toMatch('2026-10-06T01:05');
+});
+
 const stored = (id?: number) =>
   school.server.db.get<Record<string, unknown>>('SELECT * FROM schedule_entries WHERE id = ?', [id ?? 0]);
 

@@ -6,7 +6,7 @@ import type {
 import { invalid, RequestError } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import type { Call } from '../../../core/request.ts';
-import { endClass } from '../../../scheduling/placeClass.ts';
+import { endClass, moveClass } from '../../../scheduling/placeClass.ts';
 import { cancelClass, planClass } from '../../../scheduling/planClass.ts';
 import { planning, requirePlanned } from '../../../scheduling/planners.ts';
 import { requireSchedule } from '../../../scheduling/schedules.ts';
@@ -120,7 +120,7 @@ function merge(call: Call, authoritative: PlannedClass, secondary: PlannedClass)
     else cancelClass(call, secondary);
   }
   if (teacher_id) planClass(call, { ...stored, teacher_id, room }, stored);
-  else call.db.run('UPDATE schedule_entries SET room = ? WHERE id = ?', [room, stored.id]);
+  else moveClass(call, stored.id, room);
 }
 
 /** With the classes in which they go on. */

@@ -1,6 +1,7 @@
 /**
  * Every place of a grid that the keyboard can reach carries `data-cell` with the key of its column. One that becomes a
- * field when it takes the focus also carries `data-field`.
+ * field when it takes the focus also carries `data-field`. One that Enter passes over, as seldom anything is typed into
+ * it, carries `data-passed`; arrows reach it.
  */
 const anyCell = '[data-cell]';
 
@@ -47,7 +48,8 @@ export function cellAfterKey(from: HTMLElement, key: string): HTMLElement | null
     return cells[cells.indexOf(from) + right] ?? null;
   }
   // Who types down a column passes over what can't be typed into.
-  const sameColumn = `${field ? ':is(input:not(:disabled), [data-field])' : ''}[data-cell="${CSS.escape(from.dataset.cell ?? '')}"]`;
+  const kind = `${field ? ':is(input:not(:disabled), [data-field])' : ''}${key === 'Enter' ? ':not([data-passed])' : ''}`;
+  const sameColumn = `${kind}[data-cell="${CSS.escape(from.dataset.cell ?? '')}"]`;
   for (let next = nextRow(row, down); next; next = nextRow(next, down)) {
     const cell = next.querySelector<HTMLElement>(sameColumn);
     if (cell) return cell;

@@ -51,7 +51,7 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
   const isBusy = loading || submitting;
   const isLast = position >= questions.length - 1;
   const number = questionNumber(view, position);
-  const isResting = useRest(number);
+  useRest(number);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: session.exam.title });
 
   async function submit() {
@@ -100,23 +100,17 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
           <Button
             variant="primary"
             icon={ArrowRight}
-            disabled={isBusy || isResting}
+            disabled={isBusy}
             onClick={() => run.turnTo(position + 1)}
           >
             Next question
           </Button>
         ) : view.hasNextPage ? (
-          <Button
-            variant="primary"
-            icon={ArrowRight}
-            busy={isBusy}
-            disabled={isResting}
-            onClick={() => run.submit()}
-          >
+          <Button variant="primary" icon={ArrowRight} busy={isBusy} onClick={() => run.submit()}>
             {loading ? 'Saving answer…' : 'Save & continue'}
           </Button>
         ) : (
-          <Button variant="primary" icon={Send} busy={isBusy} disabled={isResting} onClick={submit}>
+          <Button variant="primary" icon={Send} busy={isBusy} onClick={submit}>
             {submitting ? 'Submitting…' : 'Submit exam'}
           </Button>
         )}

@@ -14,7 +14,6 @@ export const submitQuestion = (progress: Progress) => ({
   title: 'Submit this exam?',
   text: `${blanksText(progress)} Your answers can’t be changed afterwards.`,
   confirmLabel: 'Submit now',
-  final: true,
 });
 
 /** Before the learner goes to another page of the client. */
@@ -23,5 +22,4 @@ export const leaveQuestion = (progress: Progress) => ({
   text: `Leaving submits your exam as it is now. ${blanksText(progress)}`,
   confirmLabel: 'Submit and leave',
   danger: true,
-  final: true,
 });

@@ -1,11 +1,7 @@
-import { isNativeShell } from '@/app/config/config';
 import { nowIso } from '@/app/dates/clock';
 import { announce } from '@/app/events';
-import { withLock } from '@/app/offline/locks';
 import type { ExamSubmitPayload } from '../records';
-import { deviceStore } from './deviceStore';
-
-const storageKey = 'nimbra.exam.submissions.v1';
+import { changeSubmission, listSubmissions } from './submissionCopies';
 
 /** Answers that were submitted and not yet confirmed. */
 export type PendingExamSubmission = {
@@ -26,30 +22,9 @@ export type PendingExamSubmission = {
 /** The attempt that the exams page takes to the server by itself, to show what comes of it. */
 export const shownAttempt: { id: number | null } = { id: null };
 
-export type PendingExamStore = { submissions: PendingExamSubmission[] };
-
-const isOf = (actorId: number, attemptId: number) => (entry: PendingExamSubmission) =>
-  Number(entry.actor_id) === Number(actorId) && Number(entry.attempt_id) === Number(attemptId);
-
-export async function readPendingExamStore(): Promise<PendingExamStore> {
-  const stored = (await deviceStore.read(storageKey)) as Partial<PendingExamStore> | null;
-  const submissions = stored && Array.isArray(stored.submissions) ? stored.submissions : [];
-  return { ...stored, submissions };
-}
-
-export async function writePendingExamStore(store: PendingExamStore): Promise<void> {
-  await deviceStore.write(storageKey, store);
+async function change(...submission: Parameters<typeof changeSubmission>): Promise<void> {
+  await changeSubmission(...submission);
   announce('nimbra:exam-submission-changed');
-}
-
-/** Another tab may have stored one meanwhile: each change begins with what is there now. */
-async function change(update: (entries: PendingExamSubmission[]) => PendingExamSubmission[]): Promise<void> {
-  const run = async () => {
-    const store = await readPendingExamStore();
-    await writePendingExamStore({ ...store, submissions: update(store.submissions) });
-  };
-  // A browser does it all in one go, also while the page closes; there is no time to wait for a lock.
-  return isNativeShell ? withLock(storageKey, run) : run();
 }
 
 /** Stores a submission in place of an earlier one of the same attempt. */
@@ -62,14 +37,12 @@ export async function savePendingExamSubmission(
     attempt_id: Number(entry.payload.attempt_id),
     created_at: entry.created_at ?? nowIso(),
   };
-  const isSame = isOf(saved.actor_id, saved.attempt_id);
-  await change((entries) => [...entries.filter((other) => !isSame(other)), saved]);
+  await change(saved.actor_id, saved.attempt_id, () => saved);
   return saved;
 }
 
 async function submissionsOf(actorId: number): Promise<PendingExamSubmission[]> {
-  const { submissions } = await readPendingExamStore();
-  return submissions.filter((entry) => Number(entry.actor_id) === Number(actorId));
+  return (await listSubmissions()).filter((entry) => Number(entry.actor_id) === Number(actorId));
 }
 
 /** The user's first submission that can still be confirmed. */
@@ -91,15 +64,10 @@ export function noteOutcome(
   { actor_id, attempt_id, created_at }: PendingExamSubmission,
   outcome: Partial<PendingExamSubmission>,
 ): Promise<void> {
-  const isSame = isOf(actor_id, attempt_id);
-  return change((entries) =>
-    entries.map((entry) =>
-      isSame(entry) && entry.created_at === created_at ? { ...entry, ...outcome } : entry,
-    ),
+  return change(actor_id, attempt_id, (stored) =>
+    stored?.created_at === created_at ? { ...stored, ...outcome } : stored,
   );
 }
 
-export function removePendingExamSubmission(actorId: number, attemptId: number): Promise<void> {
-  const isSame = isOf(actorId, attemptId);
-  return change((entries) => entries.filter((entry) => !isSame(entry)));
-}
+export const removePendingExamSubmission = (actorId: number, attemptId: number): Promise<void> =>
+  change(actorId, attemptId, () => undefined);

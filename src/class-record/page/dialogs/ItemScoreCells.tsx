@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { GridCell } from '@/app/ui/grid/GridRow';
-import { exitNote } from '../../exits';
+import { exitNote, hadLeftBefore } from '../../exits';
 import { scoreValueOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { ScoreCell } from '../../views/ScoreCell';
@@ -26,6 +26,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
   const highest = highestScoreFor(learner, item);
   const lock = scoreLock(canEdit, item, id);
   const exit = exitNote(learner);
+  const isPassed = hadLeftBefore(learner, item);
   return (
     <>
       <GridCell kind="name">
@@ -52,6 +53,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
               max={criterion.points}
               label={`${name}, ${criterion.criterion}`}
               lock={lock}
+              isPassed={isPassed}
               loweredFrom={lowered.get(criterionField(item, criterion.id))}
               onChange={(_, value, loweredFrom) =>
                 setRubricPoints(id, item, criterion.id, value, loweredFrom)
@@ -69,6 +71,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
           max={highest}
           label={`${name}, ${item.title}`}
           lock={lock}
+          isPassed={isPassed}
           loweredFrom={lowered.get(String(item.id))}
           onChange={(_, value, loweredFrom) => setScore(id, item.id, value, loweredFrom)}
         />

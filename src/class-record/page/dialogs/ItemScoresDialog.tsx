@@ -39,7 +39,11 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
           <SaveState
             saving={page.saving}
             saveButton="Save item scores"
-            idle={inGroups ? 'Valid scores save automatically after you stop typing.' : undefined}
+            idle={
+              inGroups && record.can_edit
+                ? 'Valid scores save automatically after you stop typing.'
+                : undefined
+            }
           />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (

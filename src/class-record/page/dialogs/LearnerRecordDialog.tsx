@@ -118,8 +118,8 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
   if (record.items.length === 0 && broughtBySection.size === 0) {
     return (
       <Notice title="No assessments have been added for this term.">
-        Add the required written/oral work, performance task, and examination evidence to compute this
-        learner’s grade.
+        {canEdit &&
+          'Add the required written/oral work, performance task, and examination evidence to compute this learner’s grade.'}
       </Notice>
     );
   }

@@ -3,6 +3,7 @@ import type { Refusals } from '@/app/saving/useEdits';
 import { useStored } from '@/app/store';
 import { GridCell } from '@/app/ui/grid/GridRow';
 import { learnerSortName } from '@/papers/learnerOrder';
+import { hadLeftBefore } from '../../exits';
 import { gradeBandClass, gradeDescriptor } from '../../gradeBands';
 import { type Score, scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
@@ -93,6 +94,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   max={highestScoreFor(learner, item)}
                   label={`${name}, ${item.title}`}
                   lock={lock}
+                  isPassed={hadLeftBefore(learner, item)}
                   loweredFrom={lowered.get(String(item.id))}
                   refusal={refusal}
                   onChange={type}

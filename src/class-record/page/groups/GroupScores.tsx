@@ -17,12 +17,14 @@ export function GroupScores({ page, record, item }: Props) {
       <div className="item-scores__line">
         <div>
           <p className="eyebrow">{item.assignment_mode === 'pair' ? 'Pair scores' : 'Group scores'}</p>
-          <p>
-            {task} to every learner in that assignment.{' '}
-            {item.allow_individual_grading
-              ? 'Individual member scores may be adjusted below.'
-              : 'Equal points are enforced for all group members.'}
-          </p>
+          {record.can_edit && (
+            <p>
+              {task} to every learner in that assignment.{' '}
+              {item.allow_individual_grading
+                ? 'Individual member scores may be adjusted below.'
+                : 'Equal points are enforced for all group members.'}
+            </p>
+          )}
         </div>
         {record.can_edit && (
           <Button size="sm" icon={Users} onClick={() => page.editItem(item)}>

@@ -19,6 +19,7 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
   const group = isGroupWork(item) ? assignmentGroupOf(item, learner.id) : undefined;
   const isShared = isSharedScore(item, learner.id);
   const score = scoreValueOf(learner.scores?.[item.id]);
+  const canEdit = Boolean(record.can_edit) && item.source_type !== 'attendance';
   return (
     <ClassRecordDialog
       eyebrow={isShared ? 'Shared assignment rubric' : 'Performance task rubric'}
@@ -29,7 +30,7 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
           <SaveState
             saving={page.saving}
             saveButton="Save rubric now"
-            idle="Rubric points save automatically after you stop typing."
+            idle={canEdit ? 'Rubric points save automatically after you stop typing.' : undefined}
           />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (
@@ -43,7 +44,8 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
       <div>
         <strong>{isShared ? group?.name : learner.name}</strong>
         <p>
-          Enter points for each criterion. Total: {score === '' ? '—' : score} / {item.highest_possible_score}
+          {canEdit && 'Enter points for each criterion. '}Total: {score === '' ? '—' : score} /{' '}
+          {item.highest_possible_score}
         </p>
         {isHalfScored(learner, item) && <p className="group-scores__names">{halfScored}</p>}
       </div>
@@ -52,8 +54,8 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
           <h3>{group.name}</h3>
           <p>
             {isShared
-              ? 'This rubric score is shared. Changes apply to every learner listed below.'
-              : `Editing ${learner.name}’s individual rubric. This learner belongs to the group below.`}
+              ? `This rubric score is shared. ${canEdit ? 'Changes apply' : 'It applies'} to every learner listed below.`
+              : `${canEdit ? 'Editing ' : ''}${learner.name}’s individual rubric. This learner belongs to the group below.`}
           </p>
           <p className="group-scores__names">
             {membersIn(record, group)
@@ -70,7 +72,7 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
             name={`${learner.name} ${criterion.criterion}`}
             value={scoreValueOf(learner.rubric_scores?.[item.id]?.[criterion.id])}
             loweredFrom={lowered.get(criterionField(item, criterion.id))}
-            disabled={!record.can_edit || item.source_type === 'attendance'}
+            disabled={!canEdit}
             onChange={(points, loweredFrom) =>
               page.setRubricPoints(learner.id, item, criterion.id, points, loweredFrom)
             }

@@ -97,3 +97,17 @@ test('points for one criterion replace no score; those for all do', async () => 
   await userEvent.keyboard('6');
   await expect.poll(sent).toEqual({ 1: 14, 9: 14 });
 });
+
+test('who only reads the record is not asked to enter points', async () => {
+  const rubric_criteria = [{ id: 'a', criterion: 'Accuracy', points: 30, description: null }];
+  Object.assign(record, { can_edit: false });
+  Object.assign(task, { rubric_enabled: true, rubric_criteria });
+  try {
+    await openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1', { actorId });
+    await page.getByRole('button', { name: 'Open Pair 1 rubric for Diorama' }).click();
+    await expect.element(page.getByLabelText('Learner 1 Accuracy')).toBeDisabled();
+    await expect.element(page.getByRole('dialog')).not.toHaveTextContent(/Enter|Changes apply|save/i);
+  } finally {
+    Object.assign(task, { rubric_enabled: false, rubric_criteria: [] });
+  }
+});

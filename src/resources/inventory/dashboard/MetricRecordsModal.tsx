@@ -14,6 +14,7 @@ import { RecordName } from '../RecordName';
 import type { RecordOpeners } from '../records/openers';
 import { figureIcon } from './figureIcon';
 import { type FigureLine, figureLines } from './figureLines';
+import './MetricRecordsModal.css';
 
 export type Metric = { label: string; value: number; description: string };
 

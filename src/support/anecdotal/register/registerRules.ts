@@ -1,5 +1,5 @@
 import type { AccessFlags } from '@/app/access/types';
-import { dateLabel } from '@/app/dates/calendarDates';
+import { dateLabel, dayOf } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { formatClockTime } from '@/app/dates/clockText';
 import { finderOf } from '@/app/textSearch';
@@ -33,7 +33,7 @@ export function matchingRecords(
 ): AnecdotalRecordView[] {
   const finds = finderOf(q);
   return records.filter((record) => {
-    const day = record.occurredAt?.slice(0, 10) ?? '';
+    const day = dayOf(record.occurredAt ?? '');
     return (
       record.status.startsWith(status) &&
       (!severity || record.severity === severity) &&

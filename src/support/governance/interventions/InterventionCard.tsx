@@ -14,8 +14,8 @@ type Props = { intervention: InterventionRecord; onUpdate: () => void };
 export function InterventionCard({ intervention, onUpdate }: Props) {
   const { status, target_date, finding_title, action_taken, evidence_used } = intervention;
   return (
-    <Card className="report-card" label={finding_title}>
-      <p className="report-card__state">
+    <Card className="report-case" label={finding_title}>
+      <p className="report-case__state">
         <Badge tone={tones[status as InterventionStatus]}>{titleCaseText(status)}</Badge>
         Target {dateLabel(target_date)}
       </p>
@@ -29,7 +29,7 @@ export function InterventionCard({ intervention, onUpdate }: Props) {
           ['Evidence used', evidenceList(evidence_used).join(' · ')],
         ]}
       />
-      <div className="report-card__actions" data-print="hide">
+      <div className="report-case__actions" data-print="hide">
         <Button onClick={onUpdate}>Update action</Button>
       </div>
     </Card>

@@ -15,7 +15,7 @@ export function LearnerCard({ learner, onDecide }: Props) {
   const { id, lrn, section_name, profile_photo_ready, evidence, recommendations } = learner;
   const name = directoryPersonName(learner);
   return (
-    <Card className="report-card" label={name}>
+    <Card className="report-case" label={name}>
       <div className="support-learner">
         <LearnerPhoto studentId={id} ready={profile_photo_ready} name={name} iconFallback />
         <div>

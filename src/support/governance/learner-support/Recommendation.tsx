@@ -21,7 +21,7 @@ export function Recommendation({ recommendation, onDecide }: Props) {
   const { rule, confidence, records, limitations, action, decision } = recommendation;
   return (
     <article className={`support-recommendation confidence--${confidence}`}>
-      <p className="report-card__state">
+      <p className="report-case__state">
         <Badge>{confidenceLabel(confidence)}</Badge>
         {decision && <span>{lastDecision(recommendation)}</span>}
       </p>
@@ -35,7 +35,7 @@ export function Recommendation({ recommendation, onDecide }: Props) {
         ]}
       />
       {onDecide && (
-        <div className="report-card__actions" data-print="hide">
+        <div className="report-case__actions" data-print="hide">
           <Button size="sm" variant="primary" onClick={() => onDecide('approved')}>
             Approve
           </Button>

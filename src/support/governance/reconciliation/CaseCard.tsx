@@ -12,8 +12,8 @@ export function CaseCard({ conflict, canDecide, onOpen }: Props) {
   const { status, title, explanation, records, records_detail = [], explainability, case: last } = conflict;
   const hasDetail = records_detail.length > 0;
   return (
-    <Card className="report-card" label={title}>
-      <p className="report-card__state">
+    <Card className="report-case" label={title}>
+      <p className="report-case__state">
         <Badge tone={last ? 'success' : 'warning'}>{titleCaseText(status)}</Badge>
         {records} contributing records
       </p>
@@ -36,7 +36,7 @@ export function CaseCard({ conflict, canDecide, onOpen }: Props) {
           <strong>{titleCaseText(last.decision)}</strong> {last.reason}
         </p>
       )}
-      <div className="report-card__actions" data-print="hide">
+      <div className="report-case__actions" data-print="hide">
         <Button
           variant={canDecide && hasDetail ? 'primary' : undefined}
           disabled={!canDecide || !hasDetail}

@@ -25,8 +25,8 @@ export function OperationCard({ record, reload }: Props) {
     await reload();
   }
   return (
-    <Card className="report-card" label={student}>
-      <p className="report-card__state">
+    <Card className="report-case" label={student}>
+      <p className="report-case__state">
         <Badge tone={tones[status]}>{titleCaseText(status)}</Badge>
         Request {uuid}
       </p>
@@ -57,7 +57,7 @@ export function OperationCard({ record, reload }: Props) {
       />
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
       {status !== 'synchronized' && (
-        <div className="report-card__actions" data-print="hide">
+        <div className="report-case__actions" data-print="hide">
           <Button icon={RefreshCw} busy={isBusy} disabled={isBusy} onClick={() => void run('retry', retry)}>
             {isBusy ? 'Checking…' : 'Safe retry'}
           </Button>

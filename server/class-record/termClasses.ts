@@ -1,0 +1,27 @@
+import type { Database } from '../core/database.ts';
+import { idList } from '../directory/reach.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { type SchoolYear, stayAtEnd, staysOf } from '../directory/stays.ts';
+
+type TermClass = { learner: number; term: number; section: number };
+
+/**
+ * The class that grades each term of those learners who have been in several. Another one may have kept a copy of the
+ * grade, which isn't corrected.
+ */
+export function termClassesOfMovers(db: Database, year: SchoolYear, learners: number[]): TermClass[] {
+  const movers = db.all<{ id: number }>(
+    `SELECT e.learner_id AS id FROM json_each(?) l
+     CROSS JOIN enrollments e ON e.learner_id = l.value AND e.school_year_id = ?
+     GROUP BY e.learner_id HAVING MIN(e.section_id) < MAX(e.section_id)`,
+    [idList(learners), year.school_year_id],
+  );
+  const ids = movers.map(({ id }) => id);
+  const terms = termsOf(db, year.school_year_id);
+  return [...staysOf(db, year, ids, { withPlans: false })].flatMap(([learner, stays]) =>
+    terms.flatMap((days) => {
+      const last = stayAtEnd(stays, days);
+      return last ? [{ learner, term: days.term, section: last.section_id }] : [];
+    }),
+  );
+}
