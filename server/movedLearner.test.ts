@@ -235,41 +235,61 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
-it('tells the family and the present adviser of a grade that the former class corrects, where they can open it', async () => {
-  const { db } = school.server;
-  await move('Rosal', '2026-09-16');
-  db.run(
-    "UPDATE users SET teacher_id = (SELECT adviser_id FROM sections WHERE id = ?) WHERE username = 'adviser'",
-    [sections.Rosal],
-  );
-  const load = db.get<{ id: number }>(
-    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
-     WHERE l.section_id = ? AND b.code = 'SCI7'`,
-    [sections.Sampaguita],
-  );
-  // Somebody was entered as the new class's teacher by mistake.
-  db.run(
-    `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
-     SELECT ?, subject_id, (SELECT MAX(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
-    [sections.Rosal, load?.id ?? 0],
-  );
-  const asTeacher = await school.signIn('teacher');
-  const finalize = (finalized: boolean) =>
-    asTeacher('PUT', `/tavrel/class-records/${load?.id}/finalization`, { period: 1, finalized });
-  await finalize(false);
-  db.run('UPDATE grade_scores SET score = 1 WHERE learner_id = ?', [learner]);
-  expect((await finalize(true)).status).toBe(200);
-  for (const username of ['learner', 'parent', 'adviser']) {
-    const [notice] = db.all<{ path: string }>(
-      `SELECT n.path FROM notifications n JOIN users u ON u.id = n.user_id
-       WHERE u.username = ? AND n.title LIKE '%corrected'`,
-      [username],
+it.each(['has the term, too', 'was opened later'])(
+  'tells the family and the present adviser of a grade that the former class corrects, where they can open it: the new one %s',
+  async (kind) => {
+    const { db } = school.server;
+    if (kind === 'was opened later') {
+      db.run('UPDATE schedule_entries SET term = 2 WHERE section_id = ?', [sections.Rosal]);
+      db.run(
+        'UPDATE grade_items SET period = 2 WHERE load_id IN (SELECT id FROM teaching_loads WHERE section_id = ?)',
+        [sections.Rosal],
+      );
+    }
+    await move('Rosal', '2026-09-16');
+    db.run(
+      "UPDATE users SET teacher_id = (SELECT adviser_id FROM sections WHERE id = ?) WHERE username = 'adviser'",
+      [sections.Rosal],
     );
-    const [, id] = notice?.path.match(/load=(\d+)/) ?? [];
-    const { status } = await (await school.signIn(username))('GET', `/tavrel/class-records/${id}?period=1`);
-    expect([username, status]).toEqual([username, 200]);
-  }
-});
+    const load = db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+       WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections.Sampaguita],
+    );
+    // Somebody was entered as the new class's teacher by mistake.
+    db.run(
+      `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+       SELECT ?, subject_id, (SELECT MAX(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
+      [sections.Rosal, load?.id ?? 0],
+    );
+    const asTeacher = await school.signIn('teacher');
+    const finalize = (finalized: boolean) =>
+      asTeacher('PUT', `/tavrel/class-records/${load?.id}/finalization`, { period: 1, finalized });
+    await finalize(false);
+    db.run('UPDATE grade_scores SET score = 1 WHERE learner_id = ?', [learner]);
+    expect((await finalize(true)).status).toBe(200);
+    const corrected = db.get<{ grade: number }>(
+      "SELECT grades ->> ('$.' || ?) AS grade FROM finalized_terms WHERE load_id = ? AND period = 1",
+      [learner, load?.id ?? 0],
+    )?.grade;
+    for (const username of ['learner', 'parent', 'adviser']) {
+      const [notice] = db.all<{ path: string }>(
+        `SELECT n.path FROM notifications n JOIN users u ON u.id = n.user_id
+         WHERE u.username = ? AND n.title LIKE '%corrected'`,
+        [username],
+      );
+      const [, id, period] = notice?.path.match(/load=(\d+)&period=(\d)/) ?? [];
+      const path = `/tavrel/class-records/${id}?period=${period}`;
+      const { data } = await (await school.signIn(username))('GET', path);
+      const own = data.students.find((one: { id: number }) => one.id === learner);
+      expect([username, String(data.period.number), own.term_grades[1]]).toEqual([
+        username,
+        period,
+        corrected,
+      ]);
+    }
+  },
+);
 
 it('shows a family the released grade of the former class while the new one works on its own', async () => {
   const { db } = school.server;
@@ -307,6 +327,56 @@ it('shows a family the released grade of the former class while the new one work
   const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
   const ofScience = subjects.find(({ name }: { name: string }) => name === 'Science 7');
   expect(ofScience.finalized_grades).toMatchObject([{ period: 1, grade: before[1] }]);
+});
+
+it('waits for the grade of the former class, whatever the new one had kept of the learner before', async () => {
+  const { db } = school.server;
+  const loadIn = (name: SectionName) =>
+    db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    )?.id ?? 0;
+  const asTeacher = await school.signIn('teacher');
+  const finalize = (name: SectionName, finalized: boolean) =>
+    asTeacher('PUT', `/tavrel/class-records/${loadIn(name)}/finalization`, { period: 1, finalized });
+  const released = (name: SectionName) =>
+    db.get<{ grade: number | null; scores: number | null }>(
+      `SELECT grades ->> ('$.' || :learner) AS grade, brought_scores -> ('$.' || :learner) IS NOT NULL AS scores
+       FROM finalized_terms WHERE load_id = :load AND period = 1`,
+      { learner, load: loadIn(name) },
+    );
+  const read = async () => {
+    const path = `/tavrel/class-records/${loadIn('Rosal')}?period=1`;
+    const { students } = (await (await school.signIn('learner'))('GET', path)).data;
+    const { term_grades, awaited_elsewhere, brought_scores } = students[0];
+    const own = ((await card('Rosal')).subjects as ReportSubject[]).find(({ code }) => code === 'SCI7');
+    return { grades: [term_grades[1], own?.grades?.[1]], awaited_elsewhere, brought_scores };
+  };
+  const grade = released('Sampaguita')?.grade;
+  // After a few days there in August, the other class released a grade from the scores of this one.
+  const scores = db.all(
+    `SELECT i.id, component, exam_type, title, date_given, 10 AS highest_possible_score, 10 AS score, 'Sampaguita' AS section_name
+     FROM grade_items i WHERE load_id = ? AND period = 1`,
+    [loadIn('Sampaguita')],
+  );
+  db.run('UPDATE finalized_terms SET grades = ?, brought_scores = ? WHERE load_id = ? AND period = 1', [
+    JSON.stringify({ [learner]: 100 }),
+    JSON.stringify({ [learner]: scores }),
+    loadIn('Rosal'),
+  ]);
+  await move('Rosal', '2026-09-16');
+  await finalize('Sampaguita', false);
+  expect(await read()).toEqual({
+    grades: [undefined, undefined],
+    awaited_elsewhere: [1],
+    brought_scores: [],
+  });
+  await finalize('Sampaguita', true);
+  expect(await read()).toEqual({ grades: [grade, grade], awaited_elsewhere: [], brought_scores: [] });
+
+  await finalize('Rosal', false);
+  expect((await finalize('Rosal', true)).data.ungraded_learners).toEqual([]);
+  expect(released('Rosal')).toEqual({ grade: null, scores: 0 });
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {

@@ -13,7 +13,7 @@ import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
-import { gradedBook, subjectYear, type YearGrades } from './subjectYear.ts';
+import { gradedBook, isGradedHere, subjectYear, type YearGrades } from './subjectYear.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
@@ -52,6 +52,9 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     grades: gradesOf(learner.id),
     inYear: year.gradesOf(learner.id),
   }));
+  const yearPeriods = [
+    ...new Set([...year.periods, ...graded.flatMap(({ inYear }) => inYear.periods)]),
+  ].sort();
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
   const arranged = arrangements(db, load, book, roster, rubricScores);
@@ -60,9 +63,11 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     school: schoolOf(db, call.viewer.school_id),
     period: { number: load.period, label: `Term ${load.period}`, uses_terms: true },
     periods: load.periods,
-    year_periods: year.periods,
+    year_periods: yearPeriods,
     weights: rulesIn(book, load.period).weights,
-    period_weights: year.weights,
+    period_weights: Object.fromEntries(
+      yearPeriods.map((period) => [period, year.weights[period] ?? rulesIn(book, period).weights]),
+    ),
     policy: rulesIn(book, load.period).policy,
     items: isReleased
       ? termItems.map((item) => ({
@@ -78,11 +83,19 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       scores: isReleased ? scoresOf(learner.id, termItems, book.scores) : {},
       highest_scores: isReleased ? scoresOf(learner.id, termItems, book.highest) : {},
       rubric_scores: rubricScores.get(learner.id) ?? {},
-      brought_scores: (isReleased && book.brought.get(load.period)?.[learner.id]) || [],
+      brought_scores:
+        (isReleased &&
+          isGradedHere(record, learner.id, load.period) &&
+          book.brought.get(load.period)?.[learner.id]) ||
+        [],
       summary: (isReleased && grades.terms[load.period]) || null,
       finalized_elsewhere: inYear.terms
         .filter(({ isFinal, period }) => isFinal && !year.finalized.includes(period))
         .map(({ period }) => period),
+      awaited_elsewhere: inYear.periods.filter(
+        (period) =>
+          !isGradedHere(record, learner.id, period) && inYear.terms.every((term) => term.period !== period),
+      ),
       ...gradesOfYear(inYear),
     })),
     ...arranged,
@@ -102,10 +115,15 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       inYear.terms.some(({ isProvisional, summary }) => isProvisional && summary.term_grade !== null),
     ),
     // A subject of one term has its final grade in that term's view.
-    final_view_applicable: year.periods.length > 1,
+    final_view_applicable: yearPeriods.length > 1,
     component_complete: missing.length === 0,
     completion_requirements: missing,
-    ungraded_learners: isTeacher ? ungradedLearners(graded, load.period) : [],
+    ungraded_learners: isTeacher
+      ? ungradedLearners(
+          graded.filter(({ learner }) => isGradedHere(record, learner.id, load.period)),
+          load.period,
+        )
+      : [],
   };
 }
 
@@ -147,7 +165,7 @@ function scoresOf(
   );
 }
 
-function gradesOfYear({ terms, ...final }: YearGrades) {
+function gradesOfYear({ terms, periods: _, ...final }: YearGrades) {
   return {
     term_grades: Object.fromEntries(terms.map(({ period, summary }) => [period, summary.term_grade])),
     period_summaries: Object.fromEntries(

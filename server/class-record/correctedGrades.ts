@@ -55,12 +55,14 @@ export function tellOfCorrectedGrades(
   const of = `${load.subject_name}, Term ${load.period}`;
   // The family and the adviser of who has changed classes can open the record of the present one alone.
   const pathTo = ({ section_id }: ReportedLearner) => {
-    const present =
-      section_id !== load.section_id &&
-      loadsOfSection(db, viewer, section_id, 'staff').find(
-        ({ subject_id, periods }) => subject_id === load.subject_id && periods.includes(load.period),
-      );
-    return `/class-record?load=${(present || load).id}&period=${load.period}`;
+    if (section_id === load.section_id) return `/class-record?load=${load.id}&period=${load.period}`;
+    const present = loadsOfSection(db, viewer, section_id, 'staff').filter(
+      ({ subject_id }) => subject_id === load.subject_id,
+    );
+    // A class that was opened later shows the grade in the terms that it has.
+    const found = present.find(({ periods }) => periods.includes(load.period)) ?? present[0] ?? load;
+    const period = found.periods.includes(load.period) ? load.period : found.periods[0];
+    return `/class-record?load=${found.id}&period=${period}`;
   };
   for (const learner of learners) {
     notify(

@@ -3,7 +3,7 @@ import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
-import { type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
+import { type SchoolYear, type Stay, stayAtEnd, staysOf } from '../directory/stays.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
@@ -16,7 +16,29 @@ export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'pe
   const term = termsOfSection(db, load).find(({ term }) => term === load.period);
   if (!term) return rosterOf(db, load.section_id);
   const { start_date, end_date: end } = term;
-  return rosterOf(db, load.section_id, { start: isClosedBy(db, load, end) ? start_date : end, end });
+  const returned = returnedElsewhere(db, load, term);
+  const span = { start: isClosedBy(db, load, end) ? start_date : end, end };
+  return rosterOf(db, load.section_id, span, returned).map((learner) =>
+    returned.includes(learner.id) ? { ...learner, exit_type: 'moved_section' } : learner,
+  );
+}
+
+/** Who left the school from here within the term, and came back to another class after it: nobody else can grade them. */
+function returnedElsewhere(
+  db: Database,
+  { section_id }: Pick<OpenLoad, 'section_id'>,
+  { start_date, end_date }: Term,
+): number[] {
+  const rows = db.all<{ id: number }>(
+    `SELECT e.learner_id AS id FROM enrollments e
+     JOIN class_places p ON p.learner_id = e.learner_id AND p.school_year_id = e.school_year_id
+       AND p.section_id <> e.section_id AND p.enrolled_on > :end
+     WHERE e.section_id = :section AND e.enrolled_on <= :end AND e.exit_date >= :start AND e.exit_date < :end
+       AND NOT EXISTS (SELECT 1 FROM enrollments o WHERE o.learner_id = e.learner_id
+         AND o.school_year_id = e.school_year_id AND o.enrolled_on > e.enrolled_on AND o.enrolled_on <= :end)`,
+    { section: section_id, start: start_date, end: end_date },
+  );
+  return rows.map(({ id }) => id);
 }
 
 /** The term in which a section closes has no last day there: its record names all who were in it. */
@@ -26,53 +48,59 @@ function isClosedBy(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>, 
   return db.get(closed, [section_id, end]) !== undefined;
 }
 
-/** By learner and term. */
-export type BroughtGrades = Map<number, Record<number, TermSummary>>;
+/** By learner and term: what ended in another section with the same subject; null until its grade is released there. */
+export type GradesElsewhere = Map<number, Record<number, TermSummary | null>>;
 
 type Brought = {
-  /** Released grades of terms at whose end the learners were in another section with the same subject. */
-  grades: BroughtGrades;
+  grades: GradesElsewhere;
   /** By term: scores from the sections that learners have left within it. */
   scores: Map<number, BroughtScores>;
 };
 
-/** What learners have brought to a class from their former ones; with an id, what that learner has. */
+/** What learners have brought to a class from their other ones; with an id, what that learner has. */
 export function broughtTo(db: Database, { load, items }: Gradebook, only?: number): Brought {
   const brought: Brought = { grades: new Map(), scores: new Map() };
   const movers = db.all<{ id: number }>(
     `SELECT DISTINCT e.learner_id AS id FROM enrollments e
      JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
-       AND o.section_id <> e.section_id AND o.exit_type IS NOT NULL
-     WHERE e.section_id = :section AND e.learner_id = COALESCE(:only, e.learner_id)`,
+       AND o.section_id <> e.section_id
+     WHERE e.section_id = :section AND e.learner_id = COALESCE(:only, e.learner_id)
+       AND max(e.enrolled_on, o.enrolled_on) <= (SELECT today())`,
     { section: load.section_id, only: only ?? null },
   );
   const [section] = movers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;
   const ids = movers.map(({ id }) => id);
-  const ends = new Map(termsOfSection(db, load).map(({ term, end_date }) => [term, end_date]));
+  const terms = termsOfSection(db, load);
   const shared = new Set(items.map(({ id }) => id));
   const opened = new Map<number, FormerBook[]>();
-  const booksOf = (former: number) => {
-    const books = opened.get(former) ?? formerBooks(db, section, former, load.subject_id);
-    opened.set(former, books);
+  const booksOf = (other: number) => {
+    const books = opened.get(other) ?? booksIn(db, section, other, load.subject_id);
+    opened.set(other, books);
     return books;
   };
-  for (const [learner, stays] of staysOf(db, section, ids)) {
+  for (const [learner, stays] of staysOf(db, section, ids, { withPlans: false })) {
     const others = stays.filter(({ section_id }) => section_id !== load.section_id);
-    const lastHere = stays.findLastIndex(({ section_id }) => section_id === load.section_id);
-    for (const term of load.periods) {
-      const atEnd = stays.findLastIndex(({ start }) => start <= (ends.get(term) ?? ''));
-      const former = stays[atEnd];
-      if (!former) continue;
-      if (atEnd < lastHere && former.section_id !== load.section_id) {
-        const grade = releasedGrade(booksOf(former.section_id), learner, term);
-        if (grade) brought.grades.set(learner, { ...brought.grades.get(learner), [term]: grade });
-        continue;
+    const lastHere = stays.findLast(({ section_id }) => section_id === load.section_id)?.start ?? '';
+    for (const days of terms) {
+      const { term } = days;
+      const isOwn = load.periods.includes(term);
+      const atEnd = stayAtEnd(stays, days);
+      const hasLeft = atEnd && atEnd.start > lastHere;
+      if (!atEnd || (hasLeft && !isOwn)) continue;
+      const elsewhere = others.includes(atEnd)
+        ? booksOf(atEnd.section_id).filter(({ book }) => book.load.periods.includes(term))
+        : [];
+      if (elsewhere.length > 0) {
+        // The grades of who has left are the business of the next class.
+        const grade = hasLeft ? null : releasedGrade(elsewhere, learner, term);
+        brought.grades.set(learner, { ...brought.grades.get(learner), [term]: grade });
+      } else if (isOwn) {
+        const scores = others
+          .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(own, stay, term)))
+          .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
+        if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });
       }
-      const scores = others
-        .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(own, stay, term)))
-        .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
-      if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });
     }
   }
   return brought;
@@ -80,17 +108,18 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
 
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 
-const formerBooks = (db: Database, year: SchoolYear, section: number, subject: number): FormerBook[] =>
+const booksIn = (db: Database, year: SchoolYear, section: number, subject: number): FormerBook[] =>
   loadsOfSection(db, year, section, 'adviser')
     .filter(({ subject_id }) => subject_id === subject)
     .map((load) => readGradebook(db, load))
     .map((book) => ({ book, gradesOf: gradesBy(book) }));
 
-const releasedGrade = (books: FormerBook[], learner: number, term: number): TermSummary | undefined =>
-  books
+function releasedGrade(books: FormerBook[], learner: number, term: number): TermSummary | null {
+  const released = books
     .filter(({ book }) => book.finalized.includes(term))
-    .flatMap(({ gradesOf }) => gradesOf(learner).terms[term] ?? [])
-    .findLast(({ term_grade }) => term_grade !== null);
+    .flatMap(({ gradesOf }) => gradesOf(learner).terms[term] ?? []);
+  return released.findLast(({ term_grade }) => term_grade !== null) ?? released.at(-1) ?? null;
+}
 
 function scoresIn({ book }: FormerBook, stay: Stay, term: number): BroughtScore[] {
   return book.items.flatMap((item) => {

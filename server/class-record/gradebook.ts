@@ -3,8 +3,8 @@ import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import { attendanceScores, highestScores } from './attendanceScores.ts';
-import type { BroughtGrades } from './formerClasses.ts';
-import { missingEvidence, type TermSummary, termSummaries } from './grades.ts';
+import type { GradesElsewhere } from './formerClasses.ts';
+import { blankTerm, missingEvidence, type TermSummary, termSummaries } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
 import { type GradeItem, itemsOf } from './items.ts';
 import type { OpenLoad } from './reach.ts';
@@ -128,10 +128,10 @@ export function pendingEvidence(book: Gradebook, period: number): string[] {
 export type LearnerGrades = { terms: Record<string, TermSummary> };
 
 /**
- * The function that answers a learner's grades; what all learners share is prepared once. Released grades that were
- * brought from another class stand, even if this one shares some of its assessments.
+ * The function that answers a learner's grades; what all learners share is prepared once. A term that ended in another
+ * class has the grade of that class, whatever this one has recorded of it.
  */
-export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: number) => LearnerGrades {
+export function gradesBy(book: Gradebook, elsewhere?: GradesElsewhere): (learnerId: number) => LearnerGrades {
   const terms = book.load.periods.map((period) => {
     const { items, rules } = termOf(book, period);
     return { period, items, rules, summaryOf: termSummaries(items, rules) };
@@ -142,15 +142,20 @@ export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: 
     if (before) return before;
     const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
     const highestOf = (item: number) => book.highest.get(item)?.[learnerId];
-    const summaries = terms.map(({ period, items, rules, summaryOf }) => {
-      const released = brought?.get(learnerId)?.[period];
-      const others = book.brought.get(period)?.[learnerId];
-      if (released || !others) return [period, released ?? summaryOf(scoreOf, highestOf)] as const;
-      const scores = new Map(others.map(({ id, score }) => [id, score]));
-      const together = termSummaries([...items, ...others], rules);
-      return [period, together((item) => scores.get(item) ?? scoreOf(item), highestOf)] as const;
-    });
-    const grades = { terms: Object.fromEntries(summaries) };
+    const others = elsewhere?.get(learnerId) ?? {};
+    const summaries: LearnerGrades['terms'] = {};
+    for (const { period, items, rules, summaryOf } of terms) {
+      const brought = period in others ? undefined : book.brought.get(period)?.[learnerId];
+      const scores = new Map(brought?.map(({ id, score }) => [id, score]));
+      summaries[period] = brought
+        ? termSummaries([...items, ...brought], rules)((item) => scores.get(item) ?? scoreOf(item), highestOf)
+        : summaryOf(scoreOf, highestOf);
+    }
+    for (const [period, released] of Object.entries(others)) {
+      const { components } = summaries[period] ?? blankTerm;
+      summaries[period] = released ?? { ...blankTerm, components };
+    }
+    const grades = { terms: summaries };
     known.set(learnerId, grades);
     return grades;
   };

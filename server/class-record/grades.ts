@@ -28,6 +28,19 @@ export type TermSummary = {
   qualitative_descriptor: string | null;
 };
 
+const noScores: ComponentSummary = {
+  score: null,
+  highest_possible_score: null,
+  percentage_score: null,
+  weighted_score: null,
+};
+export const blankTerm: TermSummary = {
+  components: { written_work: noScores, performance_task: noScores, quarterly_exam: noScores },
+  initial_grade: null,
+  term_grade: null,
+  qualitative_descriptor: null,
+};
+
 type OfItem = (itemId: number) => number | null | undefined;
 
 /**
@@ -89,9 +102,7 @@ function summarize(
   scored: { share: number; score: number; highest: number }[],
   weight: number,
 ): ComponentSummary {
-  if (!scored.length) {
-    return { score: null, highest_possible_score: null, percentage_score: null, weighted_score: null };
-  }
+  if (!scored.length) return noScores;
   const total = { score: 0, highest: 0, share: 0, points: 0 };
   for (const { share, score, highest } of scored) {
     total.score += score;

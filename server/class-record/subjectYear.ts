@@ -1,5 +1,5 @@
 import type { Database } from '../core/database.ts';
-import { type BroughtGrades, broughtTo } from './formerClasses.ts';
+import { broughtTo, type GradesElsewhere } from './formerClasses.ts';
 import { type Gradebook, gradesBy, readGradebook, releasedTerms, rulesIn } from './gradebook.ts';
 import { type FinalResult, finalResult, type TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
@@ -18,38 +18,44 @@ export type LearnerTerm = {
 export type YearGrades = FinalResult & {
   /** What the viewer may see of each term. */
   terms: LearnerTerm[];
+  /** The terms that make the final grade: a learner who came later may have more of them than the class. */
+  periods: number[];
 };
 
-/** A class record with the function that answers a learner's grades, and those that were released elsewhere. */
-export type GradedBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy>; brought: BroughtGrades };
+/** A class record with the function that answers a learner's grades, and what is graded in other classes. */
+export type GradedBook = {
+  book: Gradebook;
+  gradesOf: ReturnType<typeof gradesBy>;
+  elsewhere: GradesElsewhere;
+};
 
 /** The record of a load; with an id, for that learner alone. */
 export function gradedBook(db: Database, load: OpenLoad, only?: number): GradedBook {
   const stored = readGradebook(db, load);
-  const { grades: brought, scores } = broughtTo(db, stored, only);
+  const { grades: elsewhere, scores } = broughtTo(db, stored, only);
   const book = { ...stored, brought: new Map([...scores, ...stored.brought]) };
-  return { book, gradesOf: gradesBy(book, brought), brought };
+  return { book, gradesOf: gradesBy(book, elsewhere), elsewhere };
 }
 
+/** Whether the learner's grade of the term is due in this class, and not in another one. */
+export const isGradedHere = ({ elsewhere }: GradedBook, learnerId: number, period: number): boolean =>
+  elsewhere.get(learnerId)?.[period] === undefined;
+
 /** The function that answers a learner's terms in one class record. */
-export function learnerTerms({ book, gradesOf, brought }: GradedBook): (learnerId: number) => LearnerTerm[] {
+export function learnerTerms(record: GradedBook): (learnerId: number) => LearnerTerm[] {
+  const { book, gradesOf, elsewhere } = record;
   const shown = releasedTerms(book);
-  return (learnerId) => {
-    const { terms } = gradesOf(learnerId);
-    return book.load.periods.flatMap((period) => {
-      const summary = terms[period];
-      if (!summary) return [];
-      const isReleased = summary === brought.get(learnerId)?.[period];
-      const isFinal = isReleased || book.finalized.includes(period);
-      return {
-        period,
-        summary,
-        isFinal,
-        isShown: isReleased || shown.includes(period),
-        isProvisional: !isFinal && book.show_partial_grades,
-      };
+  return (learnerId) =>
+    Object.entries(gradesOf(learnerId).terms).map(([term, summary]) => {
+      const period = Number(term);
+      if (!isGradedHere(record, learnerId, period)) {
+        const isReleased = elsewhere.get(learnerId)?.[period] !== null;
+        return { period, summary, isFinal: isReleased, isShown: isReleased, isProvisional: false };
+      }
+      const isFinal = book.finalized.includes(period);
+      const isProvisional = !isFinal && book.show_partial_grades;
+      return { period, summary, isFinal, isShown: shown.includes(period), isProvisional };
     });
-  };
 }
 
 function weightOf({ summary, isFinal, isShown }: LearnerTerm): number {
@@ -88,6 +94,7 @@ export function subjectYear(db: Database, year: SchoolYear, own: GradedBook) {
       const terms = countingTerms(termsOf.flatMap((of) => of(learnerId)));
       return {
         terms: terms.filter(({ isShown }) => isShown),
+        periods: terms.map(({ period }) => period),
         ...finalResult(
           terms.map(({ summary }) => summary.term_grade),
           terms.every(({ isFinal }) => isFinal),

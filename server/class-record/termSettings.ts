@@ -11,7 +11,7 @@ import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
-import { gradedBook } from './subjectYear.ts';
+import { gradedBook, isGradedHere } from './subjectYear.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -52,16 +52,20 @@ export function setFinalization(call: Call) {
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
     return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
   }
-  const { book, gradesOf } = gradedBook(db, load);
+  const record = gradedBook(db, load);
+  const { book, gradesOf } = record;
   const missing = pendingEvidence(book, period);
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
-  keepAttendanceScores(call, book);
+  // Who came after the term has the grade of the former class, which may still correct it.
+  const learners = learnersOf(db, load).filter(({ id }) => isGradedHere(record, id, period));
+  keepAttendanceScores(call, book, learners);
   const { weights, policy } = rulesIn(book, period);
-  const graded = learnersOf(db, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  const graded = learners.map((learner) => ({ learner, grades: gradesOf(learner.id) }));
   const gradeOf = Object.fromEntries(
     graded.map(({ learner, grades }) => [learner.id, grades.terms[period]?.term_grade ?? null]),
   );
   const released = Object.entries(gradeOf).filter(([, grade]) => grade !== null);
+  const brought = Object.entries(book.brought.get(period) ?? {}).filter(([learner]) => learner in gradeOf);
   db.run(
     `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, brought_scores, finalized_at)
      VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
@@ -71,7 +75,7 @@ export function setFinalization(call: Call) {
       JSON.stringify(weights),
       JSON.stringify(policy),
       JSON.stringify(Object.fromEntries(released)),
-      JSON.stringify(book.brought.get(period) ?? {}),
+      JSON.stringify(Object.fromEntries(brought)),
       now.toISOString(),
     ],
   );
@@ -92,10 +96,14 @@ function finalization(
 }
 
 /** From here on, a mark that is corrected no longer changes the published grade. */
-function keepAttendanceScores({ db, now }: Call, { load, items, scores, highest }: Gradebook): void {
+function keepAttendanceScores(
+  { db, now }: Call,
+  { load, items, scores, highest }: Gradebook,
+  learners: { id: number }[],
+): void {
   const fromMarks = items.filter((item) => item.period === load.period && item.source_type === 'attendance');
   for (const item of fromMarks) {
-    for (const { id } of learnersOf(db, load)) {
+    for (const { id } of learners) {
       const score = scores.get(item.id)?.[id] ?? null;
       const highest_possible_score = highest.get(item.id)?.[id] ?? null;
       const key = { item_id: item.id, learner_id: id };

@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
+import { idList } from './reach.ts';
 
 export type RosterLearner = {
   id: number;
@@ -28,9 +29,14 @@ export const sexOrder = 'l.sex DESC';
 
 /**
  * The learners on a section's class list, the boys first, as every printed list has them. With a span, also those who
- * were in it then and no longer are.
+ * were in it then and no longer are, and `others` who were in it until then.
  */
-export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLearner[] {
+export function rosterOf(
+  db: Database,
+  sectionId: number,
+  span?: Span,
+  others: number[] = [],
+): RosterLearner[] {
   return db
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
@@ -42,11 +48,12 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
          iif(COUNT(*) > 1, json_group_array(json_object('start', e.enrolled_on, 'end', e.exit_date)), NULL) AS stays
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = :section AND (
-         (e.enrolled_on <= :end AND COALESCE(e.exit_date, :start) >= :start)
+         (e.enrolled_on <= :end AND (COALESCE(e.exit_date, :start) >= :start
+           OR l.id IN (SELECT value FROM json_each(:others))))
          OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section))
        GROUP BY l.id
        ORDER BY ${sexOrder}, l.sort_name`,
-      { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
+      { section: sectionId, start: span?.start ?? null, end: span?.end ?? null, others: idList(others) },
     )
     .map(({ entry: _, stays, ...learner }) => ({
       ...learner,

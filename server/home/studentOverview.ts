@@ -64,10 +64,11 @@ export function studentOverview(call: Call): StudentOverview {
  */
 function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
   const [load] = loads as [TeachingLoad];
-  const periods = [...new Set(loads.map(({ period }) => period))].sort();
   const books = distinct(loads, ({ id }) => id).map(({ id, period }) =>
     gradedBook(call.db, requireLoad(call, period, id), learnerId),
   );
+  const elsewhere = books.flatMap((record) => Object.keys(record.elsewhere.get(learnerId) ?? {}).map(Number));
+  const periods = [...new Set([...loads.map(({ period }) => period), ...elsewhere])].sort();
   const tasks = books.flatMap(({ book: { items, scores } }) =>
     items
       .filter(({ source_type, period }) => source_type === 'manual' && periods.includes(period))

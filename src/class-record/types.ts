@@ -120,6 +120,8 @@ export type ClassRecordLearner = LearnerIdentity &
     brought_scores?: BroughtScore[] | null;
     /** The terms that ended in another class, which has released their grades; this one may still be working on it. */
     finalized_elsewhere?: number[] | null;
+    /** Those that ended in another class, which is still working on their grades; this one may have released its own. */
+    awaited_elsewhere?: number[] | null;
   };
 
 /** A recurring class-program period of a load. */
@@ -178,7 +180,7 @@ export type ClassRecord = {
   period: { number: number; label: string; uses_terms: boolean };
   /** The terms of this record. */
   periods?: number[];
-  /** Those in which the class has the subject: after a change of teachers, another record has some of them. */
+  /** Those whose grades make a final one: after a change of teachers, or of classes, another record has some of them. */
   year_periods?: number[];
   weights: GradeWeights;
   /** By term. */

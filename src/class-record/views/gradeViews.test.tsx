@@ -48,6 +48,15 @@ const views = {
   ),
 };
 
+/** The three terms of the learner, of whom the first grade is 88. */
+function termsIn(container: Element): (string | null)[] {
+  const cells = [...container.querySelectorAll('td, [role="gridcell"], .metric-tile__value')].map(
+    (cell) => cell.textContent,
+  );
+  const first = cells.indexOf('88');
+  return cells.slice(first, first + 3);
+}
+
 test.each([
   ['released', false, ['88', 'Not yet final', 'Not yet final']],
   ['released', true, ['88', '91', '—']],
@@ -57,12 +66,21 @@ test.each([
   ['adviser', true, ['88', '', '']],
 ] as const)('%s view, partial grades released: %j', async (view, show_partial_grades, terms) => {
   const { container } = await render(views[view](record({ show_partial_grades })));
-  const cells = [...container.querySelectorAll('td, [role="gridcell"], .metric-tile__value')].map(
-    (cell) => cell.textContent,
-  );
-  const first = cells.indexOf('88');
-  expect(cells.slice(first, first + 3)).toEqual(terms);
+  expect(termsIn(container)).toEqual(terms);
 });
+
+test.each(['released', 'learner'] as const)(
+  '%s view waits for a grade that a former class has yet to release',
+  async (view) => {
+    const shown = record({ finalized_periods: [1, 2], show_partial_grades: true });
+    for (const learner of shown.students) {
+      learner.term_grades = { 1: 88, 3: null };
+      learner.awaited_elsewhere = [2];
+    }
+    const { container } = await render(views[view](shown));
+    expect(termsIn(container)).toEqual(['88', 'Not yet final', '—']);
+  },
+);
 
 test.each(['released', 'learner', 'adviser'] as const)(
   '%s view has the grade that a former class has released',

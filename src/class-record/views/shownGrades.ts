@@ -1,21 +1,25 @@
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, ClassRecordLearner, Grade } from '../types';
 
-type Graded = Pick<ClassRecordLearner, 'term_grades' | 'finalized_elsewhere'>;
+type Graded = Pick<ClassRecordLearner, 'term_grades' | 'finalized_elsewhere' | 'awaited_elsewhere'>;
 
 /** Whether the learner's grade of the term is official. */
 export const isFinalFor = (
-  { finalized_elsewhere }: Graded,
+  { finalized_elsewhere, awaited_elsewhere }: Graded,
   { finalized_periods }: Pick<ClassRecord, 'finalized_periods'>,
   term: number,
-): boolean => [...(finalized_periods ?? []), ...(finalized_elsewhere ?? [])].includes(term);
+): boolean =>
+  !awaited_elsewhere?.includes(term) &&
+  [...(finalized_periods ?? []), ...(finalized_elsewhere ?? [])].includes(term);
 
 /**
  * What learners and families read of a term: a grade that the teacher still withholds is to come, and a dash stands for
  * none, also where the subject isn't taught.
  */
 export function releasedGrade(record: ClassRecord, learner: Graded, term: number): Grade | string {
-  const isShown = record.show_partial_grades || isFinalFor(learner, record, term);
+  const isShown =
+    isFinalFor(learner, record, term) ||
+    (record.show_partial_grades && !learner.awaited_elsewhere?.includes(term));
   if (!isShown && periodsOf(record).includes(term)) return 'Not yet final';
   return learner.term_grades?.[term] ?? '—';
 }
