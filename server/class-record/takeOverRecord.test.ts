@@ -19,6 +19,17 @@ it.each([
     const asTeacher = await signIn('teacher');
     await asTeacher('PUT', `/tavrel/class-records/${own.id}/weights`, { ...weights, period: term });
 
+    // Left behind by a mistake of long ago.
+    const { id: forgotten } = db.run(
+      `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+       SELECT section_id, subject_id, (SELECT MIN(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
+      [own.id],
+    );
+    db.run("INSERT INTO load_weights VALUES (?, ?, 30, 50, 20, '2026-06-01T00:00:00.000Z')", [
+      forgotten,
+      term,
+    ]);
+
     const asOffice = await signIn('superadmin');
     const other = db.run(
       "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')",

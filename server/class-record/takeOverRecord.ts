@@ -33,6 +33,13 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
     const shares = opened.find(({ id }) => id === former.id);
     if (shares) splitSharedItems(call, shares, term);
     const change = { next: next.id, former: former.id, term };
+    // Who had the class before may still have older weights, but no assessments: the newer weights count.
+    db.run(
+      `DELETE FROM load_weights WHERE load_id = :next AND period = :term
+         AND recorded_at < (SELECT recorded_at FROM load_weights WHERE load_id = :former AND period = :term)
+         AND NOT EXISTS (SELECT 1 FROM grade_items WHERE load_id = :next AND period = :term)`,
+      change,
+    );
     db.run('UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term', change);
     db.run(
       'UPDATE OR IGNORE load_weights SET load_id = :next WHERE load_id = :former AND period = :term',

@@ -17,6 +17,7 @@ import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import type { CertificateKind } from './certificates.ts';
 import type { CertificateTerm } from './certificateTerm.ts';
+import { classDaysOf } from './classDays.ts';
 
 /**
  * The sections whose certificates the viewer may see: the school or a part of it for its heads, the own class for an adviser. Of
@@ -68,9 +69,12 @@ export function certificateLearners(
   { db, viewer }: Call,
   sections: SectionRow[],
   kind: CertificateKind,
-  { term, end_date, has_ended }: CertificateTerm,
+  { term, start_date, end_date, has_ended }: CertificateTerm,
 ): CertificateLearner[] {
   const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
+  // A term ends on a Sunday or in the holidays; who leaves then was there until the last class day.
+  const classDays = has_ended ? classDaysOf(db, sections, { start: start_date, end: end_date }) : [];
+  const lastDays = Object.fromEntries([...classDays].map(([id, days]) => [id, [...days.keys()].at(-1)]));
   const advisers = new Map(
     db
       .all<PersonName & { section: number }>(
@@ -111,11 +115,18 @@ export function certificateLearners(
        AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id)
          OR EXISTS (SELECT 1 FROM enrollments a JOIN sections b ON b.id = a.section_id AND b.school_id = s.school_id
            WHERE a.learner_id = l.id AND a.school_year_id = e.school_year_id
-             AND a.enrolled_on <= :ended AND COALESCE(a.exit_date, :ended) >= :ended)
+             AND a.enrolled_on <= :end AND COALESCE(a.exit_date, :end) >= :lastDays ->> ('$.' || s.id))
          OR EXISTS (SELECT 1 FROM certificates c
            WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
      ORDER BY l.sex DESC, l.sort_name`,
-    { sections: idList(sections.map(({ id }) => id)), own, kind, term, ended: has_ended ? end_date : null },
+    {
+      sections: idList(sections.map(({ id }) => id)),
+      own,
+      kind,
+      term,
+      end: end_date,
+      lastDays: JSON.stringify(lastDays),
+    },
   );
   return learners.map((learner) =>
     merged(learner, {

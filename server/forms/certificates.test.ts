@@ -158,7 +158,8 @@ describe('attendance certificates', () => {
       const isListed = async (term: number) => (await rowsOf(term)).some(({ id }) => id === earned.id);
       leave('2026-09-04');
       expect([await isListed(1), await isListed(2)]).toEqual([false, false]);
-      leave('2026-10-01');
+      // The last class day: the term ends with the weekend.
+      leave('2026-09-11');
       expect([await isListed(1), await isListed(2)]).toEqual([true, false]);
       expect((await issue(kind, earned)).status).toBe(200);
     },

@@ -109,7 +109,8 @@ export function Grid({
     enterColumn(key) {
       const own = `[role="row"]:not([hidden]) [data-cell="${CSS.escape(key)}"]`;
       const find = (cells: string) => bodyPane.current?.querySelector<HTMLElement>(cells);
-      const cell = find(`${own}:is(input:not(:disabled), [data-field])`) ?? find(own);
+      const typed = `${own}:is(input:not(:disabled), [data-field])`;
+      const cell = find(`${typed}:not([data-passed])`) ?? find(typed) ?? find(own);
       if (cell) focusCell(cell);
       else bodyPane.current?.focus({ preventScroll: true });
       return Boolean(cell);

@@ -58,10 +58,11 @@ const openPage = () => openInWorkspace(<ClassRecordPage />, '/class-record?load=
 const heading = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
 
-async function addQuiz() {
+async function addQuiz(day = '') {
   await openPage();
   await press('Add item');
   await userEvent.keyboard('Quiz 9');
+  if (day) await page.getByLabelText('Date given').fill(day);
   await page.getByLabelText('Highest possible score').click();
   await userEvent.keyboard('15{Enter}');
 }
@@ -98,6 +99,15 @@ test('who has added an item goes on with its first score', async () => {
   await userEvent.keyboard('12{Enter}14{Enter}');
   await expect.element(page.getByLabelText(/^L01.*, Quiz 9, 12 of 15/)).toBeVisible();
   await expect.element(page.getByLabelText(/^L02.*, Quiz 9, 14 of 15/)).toBeVisible();
+});
+
+test('the first score of a new item is that of the first learner who is still there', async () => {
+  Object.assign(record.students[0] ?? {}, {
+    exit_type: 'transferred_out',
+    attendance_end_date: '2026-01-05',
+  });
+  await addQuiz('2026-01-09');
+  await expect.element(page.getByRole('textbox', { name: /^L02.*, Quiz 9/ })).toHaveFocus();
 });
 
 test('a new column takes nobody out of the cell in which they type meanwhile', async () => {
