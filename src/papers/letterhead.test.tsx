@@ -5,7 +5,7 @@ import { officialLetterhead } from './letterhead';
 
 test('a page with a letterhead for paper alone is printed once its letters and seals are here', async () => {
   let printed: unknown;
-  vi.spyOn(window, 'print').mockImplementation(() => {
+  const print = vi.spyOn(window, 'print').mockImplementation(() => {
     const letters = [...document.fonts].filter(({ status }) => status === 'loaded');
     printed = {
       families: new Set(letters.map(({ family }) => family.replaceAll('"', ''))),
@@ -13,6 +13,7 @@ test('a page with a letterhead for paper alone is printed once its letters and s
     };
   });
   await render(<div style={{ display: 'none' }}>{officialLetterhead('Luna')}</div>);
-  await printPage();
+  await Promise.all([printPage(), printPage()]);
+  expect(print).toHaveBeenCalledOnce();
   expect(printed).toEqual({ families: new Set(['Paper Sans', 'Paper Serif']), seals: [true, true] });
 });

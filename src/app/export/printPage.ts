@@ -10,8 +10,7 @@ export function prepareForPrinting(prepare: Preparation): () => void {
   return () => void preparations.delete(prepare);
 }
 
-/** Prints the page once all that it lists is there, and nothing before that. */
-export async function printPage(): Promise<void> {
+async function prepareAndPrint(): Promise<void> {
   for (const prepare of [...preparations]) {
     if (!(await prepare())) return;
   }
@@ -19,4 +18,14 @@ export async function printPage(): Promise<void> {
   const official = document.querySelectorAll<HTMLElement>('[data-print="official"]');
   await Promise.all([...official].map(settled));
   window.print();
+}
+
+let underWay: Promise<void> | null = null;
+
+/** Prints the page once all that it lists is there, and nothing before that. Pressed again meanwhile, it prints once. */
+export function printPage(): Promise<void> {
+  underWay ??= prepareAndPrint().finally(() => {
+    underWay = null;
+  });
+  return underWay;
 }

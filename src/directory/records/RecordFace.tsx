@@ -13,7 +13,7 @@ export function RecordFace({ icons: { icon, subIcon }, texts }: Props) {
       </span>
       <strong>{name}</strong>
       <small>{reference || assignment || 'Shared Nimbra record'}</small>
-      <small>{details || 'Open details'}</small>
+      <small>{details || <span data-print="hide">Open details</span>}</small>
     </>
   );
 }

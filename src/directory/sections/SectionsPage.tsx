@@ -171,7 +171,7 @@ function SectionFace({ section, isExpanded }: NameProps) {
             <span data-print="hide"> · Click to {isExpanded ? 'collapse' : 'expand'}</span>
           </>
         ) : (
-          room || 'Open details'
+          room || <span data-print="hide">Open details</span>
         )}
       </small>
     </>
