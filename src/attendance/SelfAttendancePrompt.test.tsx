@@ -243,6 +243,22 @@ test('confirmations come up once for each class, and wait behind their button af
   ]);
 });
 
+test('a double press on a decision doesn’t decide about whoever moves up', async () => {
+  approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
+  await open({ isStaff: true });
+  await aWhile();
+  const press = (name: string) => {
+    const place = { bubbles: true, cancelable: true, clientX: 200, clientY: 200, detail: 1 };
+    button(name).element().dispatchEvent(new PointerEvent('pointerdown', place));
+    button(name).element().dispatchEvent(new MouseEvent('click', place));
+  };
+  press('Reject Reyes, Ana');
+  await vi.waitFor(() => expect(button('Reject Reyes, Ana').query()).toBeNull());
+  press('Reject Cruz, Ben');
+  await pass(1);
+  expect(sent('/review')).toHaveLength(1);
+});
+
 test('"Approve all" goes through the list in order and says how it ended', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });

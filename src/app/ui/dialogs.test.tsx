@@ -164,6 +164,30 @@ test('elsewhere, by key, by assistive technology and after a moment, a press cou
   }
 });
 
+test.each([
+  ['after Escape', 0, () => userEvent.keyboard('{Escape}')],
+  [
+    'after a moment, though the clock of the presses has fallen behind',
+    3_600_000,
+    () => new Promise((resolve) => setTimeout(resolve, 650)),
+  ],
+])('a press where the last one opened a dialog counts %s', async (_, behind, pass) => {
+  const pressed: string[] = [];
+  const screen = await render(<Quizzes pressed={pressed} />);
+  const bin = screen.getByText('Delete quiz').element() as HTMLElement;
+  const press = () => {
+    const event = new PointerEvent('pointerdown', { bubbles: true, clientX: 5, clientY: 5 });
+    Object.defineProperty(event, 'timeStamp', { value: event.timeStamp - behind });
+    bin.dispatchEvent(event);
+  };
+  press();
+  bin.click();
+  await expect.element(screen.getByRole('button', { name: 'Cancel' })).toBeVisible();
+  await pass();
+  press();
+  expect(pressed).toEqual(['pointerdown', 'click', 'pointerdown']);
+});
+
 test('focus finds its way back from a field that took it by itself', async () => {
   const screen = await render(<NewRecord />);
   await screen.getByText('New record').click();

@@ -7,14 +7,19 @@ const strays = { mouse: 10, other: 44 };
 
 let last: PointerEvent | undefined;
 /** When something else has come to lie under the last press. */
-let changedAt = Number.NEGATIVE_INFINITY;
+let changedAt: number | undefined;
 let isHeld = false;
 
 type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
 
+const now = () => new Event('now').timeStamp;
+
 /** Whether the press is meant for what lay here a moment ago. */
 export function isLate({ clientX, clientY, timeStamp }: Press): boolean {
-  if (!last || timeStamp - changedAt > pause) return false;
+  if (!last || changedAt === undefined) return false;
+  // A busy device hears the second press long after the change. In some browsers the clock of the presses stops while the
+  // device sleeps: each is compared with its own kind.
+  if (timeStamp - last.timeStamp > pause && now() - changedAt > pause) return false;
   const reach = last.pointerType === 'mouse' ? strays.mouse : strays.other;
   return Math.hypot(clientX - last.clientX, clientY - last.clientY) < reach;
 }
@@ -26,7 +31,7 @@ function begin(press: PointerEvent): void {
     return;
   }
   last = press;
-  changedAt = Number.NEGATIVE_INFINITY;
+  changedAt = undefined;
 }
 
 function goOn(event: MouseEvent): void {
@@ -36,13 +41,21 @@ function goOn(event: MouseEvent): void {
   event.preventDefault();
 }
 
-window.addEventListener('pointerdown', begin, { capture: true });
-window.addEventListener('mousedown', goOn, { capture: true });
-window.addEventListener('click', goOn, { capture: true });
+// Rules that name a screen load it without a page.
+if (typeof window !== 'undefined') {
+  window.addEventListener('pointerdown', begin, { capture: true });
+  window.addEventListener('mousedown', goOn, { capture: true });
+  window.addEventListener('click', goOn, { capture: true });
+  window.addEventListener('keydown', forget, { capture: true });
+}
+
+/** Whoever has used the keyboard since the last press doesn't press twice. */
+function forget(): void {
+  last = undefined;
+}
 
 function noteChange(): void {
-  // By the clock of the presses.
-  changedAt = new Event('change').timeStamp;
+  changedAt = now();
 }
 
 /**

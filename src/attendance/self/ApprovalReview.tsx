@@ -8,6 +8,7 @@ import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { useRest } from '@/app/ui/useRest';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import type { AttendanceApproval } from './api';
 import { useApprovals } from './useApprovals';
@@ -39,6 +40,8 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
   /** It comes up once for each class: forty learners check in one after the other. */
   const [seen, setSeen] = useState<string[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
   const count = approvals.length;
+  // The next learner moves up under the hand, and "Approve all" with them.
+  useRest(count);
   const unseen = [...new Set(approvals.map(lessonOf))].filter((lesson) => !seen.includes(lesson));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
   const comesByItself = !useMediaQuery('phone');

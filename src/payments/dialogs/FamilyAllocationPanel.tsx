@@ -174,6 +174,11 @@ function LearnerStep(props: StepProps) {
     if (detail === 0) searchBox.current?.focus();
   }
 
+  /** Who is taken out is gone from the list, with the focus. */
+  function leaveByKey({ currentTarget }: MouseEvent) {
+    if (currentTarget.matches(':focus-visible')) searchBox.current?.focus();
+  }
+
   return (
     <fieldset className="family-allocation">
       <legend>
@@ -223,6 +228,7 @@ function LearnerStep(props: StepProps) {
             <Checkbox
               key={learner.id}
               value
+              onClick={leaveByKey}
               onChange={() => props.onRemove(learner.id)}
               label={
                 <>

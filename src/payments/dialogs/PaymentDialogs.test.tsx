@@ -129,6 +129,9 @@ test('by keyboard, one learner after the other is found and added to an allocati
   await expect.element(screen.getByRole('checkbox', { name: /Learner 203/ })).toBeChecked();
   await expect.element(screen.getByRole('checkbox', { name: /Learner 205/ })).toBeChecked();
   await expect.element(screen.getByLabelText('Search name or LRN')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{ }');
+  await expect.element(screen.getByRole('checkbox', { name: /Learner 203/ })).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Search name or LRN')).toHaveFocus();
 });
 
 test('a receipt of another class than the chosen one keeps its learner while it is distributed', async () => {
