@@ -40,8 +40,6 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
   /** It comes up once for each class: forty learners check in one after the other. */
   const [seen, setSeen] = useState<string[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
   const count = approvals.length;
-  // The next learner moves up under the hand, and "Approve all" with them.
-  useRest(count);
   const unseen = [...new Set(approvals.map(lessonOf))].filter((lesson) => !seen.includes(lesson));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
   const comesByItself = !useMediaQuery('phone');
@@ -56,6 +54,9 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
     // A reload is no reason to ask again.
     writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(all));
   }, [open, seen, unseen, seenKey]);
+
+  // The next learner moves up under the hand, and "Approve all" with them.
+  useRest(open && count);
 
   function close() {
     setOpen(false);
