@@ -101,7 +101,49 @@ it('keeps the attendance that was taken for whole days when the class program is
   expect(await mark('2026-10-06', absentee, 'present')).toMatchObject({ status: 200 });
   school.server.clock.set('2026-10-07T12:00:00+08:00');
   asPrincipal = await school.signIn('principal');
-  expect(await mark('2026-10-07', absentee, 'present')).toMatchObject({ status: 422 });
+  expect(await mark('2026-10-07', absentee, 'late')).toMatchObject({ status: 422 });
+  // A phone that was offline all the time doesn't know of them: its next try counts, for who has no mark in a period.
+  const body = { section_id, date: '2026-10-07', records: [{ student_id: absentee, status: 'late' }] };
+  const offline = { 'Idempotency-Key': 'from-the-phone', 'X-Offline-Reconcile': '1' };
+  expect(await asPrincipal('PUT', '/tavrel/attendance/daily', body, offline)).toMatchObject({ status: 200 });
+  school.server.clock.set('2026-10-08T12:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const taken = await get(`/tavrel/attendance/daily?section_id=${section_id}&date=2026-10-07`);
+  expect(taken).toMatchObject({ selected_schedule: null, can_edit: true });
+  expect(taken.students[0]).toMatchObject({ id: absentee, status: 'late' });
+  expect(await mark('2026-10-07', absentee, 'absent')).toMatchObject({ status: 200 });
+  expect((await sf2('2026-10')).students[0].days).toMatchObject({ '2026-10-07': 'absent' });
+});
+
+it('remembers who was away on such a day also when the calendar closes all of its periods', async () => {
+  const { db } = school.server;
+  const date = '2026-09-30';
+  const learners: number[] = (await sf2('2026-09')).students.map(({ id }: Row) => id);
+  const [absentee = 0] = learners;
+  db.run("DELETE FROM attendance_marks WHERE section_id = ? AND date BETWEEN '2026-09-28' AND ?", [
+    section_id,
+    date,
+  ]);
+  db.run(
+    `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+     SELECT value, :date, 0, :section_id, iif(value = :absentee, 'absent', 'present'), '' FROM json_each(:learners)`,
+    { date, section_id, absentee, learners: JSON.stringify(learners) },
+  );
+  db.run(
+    "UPDATE schedule_entries SET time_start = '13:00', added_on = '2026-10-01' WHERE section_id = ? AND term = 2 AND day = 'Wednesday'",
+    [section_id],
+  );
+  const storm = { title: 'Storm', event_type: 'suspension', class_session: 'morning', section_ids: [] };
+  expect(await asPrincipal('POST', '/tavrel/calendar', { ...storm, event_date: date })).toMatchObject({
+    status: 200,
+  });
+  const { students } = await sf2('2026-09');
+  const attended = students.filter(({ days }: Row) => days[date] === 'present').map(({ id }: Row) => id);
+  expect(attended).toHaveLength(learners.length - 1);
+  const section = { id: section_id, school_id: 1, school_year_id: 2 };
+  const attendees = learners.map((id) => ({ id, section_id, enrollment_date: '2026-06-01' }));
+  const always = perfectAttendance(db, [section], attendees, { start: date, end: date });
+  expect([...always].sort()).toEqual(attended.sort());
 });
 
 it.each([

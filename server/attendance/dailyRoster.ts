@@ -55,9 +55,13 @@ function dailyRoster(call: Call): DailyRoster {
 
   const recorder = recorderOf(db, viewer, section);
   const chosen = entryOn(db, askedPeriod(query), shown);
-  const isWholeDay =
-    !day.periods.some(({ is_due }) => is_due) &&
-    learners.some((learner) => countedRecords(attendance.recordsOf(learner, day))[0]?.period.id === 0);
+  const marked = learners.flatMap((learner) =>
+    countedRecords(attendance.recordsOf(learner, day)).filter(({ mark }) => mark),
+  );
+  const asksForPeriods =
+    day.periods.some(({ is_due }) => is_due) &&
+    (day.date === now.date || recorder?.as === 'teacher' || marked.some(({ period }) => period.id !== 0));
+  const isWholeDay = !asksForPeriods && marked.some(({ period }) => period.id === 0);
   const period =
     day.periods.find((entry) => entry.id === chosen) ??
     (isWholeDay
@@ -79,7 +83,10 @@ function dailyRoster(call: Call): DailyRoster {
   );
   const boundary = boundaryOf(db, section.school_id);
   const details = sectionDetails(db, section, shown);
-  const blocked = section.is_active ? refusal(recorder, day, period, now) : closedText;
+  const takes_whole_day = day.takes_whole_day || isWholeDay;
+  const blocked = section.is_active
+    ? refusal(recorder, { ...day, takes_whole_day }, period, now)
+    : closedText;
   const maySee = reasonsFor(call, section);
   const mayRecord = (entry: ScheduledPeriod) =>
     Boolean(section.is_active) &&

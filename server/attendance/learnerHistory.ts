@@ -60,10 +60,11 @@ function history(call: Call): AttendanceHistory {
     const onDate = classOn(classes, onDay.date);
     const { recorder = null, verified } = rights.get(onDate) ?? {};
     const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
+    const takes_whole_day = onDay.takes_whole_day || (period.id === 0 && mark !== null);
     const isOpen =
       Boolean(onDate.section.is_active) &&
       attendsOn(learner, onDay.date) &&
-      refusal(recorder, onDay, scheduled, now) === null;
+      refusal(recorder, { ...onDay, takes_whole_day }, scheduled, now) === null;
     if (!isOpen || stale || !(verified?.has(period.id) ?? true)) return false;
     return !isLocked(recorder, call.viewer, {
       student_id: learner.id,

@@ -279,9 +279,22 @@ function requireRecorder(call: Call, { section, date: on, schedule_id }: Place):
   if (recorder && schedule_id && !period) {
     throw invalid({ class_schedule_id: ['This subject period is not scheduled on that day.'] });
   }
-  refuseFor(recorder, refusal(recorder, day, period, momentFor(call, recorder)));
+  // A device that was offline may not have known that the class had a program by then.
+  const takes_whole_day =
+    day.takes_whole_day || call.replayKey !== null || wasTakenWhole(call.db, section, on);
+  refuseFor(recorder, refusal(recorder, { ...day, takes_whole_day }, period, momentFor(call, recorder)));
   if (recorder?.as === 'beadle') requireBeadleAtSchool(call, on, schedule_id);
   return recorder;
+}
+
+/** The class program came later: what stands there can be corrected. */
+function wasTakenWhole(db: Database, section: SectionRow, on: string): boolean {
+  const mark = db.get(
+    `SELECT 1 FROM attendance_marks
+     WHERE schedule_id = 0 AND date = ? AND section_id = ? AND status IS NOT NULL LIMIT 1`,
+    [on, section.id],
+  );
+  return Boolean(mark);
 }
 
 function lockedAt(call: Call, recorder: Recorder | null, place: Place, learnerIds: number[]): Set<number> {

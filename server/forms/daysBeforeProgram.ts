@@ -25,10 +25,9 @@ export function splitByProgram(
     [start, end],
   );
   const marked = new Set(rows.map(({ section_id, date }) => `${section_id} ${date}`));
-  const isEarlier = (section: number, { date, periods }: SchoolDay) => {
-    const open = periods.filter(({ closed }) => !closed);
-    return open.some(({ is_due }) => !is_due) || (open.length > 0 && marked.has(`${section} ${date}`));
-  };
+  const isEarlier = (section: number, { date, periods }: SchoolDay) =>
+    periods.some(({ closed, is_due }) => !closed && !is_due) ||
+    (periods.length > 0 && marked.has(`${section} ${date}`));
   const those = (earlier: boolean): Days =>
     new Map(
       [...classDays].map(([section, days]) => [
@@ -46,20 +45,24 @@ export const daysSince = (days: Days, section: number, first: string): SchoolDay
 export function attendedBefore(db: Database, learners: Attendee[], earlier: Days): Attendee[] {
   const daysOf = ({ section_id, enrollment_date }: Attendee) =>
     daysSince(earlier, section_id, enrollment_date);
-  const places = learners.flatMap((learner) => daysOf(learner).map(({ date }) => [learner.id, date]));
+  const places = learners.flatMap((learner) =>
+    daysOf(learner).map(({ date }) => [learner.id, date, learner.section_id]),
+  );
   if (places.length === 0) return learners;
   const rows = manyRows<{ learner_id: number; date: string; schedule_id: number; status: MarkStatus }>(
     db,
     ['learner_id', 'date', 'schedule_id', 'status'],
     `SELECT m.learner_id, m.date, m.schedule_id, m.status FROM json_each(:places) p
      CROSS JOIN attendance_marks m ON m.learner_id = p.value ->> 0 AND m.date = p.value ->> 1
-     WHERE m.status IS NOT NULL`,
+     WHERE m.section_id = p.value ->> 2 AND m.status IS NOT NULL`,
     { places: JSON.stringify(places) },
   );
   const marks = groupedBy(rows, ({ learner_id, date }) => `${learner_id} ${date}`);
   return learners.filter((learner) =>
     daysOf(learner).every((day) => {
       const records = periodRecords(day, [], marks.get(`${learner.id} ${day.date}`) ?? []);
+      // Who has no mark on a day without open periods has missed nothing.
+      if (records.every(({ period }) => period.closed)) return true;
       const result = resultOf(records);
       return countedRecords(records).every(({ mark }) => mark) && result !== null && absenceOf(result) === 0;
     }),

@@ -64,7 +64,7 @@ function readResults(db: Database, classes: SchoolClass[], span: Span): Map<stri
         const day = days.get(section.id)?.get(date);
         if (!day || !attendsOn(learner, date)) continue;
         const key = `${section.id} ${date} ${marked}`;
-        const result = known.get(key) ?? resultOfDay(day, marked);
+        const result = known.get(key) ?? resultOfDay(section.id, day, marked);
         known.set(key, result);
         if (result) own[date] = result;
       }
@@ -74,11 +74,11 @@ function readResults(db: Database, classes: SchoolClass[], span: Span): Map<stri
   return results;
 }
 
-/** `marked` lists periods and their marks, such as "17 present,18 late". */
-function resultOfDay(day: SchoolDay, marked: string): DayStatus | null {
-  const marks = marked.split(',').map((mark) => {
-    const [period, status] = mark.split(' ');
-    return { schedule_id: Number(period), status: status as MarkStatus };
+/** `marked` lists periods, their marks and the class in which they were made, such as "17 present 4,18 late 4". */
+function resultOfDay(section: number, day: SchoolDay, marked: string): DayStatus | null {
+  const marks = marked.split(',').flatMap((mark) => {
+    const [period, status, madeIn] = mark.split(' ');
+    return Number(madeIn) === section ? { schedule_id: Number(period), status: status as MarkStatus } : [];
   });
   return resultOf(periodRecords(day, [], marks));
 }
@@ -88,7 +88,7 @@ function marksOf(db: Database, classes: SchoolClass[], { start, end }: Span) {
   const rows = manyRows<{ learner_id: number; date: string; marked: string }>(
     db,
     ['learner_id', 'date', 'marked'],
-    `SELECT m.learner_id, m.date, group_concat(m.schedule_id || ' ' || m.status) AS marked
+    `SELECT m.learner_id, m.date, group_concat(m.schedule_id || ' ' || m.status || ' ' || m.section_id) AS marked
      FROM json_each(:learners) l CROSS JOIN attendance_marks m ON m.learner_id = l.value
      WHERE m.date BETWEEN :start AND :end AND m.status IS NOT NULL
      GROUP BY m.learner_id, m.date`,

@@ -91,7 +91,10 @@ function recordedDates(db: Database, learners: ScopedLearner[], start: string, t
   return new Map(rows.map(({ learner_id, dates }) => [learner_id, dates.split(',')]));
 }
 
-/** All marks of half days, and of those on which a learner wasn't simply present, by learner and date. */
+/**
+ * All marks of half days, of those on which a learner wasn't simply present, and of those that another class has marked,
+ * by learner and date.
+ */
 function unusualDays(
   db: Database,
   learners: ScopedLearner[],
@@ -102,11 +105,15 @@ function unusualDays(
   const rows = manyRows<{ learner_id: number; date: string; schedule_id: number; status: MarkStatus }>(
     db,
     ['learner_id', 'date', 'schedule_id', 'status'],
-    `SELECT m.learner_id, m.date, m.schedule_id, m.status FROM (
-       SELECT DISTINCT x.learner_id, x.date FROM json_each(:places) l
+    `SELECT m.learner_id, m.date, m.schedule_id, iif(m.section_id = d.section_id, m.status, NULL) AS status FROM (
+       SELECT DISTINCT x.learner_id, x.date, x.section_id FROM json_each(:places) l
        CROSS JOIN attendance_marks x ON x.section_id = l.value ->> 1 AND x.learner_id = l.value ->> 0
          AND x.status IS NOT 'present' AND x.date BETWEEN :start AND :today
-       UNION SELECT l.value ->> 0, h.value FROM json_each(:places) l CROSS JOIN json_each(:halfDays) h
+       UNION SELECT l.value ->> 0, h.value, l.value ->> 1 FROM json_each(:places) l CROSS JOIN json_each(:halfDays) h
+       UNION SELECT x.learner_id, x.date, l.value ->> 1 FROM json_each(:places) l
+       CROSS JOIN enrollments e ON e.learner_id = l.value ->> 0 AND e.exit_date >= date(:start, '-1 day')
+       CROSS JOIN attendance_marks x ON x.learner_id = e.learner_id AND x.section_id <> l.value ->> 1
+         AND x.date BETWEEN MAX(:start, l.value ->> 2) AND :today
      ) d CROSS JOIN attendance_marks m ON m.learner_id = d.learner_id AND m.date = d.date`,
     { places: places(learners), halfDays: JSON.stringify([...halfDays]), start, today },
   );
@@ -115,7 +122,7 @@ function unusualDays(
     const key = `${learner_id} ${date}`;
     const marks = days.get(key) ?? [];
     days.set(key, marks);
-    // A day on which every mark was cleared stays here without any, and so doesn't count.
+    // A day on which every mark was cleared, or is another class's, stays here without any, and so doesn't count.
     if (status) marks.push({ schedule_id, status });
   }
   return days;

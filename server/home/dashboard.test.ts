@@ -167,6 +167,18 @@ it('names the learners who were away on a fifth of the days, by the rules of the
     SELECT 31, '2026-10-02', p.id, p.section_id, 'present', '' FROM schedule_entries p JOIN enrollments e
       ON e.section_id = p.section_id AND e.learner_id = 31 AND e.school_year_id = 2
     WHERE p.term = 2 AND p.day = 'Friday' AND p.time_start > '12:00' LIMIT 1`);
+  // One belongs to the next class since a day on which the former one still marked them.
+  const next = 'SELECT section_id FROM enrollments WHERE learner_id = 30 AND school_year_id = 2';
+  db.run(
+    "UPDATE enrollments SET is_active = 0, exit_date = '2026-09-27', exit_type = 'moved_section' WHERE learner_id = 2 AND school_year_id = 2",
+  );
+  db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrolled_on) VALUES (2, 2, (${next}), '2026-09-28')`,
+  );
+  db.run("DELETE FROM attendance_marks WHERE learner_id = 2 AND date > '2026-10-02'");
+  db.run(`INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+    SELECT 2, '2026-10-05', id, section_id, 'absent', '' FROM schedule_entries
+    WHERE section_id = (${next}) AND term = 2 AND day = 'Monday'`);
   const today = '2026-10-06';
   const sections = db.all<SectionRow>('SELECT * FROM sections WHERE school_id = 1 AND school_year_id = 2');
   const expected = sections.flatMap((section) => {

@@ -36,14 +36,14 @@ export const countedInSql = (db: Database, sections: Section[], { start, end }: 
  * In SQL: the learner of a mark `m` was in its class on the day. A large school has half a million marks, so only those of
  * learners who have come, left or moved are looked up, by the learner: the plus keeps the index of the class out of it.
  */
-export const wasInClass = `(m.learner_id NOT IN (
+export const wasInClass = `iif(m.learner_id IN (
     SELECT e.learner_id FROM (SELECT MIN(value ->> 2) AS day FROM json_each(:counted)) first
     JOIN school_years y ON first.day BETWEEN y.start_date AND y.end_date
     JOIN enrollments e ON e.school_year_id = y.id
     WHERE e.exit_date IS NOT NULL OR e.enrolled_on > first.day
-    UNION ALL SELECT learner_id FROM withdrawn_stays)
-  OR EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = m.learner_id AND +e.section_id = m.section_id
-    AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date)))`;
+    UNION ALL SELECT learner_id FROM withdrawn_stays),
+  EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = m.learner_id AND +e.section_id = m.section_id
+    AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date)), 1)`;
 
 /** In SQL: a mark `m` for the whole day counts for a learner who has none in a period. */
 const standsAlone = `NOT EXISTS (SELECT 1 FROM attendance_marks o
