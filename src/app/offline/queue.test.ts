@@ -8,8 +8,8 @@ import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
-import { putEdits, waitingEntries } from '@/app/saving/placeEdits';
-import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
+import { dropEdits, putEdits, waitingEntries } from '@/app/saving/placeEdits';
+import { replayOfflineQueue, sendAtOnce, sendNow } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
@@ -274,55 +274,91 @@ describe('replayOfflineQueue', () => {
     ]);
   });
 
-  test('a mark at which the server keeps failing holds up no other of its class', async () => {
-    const target = {
-      ...{ endpoint: daily, body: { section_id: 7 }, description: 'Marks' },
-      ...{ list: 'records', cell: ['student_id'] },
-    };
-    const mark = (...learners: number[]) =>
-      putEdits(
-        5,
-        target,
-        learners.map((student_id) => ({ student_id, status: 'absent' })),
-      );
-    const arrived: number[] = [];
-    let fails = true;
+  const marksOf = (section_id: number) => ({
+    ...{ endpoint: daily, body: { section_id }, description: 'Marks' },
+    ...{ list: 'records', cell: ['student_id'] },
+  });
+
+  function putMarks(target: ReturnType<typeof marksOf>, learners: number[], status: string, half = false) {
+    const marks = learners.map((student_id) => ({ student_id, status }));
+    putEdits(5, target, marks, { half });
+  }
+
+  /** The server fails at each request that has such a mark in it. */
+  function failAt(isBad: (mark: { student_id: number; status: string }) => boolean) {
+    const arrived: string[] = [];
     server.answer = ({ data }) => {
-      const ids = JSON.parse(data ?? '').records.map((entry: { student_id: number }) => entry.student_id);
-      if (fails && ids.includes(2)) return { status: 500 };
-      arrived.push(...ids);
+      const marks: Parameters<typeof isBad>[0][] = JSON.parse(data ?? '').records;
+      if (marks.some(isBad)) return { status: 500 };
+      arrived.push(...marks.map(({ student_id, status }) => `${student_id} ${status}`));
       return undefined;
     };
-    const left = () => waitingEntries<{ student_id: number }>(5, target).map(({ student_id }) => student_id);
+    return arrived;
+  }
 
-    mark(1, 2, 3);
-    await sendNow(5);
-    expect(arrived).toEqual([]);
-    await sendNow(5);
-    expect([arrived, left()]).toEqual([[1, 3], [2]]);
-    mark(4);
-    await replayOfflineQueue(5);
-    expect([arrived, left()]).toEqual([[1, 3, 4], [2]]);
+  test('marks at which the server keeps failing hold up no other of their class', async () => {
+    const target = marksOf(7);
+    const mark = (...learners: number[]) => putMarks(target, learners, 'absent');
+    const left = () =>
+      waitingEntries<{ student_id: number }>(5, target)
+        .map(({ student_id }) => student_id)
+        .sort();
+    let arrived = failAt(({ student_id }) => student_id <= 3);
 
-    mark(2);
-    fails = false;
+    mark(1, 2, 3, 4, 5);
+    const { answer } = server;
+    server.answer = () => 'unreachable';
+    for (let run = 0; run < 3; run++) await sendNow(5);
+    server.answer = answer;
     await sendNow(5);
-    expect([arrived, left(), await waiting()]).toEqual([[1, 3, 4, 2], [], []]);
+    expect([arrived, server.requests.length]).toEqual([[], 4]);
+    for (let run = 0; run < 3; run++) await sendNow(5);
+    expect([arrived, left()]).toEqual([
+      ['4 absent', '5 absent'],
+      [1, 2, 3],
+    ]);
+    mark(6);
+    await sendNow(5);
+    expect([arrived.at(-1), left()]).toEqual(['6 absent', [1, 2, 3]]);
+
+    arrived = failAt(() => false);
+    await sendNow(5);
+    expect([arrived.sort(), left(), await waiting()]).toEqual([['1 absent', '2 absent', '3 absent'], [], []]);
+  });
+
+  test('a mark at which the server keeps failing ends with the newer one of its learner, and not before', async () => {
+    const target = marksOf(9);
+    const mark = (status: string, half = false) => putMarks(target, [1], status, half);
+    const arrived = failAt(({ status }) => status === 'late');
+    mark('late');
+    await sendNow(5);
+    await sendNow(5);
+    // A correction that was begun and given up.
+    mark('absent', true);
+    dropEdits(5, target);
+    expect(waitingEntries(5, target)).toMatchObject([{ status: 'late' }]);
+
+    mark('present');
+    await sendNow(5);
+    expect([arrived, waitingEntries(5, target)]).toEqual([['1 present'], []]);
   });
 
   test('a server that fails at everything is not asked for each mark at once', async () => {
-    const target = {
-      ...{ endpoint: daily, body: { section_id: 8 }, description: 'Marks' },
-      ...{ list: 'records', cell: ['student_id'] },
-    };
-    const marks = Array.from({ length: 40 }, (_, student_id) => ({ student_id, status: 'absent' }));
-    putEdits(5, target, marks);
-    server.answer = () => ({ status: 500 });
+    const target = marksOf(8);
+    putMarks(target, [...Array(40).keys()], 'absent');
+    failAt(() => true);
     for (let run = 0; run < 3; run++) await sendNow(5);
     // What comes by itself after a run.
     await new Promise((resolve) => setTimeout(resolve, 200));
     expect(server.requests.length).toBeLessThan(10);
     expect(waitingEntries(5, target)).toHaveLength(40);
+
+    // Whoever leaves once it is well again has no time for 40 requests.
+    const before = server.requests.length;
+    const arrived = failAt(() => false);
+    sendAtOnce(5);
+    await vi.waitFor(() => expect(waitingEntries(5, target)).toEqual([]));
+    expect([arrived.length, server.requests.length - before]).toEqual([40, 1]);
   });
 
   test('a change that a colleague was faster with waits for the user, whose retry then stands', async () => {

@@ -1,6 +1,6 @@
 import { groupedBy } from '@/app/groupedBy';
 import { newUuid } from '@/app/uuid';
-import { entriesOf, isOpen, newestEntries, type OpenEdit, type Target } from './edits';
+import { cellOf, entriesOf, isOpen, newestEntries, type OpenEdit, type Target } from './edits';
 import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
 
 export type NextWrite = {
@@ -18,10 +18,10 @@ type Options = {
   byHand?: string;
 };
 
-/** Puts open edits, and a request that was refused, into a new request. */
+/** Puts edits that are open, were refused or went apart into a new request. */
 export function combined(
   operations: readonly OfflineOperation[],
-  { open: _open, ...last }: OpenEdit,
+  { open: _open, ...last }: OfflineOperation & { target: Target },
 ): OfflineOperation {
   const payload = Object.assign({}, ...operations.map((operation) => operation.payload));
   payload[last.target.list] = newestEntries(last.target, operations.flatMap(entriesOf));
@@ -37,6 +37,12 @@ export const eachApart = (request: OfflineOperation, { list }: Target): OfflineO
     payload: { ...(request.payload as object), [list]: [entry] },
     apart: true,
   }));
+
+/** The same in one request again. */
+export function allTogether(requests: readonly OfflineOperation[]): OfflineOperation[] {
+  const last = requests.at(-1);
+  return last?.target ? [combined(requests, { ...last, target: last.target })] : [];
+}
 
 export const reconciledEndpoints = [
   '/tavrel/attendance/daily',
@@ -68,16 +74,35 @@ function nextOfLine(operations: OfflineOperation[], isDue: (edit: OpenEdit) => b
   return isByHand && refused ? { request: refused, replaces: [] } : null;
 }
 
+const failuresApart = ({ apart, attempts }: OfflineOperation) => (apart ? attempts : 0);
+
+/** What went by itself and has been changed since: the older value would stand over the newer one on the page. */
+function overtakenBy(request: OfflineOperation, operations: readonly OfflineOperation[]): string[] {
+  const { place, target } = request;
+  const older = operations.filter((operation) => operation.apart && operation.place === place);
+  if (!target || older.length === 0) return [];
+  const cells = new Set(entriesOf(request).map((entry) => cellOf(target, entry)));
+  return older
+    .filter((operation) => entriesOf(operation).every((entry) => cells.has(cellOf(target, entry))))
+    .map(({ id }) => id);
+}
+
 /** The next request that can go out, the oldest place first. */
 export function nextWrite(
   operations: readonly OfflineOperation[],
   { held, due, byHand }: Options,
 ): NextWrite | null {
   const isDue = ({ id, open }: OpenEdit) => open === 'whole' && due.has(id);
-  for (const [line, own] of groupedBy(operations, lineOf)) {
-    const place = own[0] ? placeOfWrite(own[0]) : line;
+  const lines = [...groupedBy(operations, lineOf)];
+  // What the server fails at most often comes last: it may fail at several.
+  lines.sort(([, [a]], [, [b]]) => failuresApart(a) - failuresApart(b));
+  for (const [line, own] of lines) {
+    const place = placeOfWrite(own[0]);
     const next = held(place, line) ? null : nextOfLine(own, isDue, place === byHand);
-    if (next) return next;
+    if (!next) continue;
+    // Only a new request holds what was typed since.
+    if (next.replaces.length > 0) next.replaces.push(...overtakenBy(next.request, operations));
+    return next;
   }
   return null;
 }

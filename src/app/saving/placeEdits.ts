@@ -65,7 +65,7 @@ export function putEdits(
     const write = buildWrite({ actorId, method: 'put', endpoint, payload, description });
     return { ...write, created_at: stamp, place, target, open: half ? 'half' : 'whole' };
   });
-  const removed = waiting.filter((edit) => (isOpen(edit) || edit.apart) && entriesOf(edit).some(replaces));
+  const removed = waiting.filter((edit) => isOpen(edit) && entriesOf(edit).some(replaces));
   void changeOutbox({ put, removed: removed.map(({ id }) => id) });
 }
 

@@ -1,11 +1,13 @@
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
+import { groupedBy } from '@/app/groupedBy';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
-import { eachApart, type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
+import { entriesOf } from './edits';
+import { allTogether, eachApart, type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
 import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
@@ -34,15 +36,13 @@ const isPaused = (spot: string) => (paused.get(spot)?.until ?? 0) > performance.
 
 /** Twice as long as the last time. */
 function pauseLonger(spot: string): void {
-  pause(spot, Math.min((paused.get(spot)?.length ?? firstPause / 2) * 2, longestPause));
+  pause(spot, Math.min((paused.get(spot)?.length || firstPause / 2) * 2, longestPause));
 }
 
 function pause(spot: string, length: number): void {
   paused.set(spot, { until: performance.now() + length, length });
 }
 
-/** After so many failures of the server, each edit of a request goes by itself. */
-const failuresTogether = 2;
 /** A server that fails at so many lines of a place in one run may fail at all of them: the others wait for a while. */
 const failuresOfPlace = 2;
 
@@ -85,7 +85,10 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const hasFailed = failed.status === 'pending' && !isLost;
   // The user may have taken it off the list meanwhile.
   const isWanted = outboxOf(actor_id).some((record) => record.id === id);
-  if (isWanted && hasFailed && failed.target && !failed.apart && failed.attempts >= failuresTogether) {
+  // A lost connection is no reason: many small requests would only suffer more from it.
+  const keepsFailing = hasFailed && (failed.apart || paused.has(line));
+  const isAlone = failed.apart && entriesOf(failed).length === 1;
+  if (isWanted && keepsFailing && failed.target && !isAlone) {
     void changeOutbox({ put: eachApart(failed, failed.target), removed: [id] });
     return 'split';
   }
@@ -180,9 +183,22 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   return { processed, pending: listWaiting(actor).length };
 }
 
+/** The server may be well again, and who is about to leave has no time for a request for each mark. */
+function joinApart(actorId: number): void {
+  const apart = outboxOf(actorId)
+    .filter(({ id, apart, status }) => apart && status === 'pending' && !underway.has(id))
+    // If they part again, what has failed most often still comes last.
+    .sort((a, b) => a.attempts - b.attempts);
+  for (const requests of groupedBy(apart, placeOfWrite).values()) {
+    if (requests.length < 2) continue;
+    void changeOutbox({ put: allTogether(requests), removed: requests.map(({ id }) => id) });
+  }
+}
+
 /** For a user who doesn't want to wait: it also goes where the server has just failed. */
 export function sendNow(actorId: number): Promise<ReplayResult> {
-  paused.clear();
+  joinApart(actorId);
+  for (const spot of paused.keys()) pause(spot, 0);
   return replayOfflineQueue(actorId);
 }
 
@@ -209,11 +225,11 @@ export function sendSoon(actorId: number, delay: number): void {
 export function sendAtOnce(actorId: number): void {
   if (deviceIsOffline() || !getAuthToken()) return;
   due = allOf(actorId);
+  joinApart(actorId);
   const sent = new Set<string>();
-  // What the server keeps failing at would take the place of what it has never seen.
-  const isHeld = (place: string, line: string) => line !== place || sent.has(place);
-  for (let write = next(actorId, isHeld); write; write = next(actorId, isHeld)) {
-    sent.add(placeOfWrite(write.request));
+  const isSent = (_place: string, line: string) => sent.has(line);
+  for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {
+    sent.add(lineOf(write.request));
     void deliver(write);
   }
 }

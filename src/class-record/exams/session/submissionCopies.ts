@@ -43,11 +43,13 @@ const listed: Copies = {
 const prefix = 'nimbra.exam.submission.v1:';
 
 /** Browsers lose the store's connection now and then, and the next try opens a new one. */
-const insist = <T>(act: () => Promise<T>) => withTimeout(act().catch(act), 'The device is busy.');
+const insist = <T>(act: () => Promise<T>, patience?: number) =>
+  withTimeout(act().catch(act), 'The device is busy.', patience);
 
 /** What stands here is on the disk; the list may take a minute to get there, and a battery won't wait. */
 const onDisk: Copies = {
-  list: () => insist(() => browserWorkspaceStore.list(prefix) as Promise<PendingExamSubmission[]>),
+  // Whoever signs out is told what waits, and the list alone nearly always knows.
+  list: () => insist(() => browserWorkspaceStore.list(prefix) as Promise<PendingExamSubmission[]>, 2_000),
   change(actorId, attemptId, update) {
     const name = `${prefix}${actorId}:${attemptId}`;
     const run = async () => {
