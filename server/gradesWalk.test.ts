@@ -123,6 +123,17 @@ async function moveSome(walk: Walk, term: Term, share: number) {
   }
 }
 
+/** Some are already entered in the class that opens next. */
+async function moveAhead({ as, random, sections, stays, today }: Walk, next: Term) {
+  const section = sections.at(-1) ?? 0;
+  for (const [id, own] of stays) {
+    if (own.at(-1)?.hasLeft || !random.chance(0.4)) continue;
+    const place = { section_id: section, grade_level: null, enrollment_date: today };
+    await ok(as.registrar('PUT', `/tavrel/students/${id}`, place));
+    own.push({ section, from: next.start });
+  }
+}
+
 async function leaveSome({ as, random, stays, today }: Walk) {
   for (const [id, own] of stays) {
     const last = own.at(-1);
@@ -247,6 +258,7 @@ it.each([1, 2])(
       await compare(walk);
       goTo(walk, addDays(term.end, -3));
       if (term.term < 3) await leaveSome(walk);
+      if (term.term === 1) await moveAhead(walk, terms[1] ?? term);
     }
     walk.school.server.close();
   },

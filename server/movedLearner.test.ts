@@ -377,6 +377,55 @@ it('waits for the grade of the former class, whatever the new one had kept of th
   await finalize('Rosal', false);
   expect((await finalize('Rosal', true)).data.ungraded_learners).toEqual([]);
   expect(released('Rosal')).toEqual({ grade: null, scores: 0 });
+
+  // What its teacher enters for that term stays there.
+  await finalize('Rosal', false);
+  db.run(
+    `INSERT INTO grade_scores (item_id, learner_id, score, recorded_at)
+     SELECT id, ?, 0, '' FROM grade_items WHERE load_id = ? AND period = 1 AND source_type = 'manual'`,
+    [learner, loadIn('Rosal')],
+  );
+  await finalize('Sampaguita', false);
+  await finalize('Sampaguita', true);
+  expect((await read()).grades).toEqual([grade, grade]);
+});
+
+it('takes the score of an assessment that both classes share until the one that grades the term has released it', async () => {
+  const { db } = school.server;
+  const loadIn = (name: SectionName) =>
+    db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    )?.id ?? 0;
+  db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+  const item = db.get<{ id: number }>(
+    "SELECT id FROM grade_items WHERE load_id = ? AND period = 1 AND source_type = 'manual'",
+    [loadIn('Sampaguita')],
+  );
+  db.run(
+    `UPDATE grade_items SET item_scope = 'shared', assignment_mode = 'group', assignment_groups = ? WHERE id = ?`,
+    [JSON.stringify([{ id: 'a', name: 'A', student_ids: [learner] }]), item?.id ?? 0],
+  );
+  await move('Rosal', '2026-09-16');
+  const asTeacher = await school.signIn('teacher');
+  const finalize = (name: SectionName, finalized: boolean) =>
+    asTeacher('PUT', `/tavrel/class-records/${loadIn(name)}/finalization`, { period: 1, finalized });
+  const enter = async (name: SectionName, score: number) => {
+    const scores = [{ student_id: learner, grade_item_id: item?.id, score }];
+    const path = `/tavrel/class-records/${loadIn(name)}/scores`;
+    return (await asTeacher('PUT', path, { period: 1, scores })).status;
+  };
+  await finalize('Rosal', false);
+  expect(await enter('Rosal', 1)).toBe(422);
+  // Nor is it sent when the rest of the group gets a score.
+  const { section_roster } = (await asTeacher('GET', `/tavrel/class-records/${loadIn('Rosal')}?period=1`))
+    .data;
+  expect(section_roster.find(({ id }: { id: number }) => id === learner)).toMatchObject({
+    is_released: true,
+  });
+  await finalize('Rosal', true);
+  await finalize('Sampaguita', false);
+  expect(await enter('Sampaguita', 2)).toBe(200);
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {
@@ -572,6 +621,26 @@ it.each([
   await move('Rosal', '2026-09-22');
   expect(await firstTerm('Rosal')).toEqual(before);
   expect((await sf2('Rosal', '2026-09')).row.remarks).toBe(remark);
+});
+
+it('no longer names in a class record who left within the term and is at another school', async () => {
+  const { db } = school.server;
+  db.run(
+    `UPDATE enrollments SET is_active = 0, exit_date = '2026-09-08', exit_type = 'transferred_out'
+     WHERE learner_id = ? AND school_year_id = 2`,
+    [learner],
+  );
+  db.run(
+    `INSERT INTO enrollments (learner_id, section_id, school_year_id, enrolled_on, is_active)
+     SELECT ?, MIN(id), 2, '2026-09-21', 1 FROM sections WHERE school_id = 2 AND school_year_id = 2`,
+    [learner],
+  );
+  const load = db.get<{ id: number }>('SELECT id FROM teaching_loads WHERE section_id = ?', [
+    sections.Sampaguita,
+  ]);
+  const { students } = (await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=1`)).data;
+  expect(students.length).toBeGreaterThan(0);
+  expect(students.map(({ id }: { id: number }) => id)).not.toContain(learner);
 });
 
 it('judges certificates by both classes', async () => {

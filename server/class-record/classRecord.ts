@@ -14,6 +14,7 @@ import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearne
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
 import { gradedBook, isGradedHere, subjectYear, type YearGrades } from './subjectYear.ts';
+import { termClassOf } from './termClasses.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
@@ -57,7 +58,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   ].sort();
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
-  const arranged = arrangements(db, load, book, roster, rubricScores);
+  const arranged = arrangements(call, load, book, roster, rubricScores);
   return {
     load: loadRecord(load),
     school: schoolOf(db, call.viewer.school_id),
@@ -201,7 +202,7 @@ function rubricScoresOf(db: Database, items: GradeItem[]): RubricScores {
 
 /** What the teacher needs to arrange pairs and groups, also over several subsections. */
 function arrangements(
-  db: Database,
+  { db, viewer }: Call,
   load: OpenLoad,
   book: Gradebook,
   roster: RosterLearner[],
@@ -213,28 +214,37 @@ function arrangements(
     ({ period, assignment_groups }) => period === load.period && assignment_groups.length > 0,
   );
   const released = together.length > 0 ? finalizedSections(db, load) : new Set<number>();
+  const rosters = !arranges
+    ? []
+    : load.classes.map((one) => ({
+        ...one,
+        learners: one.section_id === load.section_id ? roster : rosterOf(db, one.section_id),
+      }));
+  const ids = released.size > 0 ? rosters.flatMap(({ learners }) => learners.map(({ id }) => id)) : [];
+  const gradedIn = termClassOf(db, viewer, ids, load.period);
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,
       base_name: load.base_name,
       subsections: load.classes.map(({ section_name }) => ({ name: section_name })),
     },
-    section_roster: !arranges
-      ? []
-      : load.classes.flatMap(({ section_id, section_name }) =>
-          (section_id === load.section_id ? roster : rosterOf(db, section_id)).map(({ id, name, lrn }) => ({
-            id,
-            name,
-            lrn,
-            section_name,
-            ...(section_id !== load.section_id &&
-              together.length > 0 && {
-                scores: scoresOf(id, together, book.scores),
-                rubric_scores: rubricScores.get(id) ?? {},
-                is_released: released.has(section_id),
-              }),
-          })),
-        ),
+    section_roster: rosters.flatMap(({ section_id, section_name, learners }) =>
+      learners.map(({ id, name, lrn }) => {
+        const grading = gradedIn.get(id) ?? section_id;
+        return {
+          id,
+          name,
+          lrn,
+          section_name,
+          ...(section_id !== load.section_id &&
+            together.length > 0 && {
+              scores: scoresOf(id, together, book.scores),
+              rubric_scores: rubricScores.get(id) ?? {},
+            }),
+          ...(grading !== load.section_id && together.length > 0 && { is_released: released.has(grading) }),
+        };
+      }),
+    ),
     group_templates: !arranges
       ? []
       : items

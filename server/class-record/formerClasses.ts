@@ -3,7 +3,7 @@ import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
-import { type SchoolYear, type Stay, stayAtEnd, staysOf } from '../directory/stays.ts';
+import { firstTerm, type SchoolYear, type Stay, stayAtEnd, staysOf } from '../directory/stays.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
@@ -16,27 +16,32 @@ export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'pe
   const term = termsOfSection(db, load).find(({ term }) => term === load.period);
   if (!term) return rosterOf(db, load.section_id);
   const { start_date, end_date: end } = term;
-  const returned = returnedElsewhere(db, load, term);
+  const others = gradedLastHere(db, load, term);
   const span = { start: isClosedBy(db, load, end) ? start_date : end, end };
-  return rosterOf(db, load.section_id, span, returned).map((learner) =>
-    returned.includes(learner.id) ? { ...learner, exit_type: 'moved_section' } : learner,
+  return rosterOf(db, load.section_id, span, others).map((learner) =>
+    others.includes(learner.id) ? { ...learner, exit_type: 'moved_section' } : learner,
   );
 }
 
-/** Who left the school from here within the term, and came back to another class after it: nobody else can grade them. */
-function returnedElsewhere(
+/**
+ * Who left within the term and is in another class of the school that began after it, for the learner or for everyone:
+ * nobody else can grade them.
+ */
+function gradedLastHere(
   db: Database,
   { section_id }: Pick<OpenLoad, 'section_id'>,
-  { start_date, end_date }: Term,
+  { term, start_date, end_date }: Term,
 ): number[] {
   const rows = db.all<{ id: number }>(
-    `SELECT e.learner_id AS id FROM enrollments e
-     JOIN class_places p ON p.learner_id = e.learner_id AND p.school_year_id = e.school_year_id
-       AND p.section_id <> e.section_id AND p.enrolled_on > :end
-     WHERE e.section_id = :section AND e.enrolled_on <= :end AND e.exit_date >= :start AND e.exit_date < :end
-       AND NOT EXISTS (SELECT 1 FROM enrollments o WHERE o.learner_id = e.learner_id
-         AND o.school_year_id = e.school_year_id AND o.enrolled_on > e.enrolled_on AND o.enrolled_on <= :end)`,
-    { section: section_id, start: start_date, end: end_date },
+    `SELECT f.learner_id AS id FROM enrollments f JOIN sections s ON s.id = f.section_id
+     JOIN class_places p ON p.learner_id = f.learner_id AND p.school_year_id = f.school_year_id
+       AND p.section_id <> f.section_id
+     JOIN sections n ON n.id = p.section_id AND n.school_id = s.school_id
+     WHERE f.section_id = :section AND f.enrolled_on <= :end AND f.exit_date >= :start AND f.exit_date < :end
+       AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = f.learner_id
+         AND e.school_year_id = f.school_year_id AND e.enrolled_on > f.enrolled_on AND e.enrolled_on <= :end
+         AND ${firstTerm} <= :term)`,
+    { section: section_id, start: start_date, end: end_date, term },
   );
   return rows.map(({ id }) => id);
 }
@@ -79,7 +84,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
     opened.set(other, books);
     return books;
   };
-  for (const [learner, stays] of staysOf(db, section, ids, { withPlans: false })) {
+  for (const [learner, stays] of staysOf(db, section, ids, { forGrades: true })) {
     const others = stays.filter(({ section_id }) => section_id !== load.section_id);
     const lastHere = stays.findLast(({ section_id }) => section_id === load.section_id)?.start ?? '';
     for (const days of terms) {
@@ -96,7 +101,9 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
         const grade = hasLeft ? null : releasedGrade(elsewhere, learner, term);
         brought.grades.set(learner, { ...brought.grades.get(learner), [term]: grade });
       } else if (isOwn) {
+        // A later class may have scores of the term, too: they change nothing that ended before.
         const scores = others
+          .filter((stay) => stays.indexOf(stay) < stays.indexOf(atEnd))
           .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(own, stay, term)))
           .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
         if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });

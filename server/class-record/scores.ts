@@ -28,6 +28,7 @@ import {
   requireUnfinalized,
 } from './reach.ts';
 import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
+import { termClassOf } from './termClasses.ts';
 
 type Entry = {
   student_id: number;
@@ -70,7 +71,7 @@ export function saveScores(call: Call) {
   });
   const load = requireOwnLoad(call, period);
   requireUnfinalized(db, [load.id], period);
-  const changes = changedScores(db, load, scores);
+  const changes = changedScores(call, load, scores);
   const { corrections } = call;
   const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;
   let others = 0;
@@ -92,11 +93,17 @@ export function saveScores(call: Call) {
  * A device may also send scores that it has not changed. Those that neither differ from what is stored nor say when
  * they were typed are left out: they would pass for new and outlast what another device has recorded meanwhile.
  */
-function changedScores(db: Database, load: OpenLoad, entries: Entry[]): ChangedScore[] {
+function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): ChangedScore[] {
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
   const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
   const finalized = finalizedSections(db, load);
+  const gradedIn = termClassOf(
+    db,
+    viewer,
+    entries.map(({ student_id }) => student_id),
+    load.period,
+  );
   const foreignItems = itemsElsewhere(
     db,
     entries.map(({ grade_item_id }) => grade_item_id).filter((id) => !items.has(id)),
@@ -116,7 +123,8 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): ChangedS
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
-    const isReleased = isShared && finalized.has(sections.at(-1) ?? load.section_id);
+    const isReleased =
+      isShared && finalized.has(gradedIn.get(student_id) ?? sections.at(-1) ?? load.section_id);
     const isRepeated = isSame && (!recorded_at || isReleased);
     if (isRepeated || item.source_type === 'attendance') return [];
     if (isReleased) {

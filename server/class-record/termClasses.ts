@@ -18,10 +18,21 @@ export function termClassesOfMovers(db: Database, year: SchoolYear, learners: nu
   );
   const ids = movers.map(({ id }) => id);
   const terms = termsOf(db, year.school_year_id);
-  return [...staysOf(db, year, ids, { withPlans: false })].flatMap(([learner, stays]) =>
+  return [...staysOf(db, year, ids, { forGrades: true })].flatMap(([learner, stays]) =>
     terms.flatMap((days) => {
       const last = stayAtEnd(stays, days);
       return last ? [{ learner, term: days.term, section: last.section_id }] : [];
     }),
   );
+}
+
+/** Of learners who have been in several classes, the one that grades the term. */
+export function termClassOf(
+  db: Database,
+  year: SchoolYear,
+  learners: number[],
+  period: number,
+): Map<number, number> {
+  const classes = termClassesOfMovers(db, year, learners).filter(({ term }) => term === period);
+  return new Map(classes.map(({ learner, section }) => [learner, section]));
 }

@@ -16,8 +16,9 @@ export type Stay = {
 /** A year at one school. */
 export type SchoolYear = { school_id: number; school_year_id: number };
 
-const stayColumns = `e.id, e.learner_id, e.section_id, s.section_name, e.enrolled_on AS start, e.exit_date AS end,
-  e.exit_type`;
+const columnsFrom = (start: string) =>
+  `e.id, e.learner_id, e.section_id, s.section_name, ${start} AS start, e.exit_date AS end, e.exit_type`;
+const stayColumns = columnsFrom('e.enrolled_on');
 
 /** In SQL, of a place `e`: whether the learner is enrolled or, after an exit, how they left. */
 export const standing = "iif(e.has_left, COALESCE(e.exit_type, 'left'), e.enrollment_status)";
@@ -26,20 +27,30 @@ export const standing = "iif(e.has_left, COALESCE(e.exit_type, 'left'), e.enroll
 export const movementColumns = `e.exit_date AS attendance_end_date, nullif(e.exit_type, 'moved_section') AS exit_type,
   e.exit_reason_code, e.exit_reason_note`;
 
-/** Where learners have been in a school's year, or are to come, in this order. No day belongs to two sections. */
+/** In SQL, of a stay `e`: the first term in which its section has classes. Some are opened within the year. */
+export const firstTerm = `COALESCE((SELECT MIN(c.term) FROM schedule_entries c WHERE c.section_id = e.section_id), 1)`;
+
+const gradedFrom = `max(e.enrolled_on, COALESCE((SELECT t.start_date FROM terms t
+  WHERE t.school_year_id = e.school_year_id AND t.term > 1 AND t.term = ${firstTerm}), ''))`;
+
+/**
+ * Where learners have been in a school's year, or are to come, in this order. No day belongs to two sections. For grades,
+ * plans don't count, and no stay begins before the first term of its section: who moves there earlier is still graded in
+ * the former one.
+ */
 export function staysOf(
   db: Database,
   { school_id, school_year_id }: SchoolYear,
   learnerIds: number[],
-  { withPlans = true } = {},
+  { forGrades = false } = {},
 ): Map<number, Stay[]> {
   const stays = db.all<Stay>(
-    `SELECT ${stayColumns} FROM json_each(:learners) l
+    `SELECT ${forGrades ? columnsFrom(gradedFrom) : stayColumns} FROM json_each(:learners) l
      CROSS JOIN enrollments e ON e.learner_id = l.value AND e.school_year_id = :year
      CROSS JOIN sections s ON s.id = e.section_id AND s.school_id = :school
-     WHERE :plans OR e.enrolled_on <= (SELECT today())
+     ${forGrades ? 'WHERE e.enrolled_on <= (SELECT today())' : ''}
      ORDER BY e.enrolled_on`,
-    { learners: idList(learnerIds), year: school_year_id, school: school_id, plans: Number(withPlans) },
+    { learners: idList(learnerIds), year: school_year_id, school: school_id },
   );
   return groupedBy(stays, ({ learner_id }) => learner_id);
 }

@@ -110,7 +110,7 @@ function gradingSections(
     db,
     viewer,
     learners.map(({ id }) => id),
-    { withPlans: false },
+    { forGrades: true },
   );
   return new Map(
     learners.map(({ id, section_id }) => [

@@ -79,7 +79,7 @@ function formerRecords(
   learnerId: number,
   access: Access,
 ): SubjectRecord[] {
-  const stays = staysOf(db, section, [learnerId], { withPlans: false }).get(learnerId) ?? [];
+  const stays = staysOf(db, section, [learnerId], { forGrades: true }).get(learnerId) ?? [];
   const classes = new Map(
     yearTerms(db, section.school_year_id).map((days) => [days.term, stayAtEnd(stays, days)?.section_id]),
   );
