@@ -765,6 +765,11 @@ it('lends the record to a substitute for the days of an illness, and gives it ba
       )('PUT', `${substitute.path}/scores`, { period: term, scores: [score] })
     ).status,
   ).toBe(200);
+  // On the last day, too.
+  expect(await (await openAs(id, '2026-10-20')).read()).toMatchObject({
+    period: { number: term },
+    can_edit: true,
+  });
 
   const owner = meetings[0]?.teacher_id ?? 0;
   const returned = await (await openAs(owner, '2026-10-21')).read();

@@ -27,14 +27,13 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
-import { partsOf } from './interruptedClass.ts';
 import { moveClass, type StoredClass } from './placeClass.ts';
 import { tellOfPlan } from './planNews.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
 import { requireSchedule } from './schedules.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { goesOn } from './successors.ts';
+import { goesOn, partsOf } from './successors.ts';
 
 export const programRoutes: Routes = {
   'GET /tavrel/class-program/options': everyone(options),

@@ -1,4 +1,4 @@
-import type { SectionMetrics } from '../../src/scheduling/programEntries.ts';
+import type { ClassDates, SectionMetrics } from '../../src/scheduling/programEntries.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
@@ -6,7 +6,7 @@ import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
 import { isWithinScope, sectionRows } from '../directory/reach.ts';
 import { countedInSql, countedMarks } from './countedPeriods.ts';
-import { goesOn } from './successors.ts';
+import { goesOn, partsOf } from './successors.ts';
 import type { Span } from './yearLimits.ts';
 
 type EntryRow = {
@@ -32,6 +32,7 @@ type EntryRow = {
   effective_start: string | null;
   effective_end: string | null;
   archived_on: string | null;
+  follows: number | null;
   is_async: number;
   weekly_hours: number | null;
   async_availability: string | null;
@@ -109,7 +110,8 @@ export function scheduleEntries(
     weekly_hours: row.weekly_hours,
     async_availability: row.async_availability,
     effective_start: row.effective_start,
-    effective_end: row.archived_on ? addDays(row.archived_on, -1) : row.effective_end,
+    effective_end: lastDayOf(row),
+    class_dates: wholeClassDates(db, row, rows),
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
@@ -117,6 +119,18 @@ export function scheduleEntries(
     staffing_marked: Boolean(row.staffing_marked),
     section_metrics: metrics.get(row.section_id),
   }));
+}
+
+const lastDayOf = ({ archived_on, effective_end }: EntryRow) =>
+  archived_on ? addDays(archived_on, -1) : effective_end;
+
+/** Of a class that a substitute interrupts: it is changed as one, from its first to its last day. */
+function wholeClassDates(db: Database, row: EntryRow, rows: EntryRow[]): ClassDates | undefined {
+  const ids = row.archived_on || row.follows ? partsOf(db, row.id) : [];
+  const first = rows.find(({ id }) => id === ids[0]);
+  const last = rows.find(({ id }) => id === ids.at(-1));
+  if (!first || !last || first === last) return undefined;
+  return { effective_start: first.effective_start, effective_end: lastDayOf(last) };
 }
 
 /** Whoever plans the schedules, and the teacher whose class it is. */

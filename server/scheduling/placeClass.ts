@@ -6,7 +6,7 @@ import type { Database } from '../core/database.ts';
 import { addDays, earliest, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { termsOf } from '../directory/schoolYear.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { always, goesOn } from './successors.ts';
 import {
@@ -165,12 +165,19 @@ function leavesDaysBefore(call: Call, place: Place, stored: StoredClass, isForSo
  * Lets a class meet no more, from today on or, when it has begun today, from tomorrow: its attendance may still be on a
  * device without signal. One that another follows goes on until then. Answers that day.
  */
-export function endClass({ db, now }: Call, id: number, next: string | null = null): string {
+export function endClass({ db, viewer, now }: Call, id: number, next: string | null = null): string {
   const today = manilaDate(now);
   const hasBegun = db.get(
-    `SELECT 1 FROM schedule_entries WHERE id = :id AND day = :day AND time_start <= :time
+    `SELECT 1 FROM schedule_entries WHERE id = :id AND term = :term AND day = :day AND time_start <= :time
+       AND COALESCE(effective_start <= :today, 1)
      UNION ALL SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date = :today LIMIT 1`,
-    { id, today, day: weekdayNames[weekday(today) - 1] ?? '', time: manilaTime(now) },
+    {
+      id,
+      today,
+      term: termOn(termsOf(db, viewer.school_year_id), today),
+      day: weekdayNames[weekday(today) - 1] ?? '',
+      time: manilaTime(now),
+    },
   );
   const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run(
@@ -241,7 +248,7 @@ function firstDay(
 ): string | null {
   const former = call.db.get<{ id: number; start: string | null; end: string }>(
     `SELECT p.id, p.effective_start AS start, p.archived_on AS end FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows
-     WHERE e.id = ?`,
+     WHERE e.id = ? AND p.archived_on IS NOT NULL`,
     [stored.id],
   );
   if (!former || effective_start === stored.effective_start) return effective_start;

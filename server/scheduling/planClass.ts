@@ -4,15 +4,11 @@ import { endClass, placeClass, type StoredClass } from './placeClass.ts';
 import { tellOfPlan } from './planNews.ts';
 import type { Place } from './timetable.ts';
 
-/**
- * As the office plans it: whoever takes a subject over goes on with its class record. Answers the day from which on a class
- * that was changed for some days is as before.
- */
-export function planClass(call: Call, place: Place, stored?: StoredClass): string | null {
+/** As the office plans it: whoever takes a subject over goes on with its class record. */
+export function planClass(call: Call, place: Place, stored?: StoredClass): void {
   const { since, back } = placeClass(call, place, stored);
   if (stored?.teacher_id !== place.teacher_id) takeOverRecord(call, place);
   tellOfPlan(call, { before: stored, after: place, since, back });
-  return back;
 }
 
 /** The office takes a class out of the program. */

@@ -26,7 +26,11 @@ export function tellOfPlan(call: Call, { before, after, since, back }: Change): 
   if (!before || !after || !isSameClass) {
     if (before) tellOfHour(call, 'No longer in your program', before, days);
     if (after) tellOfHour(call, 'New in your program', after, days);
-  } else if (hourText(before) !== hourText(after) || before.effective_start !== after.effective_start) {
+  } else if (
+    back ||
+    hourText(before) !== hourText(after) ||
+    before.effective_start !== after.effective_start
+  ) {
     tellOfHour(call, 'Changed in your program', after, days, before);
   }
 }

@@ -126,3 +126,23 @@ it("changes nobody else's classes, and none outside the teacher's part of the sc
   expect((await asTeacher('POST', path, senior)).errors).toHaveProperty('section_id');
   expect((await (await school.signIn('learner'))('GET', path)).status).toBe(403);
 });
+
+it('changes a class before and after the days of a substitute', async () => {
+  const { entries } = await own(asTeacher);
+  const planned = entries.find(({ semester, day }: Entry) => semester === 2 && day === 'Monday');
+  const { db } = school.server;
+  const { id } = db.run("INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')");
+  const asPrincipal = await school.signIn('principal');
+  const ill = { teacher_id: id, effective_start: '2026-10-19', effective_end: '2026-10-23' };
+  await asPrincipal('PUT', `/tavrel/class-program/schedules/${planned.id}`, { ...proposal(planned), ...ill });
+  const after = (await own(asTeacher)).entries.find(
+    ({ semester, day, section_id }: Entry) =>
+      semester === 2 && day === 'Monday' && section_id === planned.section_id,
+  );
+  await asTeacher('POST', path, proposal(after, { room: 'Garden' }));
+  const rooms = 'SELECT effective_start FROM schedule_entries WHERE room = ? AND section_id = ? ORDER BY id';
+  expect(db.all(rooms, ['Garden', planned.section_id])).toEqual([
+    { effective_start: null },
+    { effective_start: '2026-10-24' },
+  ]);
+});

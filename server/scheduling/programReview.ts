@@ -15,6 +15,7 @@ import { placeClass, type StoredClass } from './placeClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { dayName, readPlace, requireSchedule, shownClass } from './schedules.ts';
+import { partsOf } from './successors.ts';
 import type { Place } from './timetable.ts';
 
 /** What teachers do with their own weekly programs. */
@@ -119,7 +120,7 @@ function propose(call: Call): Reply {
   requireFitting(call, place, stored);
   const colleague = concernedColleague(call, place, stored);
   if (!colleague) {
-    tellingOfNewTeacher(call, place, () => placeClass(call, place, stored));
+    placeOwnClass(call, place, stored);
     return new Reply({ data: null, message: 'Schedule saved.' });
   }
   openRequest(call, { requester: teacher.id, reviewer: colleague, stored: stored?.id ?? null, place });
@@ -128,6 +129,17 @@ function propose(call: Call): Reply {
     message: 'This change concerns a colleague, who was asked to review it. The class program is unchanged.',
   });
 }
+
+/** Before and after the days of a substitute alike: the teacher sees one class. */
+function placeOwnClass(call: Call, place: Place, stored?: StoredClass): void {
+  const parts = stored ? partsOf(call.db, stored.id).map((part) => requireSchedule(call, part)) : [];
+  tellingOfNewTeacher(call, place, () => {
+    if (parts.length < 2) placeClass(call, place, stored);
+    else for (const part of parts) placeClass(call, { ...place, ...datesOf(part) }, part);
+  });
+}
+
+const datesOf = ({ effective_start, effective_end }: StoredClass) => ({ effective_start, effective_end });
 
 const requireOwnSection = (teacher: Teacher) => (call: Call, section: number) => {
   const found = ownSections(call, teacher).find((one) => one.id === section);
@@ -190,7 +202,7 @@ function applyRequest(call: Call): Reply {
   const place = JSON.parse(request.proposal) as Place;
   const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
   requireFitting(call, place, stored);
-  tellingOfNewTeacher(call, place, () => placeClass(call, place, stored));
+  placeOwnClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
   const colleague = request.requester_id === teacher.id ? request.reviewer_id : request.requester_id;
   tellTeacher(call, colleague, 'A schedule change you agreed on is in the class program', place);

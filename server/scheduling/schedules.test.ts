@@ -15,6 +15,7 @@ type Entry = {
   semester: number;
   offered_terms: number[];
   effective_start?: string | null;
+  class_dates?: object;
 };
 
 let school: ReturnType<typeof openTestSchool>;
@@ -503,6 +504,29 @@ it('gives a class to a substitute for some days; before and after them it is the
   expect(resumed).toMatchObject([{ id: own.id, effective_end: '2026-10-16' }, weeks[2]]);
 });
 
+it.each([
+  ['until today', '2026-10-21', '2026-10-22'],
+  ['until yesterday', '2026-10-20', '2026-10-21'],
+  ['by taking the substitute out of the program', null, '2026-10-21'],
+])('gives a class back before the days of a substitute are over, %s', async (_, effective_end, since) => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const ill = { effective_start: '2026-10-12', effective_end: '2026-10-30' };
+  await change(own, { teacher_id: addTeacher(), ...ill });
+  const [, substitute] = await mondayScience();
+  if (!substitute) throw new Error('The substitute has no class.');
+  school.server.clock.set('2026-10-21T07:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const path = `/tavrel/class-program/schedules/${substitute.id}`;
+  const shown = { ...bodyOf(substitute), ...ill };
+  const ended = effective_end
+    ? await asPrincipal('PUT', path, { ...shown, effective_end }, formerValues(shown))
+    : await asPrincipal('DELETE', path);
+  expect(ended.status).toBe(200);
+  const back = { teacher_id: own.teacher_id, effective_start: since, effective_end: null };
+  expect((await mondayScience()).at(-1)).toMatchObject(back);
+});
+
 it('moves a class to another room or hour for some days, and ends it when only a last day is given', async () => {
   const of = async (weekday: string) =>
     (await scienceWeek()).filter(({ day }) => day === weekday).sort((one, other) => one.id - other.id);
@@ -535,6 +559,9 @@ it('changes and ends a class that a substitute interrupts as one', async () => {
   const teacher_id = addTeacher();
   const rooms = async () => (await mondayScience()).map(({ room }) => room);
   await edit({ teacher_id, ...days });
+  // So the form shows the dates with which it is told from that of one part.
+  const whole = { effective_start: null, effective_end: null };
+  expect((await mondayScience()).map(({ class_dates }) => class_dates)).toEqual([whole, undefined, whole]);
   expect((await edit({ room: 'Garden' })).status).toBe(200);
   expect(await rooms()).toEqual(['Garden', own.room, 'Garden']);
   const subject = { ...shown, room: 'Library', days: ['Monday'], auto_arrange: true };
@@ -562,6 +589,22 @@ it('changes and ends a class that a substitute interrupts as one', async () => {
     { teacher_id, ...days },
     { teacher_id, effective_end: '2026-11-13' },
   ]);
+});
+
+it('moves a substitute’s days of a class that ends before them to the day given', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const ill = { effective_start: '2026-11-23', effective_end: '2026-12-04' };
+  await change(own, { teacher_id: addTeacher(), ...ill });
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const path = '/tavrel/class-program/schedules';
+  const ending = { ...shown, effective_end: '2026-10-26' };
+  await asPrincipal('PUT', `${path}/${own.id}`, ending, formerValues(shown));
+  const substitute = (await mondayScience()).at(-1);
+  if (!substitute) throw new Error('The substitute has no class.');
+  const hour = { time_start: '17:00', time_end: '17:45', effective_start: '2026-11-16' };
+  await change(substitute, { ...ill, ...hour });
+  expect((await mondayScience()).at(-1)).toMatchObject(hour);
 });
 
 it('leaves the days before a later change as they are, also between it and a substitute’s', async () => {

@@ -22,13 +22,21 @@ import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { teacherOfEntry } from './entries.ts';
-import { moveReturn, partsOf, planParts } from './interruptedClass.ts';
-import { dayBack, endClass, planFor, requireWithin, resumeFormer, type StoredClass } from './placeClass.ts';
+import { moveReturn, planParts, returnFrom } from './interruptedClass.ts';
+import {
+  dayBack,
+  endClass,
+  isOnlyDated,
+  planFor,
+  requireWithin,
+  resumeFormer,
+  type StoredClass,
+} from './placeClass.ts';
 import { cancelClass, planClass } from './planClass.ts';
 import { tellOfPlan } from './planNews.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { always, entryOn, goesOn } from './successors.ts';
+import { always, entryOn, goesOn, partsOf } from './successors.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -159,10 +167,16 @@ function changeSchedule(call: Call): Reply {
   requireWithin(call, place, stored);
   const back = dayBack(call, place, stored);
   if (place.effective_end !== stored.effective_end && !back) {
-    if (moveReturn(call, place, last)) return changeSchedule(call);
+    if (moveReturn(call, place, last)) {
+      const isOver = place.effective_end && place.effective_end < manilaDate(call.now);
+      return isOver && isOnlyDated(place, last) ? synchronized() : changeSchedule(call);
+    }
     requireLastPlan(call, last);
   }
-  if (!offered_terms) return synchronized(planParts(call, place, parts));
+  if (!offered_terms) {
+    planParts(call, place, parts);
+    return synchronized(back);
+  }
   for (const [term, entry] of offered) {
     if (offered_terms.includes(term)) continue;
     for (const part of entry === stored ? parts : [entry]) cancelClass(call, part);
@@ -240,6 +254,10 @@ function archiveSchedule(call: Call): null {
   requirePlanned(call, stored.section_id);
   for (const part of later) endClass(call, part);
   const since = endClass(call, stored.id);
-  tellOfPlan(call, { before: stored, after: resumeFormer(call, stored), since });
+  tellOfPlan(call, {
+    before: stored,
+    after: resumeFormer(call, stored) ?? returnFrom(call, stored, since),
+    since,
+  });
   return null;
 }

@@ -4,10 +4,11 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
-import { partsOf, planParts } from './interruptedClass.ts';
+import { planParts } from './interruptedClass.ts';
 import { planClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { dayName, readPlace, requireSchedule } from './schedules.ts';
+import { partsOf } from './successors.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
 import { neighboursOn, newClass, othersThan, overlapsOf, timetableOf } from './timetable.ts';
 

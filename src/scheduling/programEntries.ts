@@ -33,8 +33,11 @@ export type SectionMetrics = {
   percentage?: number | null;
 };
 
+/** Limits within the term; empty for all of it. */
+export type ClassDates = { effective_start?: string | null; effective_end?: string | null };
+
 /** One occurrence of a subject in a class or teacher program, as the server sends it. */
-export type ScheduleEntry = {
+export type ScheduleEntry = ClassDates & {
   /** Rows of a workbook that isn't published yet have texts. */
   id: number | string;
   day: string;
@@ -54,9 +57,8 @@ export type ScheduleEntry = {
   weekly_hours?: number | null;
   /** `available` at any time; anything else is self-paced. */
   async_availability?: string | null;
-  /** Limits within the term; empty for all of it. */
-  effective_start?: string | null;
-  effective_end?: string | null;
+  /** Those of the whole class, when a substitute has it in between: it is changed as one. */
+  class_dates?: ClassDates;
   duration_minutes?: number | null;
   semester?: number | null;
   offered_terms?: number[] | null;

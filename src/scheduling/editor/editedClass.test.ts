@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ReferenceSubject } from '../programApi';
 import {
+  editedClassOf,
   offersSf9Terms,
   programCurriculum,
   subjectsFor,
@@ -60,4 +61,12 @@ test.each([
   ['09:00', '08:00', 30],
 ])('from %s to %s a free time of %i minutes is looked for', (time_start, time_end, minutes) => {
   expect(wantedMinutes({ time_start, time_end })).toBe(minutes);
+});
+
+test('a class that a substitute interrupts is edited with the dates of all of it', () => {
+  const part = { id: 1, day: 'Monday', time_start: '07:30', time_end: '08:15', effective_end: '2026-10-11' };
+  const whole = { effective_start: '2026-09-14', effective_end: null };
+  const edited = { effective_start: '2026-09-14', effective_end: '' };
+  expect(editedClassOf({ ...part, class_dates: whole }, 2, '')).toMatchObject(edited);
+  expect(editedClassOf(part, 2, '')).toMatchObject({ effective_start: '', effective_end: '2026-10-11' });
 });

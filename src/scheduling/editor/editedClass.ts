@@ -64,6 +64,7 @@ export function suggestedFields(
 }
 
 export function editedClassOf(entry: ScheduleEntry, term: number, teacherLabel: string): EditedClass {
+  const { effective_start, effective_end } = entry.class_dates ?? entry;
   return {
     id: entry.id,
     grade_level: '',
@@ -78,8 +79,8 @@ export function editedClassOf(entry: ScheduleEntry, term: number, teacherLabel: 
     room: entry.room ?? '',
     time_start: clockText(entry.time_start),
     time_end: clockText(entry.time_end),
-    effective_start: calendarDate(entry.effective_start),
-    effective_end: calendarDate(entry.effective_end),
+    effective_start: calendarDate(effective_start),
+    effective_end: calendarDate(effective_end),
   };
 }
 
