@@ -7,6 +7,7 @@ import type {
   SectionProgram,
   TeacherProgram,
 } from '../../src/scheduling/programApi.ts';
+import { wholeClasses } from '../../src/scheduling/wholeClasses.ts';
 import type { Routes } from '../core/api.ts';
 import { Reply } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
@@ -174,6 +175,7 @@ function teacherProgram(call: Call): TeacherProgram {
   );
   if (!teacher || !mayReadProgram(call, teacherId)) throw notFound('This teacher was not found.');
   const entries = scheduleEntries(call, { teacher_id: teacherId }, askedTerm(call));
+  const classes = wholeClasses(entries);
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
   const { photo, education_credentials, ...person } = teacher;
   const principal = principalOf(db, viewer.school_id);
@@ -185,11 +187,11 @@ function teacherProgram(call: Call): TeacherProgram {
     },
     entries,
     stats: {
-      schedule_entries: entries.length,
+      schedule_entries: classes.length,
       subjects: distinct(entries.map(({ subject }) => subject.id)),
       sections: distinct(entries.map(({ section_id }) => section_id)),
       rooms: distinct(entries.map(({ room }) => room)),
-      weekly_minutes: entries.reduce((sum, { duration_minutes }) => sum + duration_minutes, 0),
+      weekly_minutes: classes.reduce((sum, { duration_minutes }) => sum + duration_minutes, 0),
     },
     source: fromSchedules,
     signatory: principal && { name: principal.name, position: principal.position, signature: null },

@@ -456,7 +456,11 @@ it('gives a class to a substitute for some days; before and after them it is the
     const path = `/tavrel/class-program/schedules/${own.id}`;
     return asPrincipal('PUT', path, { ...shown, ...ill }, formerValues(shown));
   };
+  const figures = async () =>
+    (await asPrincipal('GET', `/tavrel/class-program/teachers/${own.teacher_id}?period=2`)).data.stats;
+  const usual = await figures();
   expect((await send()).message).toContain('From Oct 17, 2026 on, the class is as it was before.');
+  expect(await figures()).toEqual(usual);
   // The reply was lost, and the form is sent again.
   expect((await send()).status).toBe(200);
   const weeks = [

@@ -1,4 +1,5 @@
 import type { ScheduleSuggestion } from '../../src/scheduling/editor/api.ts';
+import { wholeClasses } from '../../src/scheduling/wholeClasses.ts';
 import type { Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -61,7 +62,7 @@ function suggest(call: Call): ScheduleSuggestion[] {
       );
       if (start === null) return [];
       const moved = wished === null ? 0 : Math.abs(start - wished);
-      const week = others.filter(({ teacher_id }) => teacher_id === teacher.id);
+      const week = wholeClasses(others.filter(({ teacher_id }) => teacher_id === teacher.id));
       const weekly_minutes = week.reduce(
         (sum, { time_start, time_end }) => sum + minutesOf(time_end) - minutesOf(time_start),
         0,

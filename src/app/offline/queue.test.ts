@@ -303,16 +303,14 @@ describe('replayOfflineQueue', () => {
       waitingEntries<{ student_id: number }>(5, target)
         .map(({ student_id }) => student_id)
         .sort();
-    let arrived = failAt(({ student_id }) => student_id <= 3);
-
     mark(1, 2, 3, 4, 5);
-    const { answer } = server;
+    // A lost connection is no reason to send them in parts.
     server.answer = () => 'unreachable';
     for (let run = 0; run < 3; run++) await sendNow(5);
-    server.answer = answer;
+    expect(new Set(server.header('Idempotency-Key')).size).toBe(1);
+
+    let arrived = failAt(({ student_id }) => student_id <= 3);
     await sendNow(5);
-    expect([arrived, server.requests.length]).toEqual([[], 4]);
-    for (let run = 0; run < 3; run++) await sendNow(5);
     expect([arrived, left()]).toEqual([
       ['4 absent', '5 absent'],
       [1, 2, 3],
@@ -353,12 +351,35 @@ describe('replayOfflineQueue', () => {
     expect(server.requests.length).toBeLessThan(10);
     expect(waitingEntries(5, target)).toHaveLength(40);
 
-    // Whoever leaves once it is well again has no time for 40 requests.
+    // Whoever leaves once it is well again has no time for a request for each mark.
     const before = server.requests.length;
     const arrived = failAt(() => false);
     sendAtOnce(5);
     await vi.waitFor(() => expect(waitingEntries(5, target)).toEqual([]));
-    expect([arrived.length, server.requests.length - before]).toEqual([40, 1]);
+    expect(arrived).toHaveLength(40);
+    expect(server.requests.length - before).toBeLessThan(12);
+  });
+
+  test('a mark that was corrected while it was on its way does not come back when its request is lost', async () => {
+    const target = marksOf(10);
+    putMarks(target, [1, 2], 'absent');
+    let lose = () => {};
+    server.answer = () =>
+      new Promise((resolve) => {
+        lose = () => resolve('unreachable');
+      });
+    const run = replayOfflineQueue(5);
+    await vi.waitFor(() => expect(server.requests).toHaveLength(1));
+
+    const arrived = failAt(() => false);
+    putMarks(target, [1], 'present');
+    sendAtOnce(5);
+    await vi.waitFor(() => expect(arrived).toEqual(['1 present']));
+    lose();
+    await run;
+    expect(waitingEntries(5, target)).toMatchObject([{ student_id: 2, status: 'absent' }]);
+    await sendNow(5);
+    expect(arrived).toEqual(['1 present', '2 absent']);
   });
 
   test('a change that a colleague was faster with waits for the user, whose retry then stands', async () => {

@@ -128,6 +128,21 @@ describe('two tabs', () => {
     expect(await listOfflineOperations(5)).toEqual([]);
   });
 
+  test('a write that one has removed stays away, though the other has just noted a failed try of it', async () => {
+    const other = await inAnotherTab<typeof import('@/app/saving/outbox')>('../saving/outbox');
+    const [removed, next] = [write(), write('Next')];
+    await appendOfflineOperation(removed);
+    await vi.waitFor(() => expect(other.outboxOf(5)).toHaveLength(1));
+    void changeOutbox({ removed: [removed.id] });
+    await other.changeOutbox({ put: [{ ...removed, attempts: 1 }] });
+    await other.changeOutbox({ put: [next] });
+    await vi.waitFor(() => expect(outboxOf(5)).toContainEqual(next));
+    expect([outboxOf(5), other.outboxOf(5)]).toEqual([[next], [next]]);
+    await vi.waitFor(async () =>
+      expect(await rawStore((store) => store.getAllKeys())).not.toContain(`outbox:${removed.id}`),
+    );
+  });
+
   test('understand each other when one still runs the last release', async () => {
     const target = { endpoint: '/tavrel/attendance/daily', body: {}, list: 'records', cell: ['student_id'] };
     const edit = {

@@ -1,7 +1,7 @@
 import { groupedBy } from '@/app/groupedBy';
 import { newUuid } from '@/app/uuid';
-import { cellOf, entriesOf, isOpen, newestEntries, type OpenEdit, type Target } from './edits';
-import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
+import { entriesOf, isOpen, newestEntries, type OpenEdit } from './edits';
+import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 
 export type NextWrite = {
   request: OfflineOperation;
@@ -10,18 +10,20 @@ export type NextWrite = {
 };
 
 type Options = {
-  /** What must wait, by its place and line: that is being sent, or has just failed. */
-  held: (place: string, line: string) => boolean;
+  /** Places that must wait: something is being sent there, or was just refused. */
+  held: (place: string) => boolean;
+  /** Places at which the server has just failed: what it has failed at waits a while. */
+  rests: (place: string) => boolean;
   /** Edits made since are still being typed. */
   due: ReadonlySet<string>;
   /** The place that the user saves by hand. */
   byHand?: string;
 };
 
-/** Puts edits that are open, were refused or went apart into a new request. */
+/** Puts edits into a new request. */
 export function combined(
   operations: readonly OfflineOperation[],
-  { open: _open, ...last }: OfflineOperation & { target: Target },
+  { open: _open, ...last }: OpenEdit,
 ): OfflineOperation {
   const payload = Object.assign({}, ...operations.map((operation) => operation.payload));
   payload[last.target.list] = newestEntries(last.target, operations.flatMap(entriesOf));
@@ -29,19 +31,33 @@ export function combined(
   return { ...last, id: newUuid(), payload, created_at };
 }
 
-/** Each edit of a request at which the server keeps failing, as a request of its own: it may only fail at one. */
-export const eachApart = (request: OfflineOperation, { list }: Target): OfflineOperation[] =>
-  entriesOf(request).map((entry) => ({
-    ...request,
-    id: newUuid(),
-    payload: { ...(request.payload as object), [list]: [entry] },
-    apart: true,
-  }));
+/** A request at which the server has failed, in two if it has several edits: it may have failed at one of them alone. */
+export function halves(request: OfflineOperation): OfflineOperation[] {
+  const { target } = request;
+  const entries = entriesOf(request);
+  if (!target || entries.length < 2) return [{ ...request, apart: Boolean(target) }];
+  const middle = Math.ceil(entries.length / 2);
+  return [entries.slice(0, middle), entries.slice(middle)].map((half) => {
+    const payload = { ...(request.payload as object), [target.list]: half };
+    return { ...request, id: newUuid(), payload, apart: true };
+  });
+}
 
-/** The same in one request again. */
-export function allTogether(requests: readonly OfflineOperation[]): OfflineOperation[] {
-  const last = requests.at(-1);
-  return last?.target ? [combined(requests, { ...last, target: last.target })] : [];
+/** What a new request changes in those before it: they lose the edits of which it has newer ones. */
+export function overtaken(request: OfflineOperation, operations: readonly OfflineOperation[]) {
+  const { place, target } = request;
+  const put: OfflineOperation[] = [];
+  const removed: string[] = [];
+  for (const former of operations) {
+    if (!target || former.place !== place || isOpen(former)) continue;
+    const entries = entriesOf(former);
+    const newest = new Set(newestEntries(target, [...entries, ...entriesOf(request)]));
+    const left = entries.filter((entry) => newest.has(entry));
+    if (left.length === entries.length) continue;
+    if (left.length === 0) removed.push(former.id);
+    else put.push({ ...former, payload: { ...(former.payload as object), [target.list]: left } });
+  }
+  return { put, removed };
 }
 
 export const reconciledEndpoints = [
@@ -59,50 +75,40 @@ function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: 
   );
 }
 
-function nextOfLine(operations: OfflineOperation[], isDue: (edit: OpenEdit) => boolean, isByHand: boolean) {
-  const requests = operations.filter((operation) => !isOpen(operation));
+const isApart = ({ apart, status }: OfflineOperation) => apart === true && status === 'pending';
+
+type PlaceOptions = { isDue: (edit: OpenEdit) => boolean; isByHand: boolean; rests: boolean };
+
+function nextOfPlace(
+  operations: OfflineOperation[],
+  { isDue, isByHand, rests }: PlaceOptions,
+): NextWrite | null {
+  const requests = operations.filter((operation) => !isOpen(operation) && !isApart(operation));
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));
-  if (tried) return { request: tried, replaces: [] };
+  if (tried) return tried.target || !rests ? { request: tried, replaces: [] } : null;
   const ready = operations.filter(isOpen).filter((edit) => isByHand || isDue(edit));
   const last = ready.at(-1);
   if (last) {
     const taken = [...requests.filter(({ target }) => target), ...ready];
     return { request: combined(taken, last), replaces: taken.map(({ id }) => id) };
   }
-  const [refused] = requests;
-  return isByHand && refused ? { request: refused, replaces: [] } : null;
-}
-
-const failuresApart = ({ apart, attempts }: OfflineOperation) => (apart ? attempts : 0);
-
-/** What went by itself and has been changed since: the older value would stand over the newer one on the page. */
-function overtakenBy(request: OfflineOperation, operations: readonly OfflineOperation[]): string[] {
-  const { place, target } = request;
-  const older = operations.filter((operation) => operation.apart && operation.place === place);
-  if (!target || older.length === 0) return [];
-  const cells = new Set(entriesOf(request).map((entry) => cellOf(target, entry)));
-  return older
-    .filter((operation) => entriesOf(operation).every((entry) => cells.has(cellOf(target, entry))))
-    .map(({ id }) => id);
+  // What the server has failed at most often comes last.
+  const [apart] = rests ? [] : operations.filter(isApart).sort((a, b) => a.attempts - b.attempts);
+  const request = apart ?? (isByHand ? requests[0] : undefined);
+  return request ? { request, replaces: [] } : null;
 }
 
 /** The next request that can go out, the oldest place first. */
 export function nextWrite(
   operations: readonly OfflineOperation[],
-  { held, due, byHand }: Options,
+  { held, rests, due, byHand }: Options,
 ): NextWrite | null {
   const isDue = ({ id, open }: OpenEdit) => open === 'whole' && due.has(id);
-  const lines = [...groupedBy(operations, lineOf)];
-  // What the server fails at most often comes last: it may fail at several.
-  lines.sort(([, [a]], [, [b]]) => failuresApart(a) - failuresApart(b));
-  for (const [line, own] of lines) {
-    const place = placeOfWrite(own[0]);
-    const next = held(place, line) ? null : nextOfLine(own, isDue, place === byHand);
-    if (!next) continue;
-    // Only a new request holds what was typed since.
-    if (next.replaces.length > 0) next.replaces.push(...overtakenBy(next.request, operations));
-    return next;
+  for (const [place, own] of groupedBy(operations, placeOfWrite)) {
+    if (held(place)) continue;
+    const next = nextOfPlace(own, { isDue, isByHand: place === byHand, rests: rests(place) });
+    if (next) return next;
   }
   return null;
 }

@@ -28,7 +28,7 @@ export type OfflineOperation = {
   target?: Target;
   /** An edit that the next request of its place takes along; a half-done one waits until the user saves by hand. */
   open?: 'whole' | 'half';
-  /** The server has kept failing at it: it goes by itself, and no other edit of its place waits for it. */
+  /** An edit at which the server may have failed: no newer one of its place waits for it. */
   apart?: boolean;
   /** For work that takes the server longer than usual. */
   timeout?: number;
@@ -63,7 +63,3 @@ export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperat
 }
 
 export const placeOfWrite = (operation: OfflineOperation) => operation.place ?? operation.id;
-
-/** Operations of one line leave one after another. */
-export const lineOf = (operation: OfflineOperation) =>
-  operation.apart ? operation.id : placeOfWrite(operation);

@@ -40,8 +40,13 @@ const watchers = new Set<(change: OutboxChange) => void>();
 const otherTabs =
   isNativeShell || !offlineStoreAvailable ? null : new BroadcastChannel('school-records-outbox');
 if (otherTabs)
-  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) =>
-    apply({ ...data, put: data.put?.map(withPayload), elsewhere: true });
+  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) => {
+    const put = data.put?.map(withPayload) ?? [];
+    apply({ ...data, put: put.filter(({ id }) => !gone.has(id)), elsewhere: true });
+    // The other tab had yet to hear that it has left, and has kept it once more.
+    const removed = put.map(({ id }) => id).filter((id) => gone.has(id));
+    if (removed.length > 0) void changeOutbox({ removed });
+  };
 
 function apply(change: OutboxChange): void {
   for (const record of change.put ?? []) records.set(record.id, record);

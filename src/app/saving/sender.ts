@@ -1,14 +1,12 @@
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
-import { groupedBy } from '@/app/groupedBy';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
-import { entriesOf } from './edits';
-import { allTogether, eachApart, type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
-import { lineOf, type OfflineOperation, placeOfWrite } from './offlineOperation';
+import { halves, type NextWrite, nextWrite, overtaken, reconciledEndpoints } from './nextWrite';
+import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
 import { listWaiting } from './waitingList';
@@ -17,6 +15,8 @@ import { listWaiting } from './waitingList';
 const longestWait = 3_000;
 /** What leaves later than this has waited: the server's records tell it apart. */
 const soon = 20_000;
+/** A server that has failed so often in a row may fail at everything. */
+const failuresInRow = 3;
 const firstPause = 5_000;
 const longestPause = 300_000;
 /** A network that doesn't answer counts as none at first; a slow one gets its time at the next try. */
@@ -25,49 +25,50 @@ const longestTimeout = 45_000;
 
 /** Requests that are on their way from this page, with their user and place: the next user has places of the same name. */
 const underway = new Map<string, string>();
-/** The lines and places at which the server itself has failed, with the time of the next try. */
-const paused = new Map<string, { until: number; length: number }>();
+/** Where the server itself has failed: how often since the last pause, when that ends, and how long the next one is. */
+const failing = new Map<string, { inRow: number; until: number; pause: number }>();
 
 const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
 export const isUnderway = (actorId: number, place: string) =>
   [...underway.values()].includes(spotOf(actorId, place));
 
-const isPaused = (spot: string) => (paused.get(spot)?.until ?? 0) > performance.now();
-
-/** Twice as long as the last time. */
-function pauseLonger(spot: string): void {
-  pause(spot, Math.min((paused.get(spot)?.length || firstPause / 2) * 2, longestPause));
+/** It may fail at one edit alone, so that others are tried at once; but soon all wait, twice as long each time. */
+function noteFailure(actorId: number, place: string): void {
+  const spot = spotOf(actorId, place);
+  const { inRow, pause } = failing.get(spot) ?? { inRow: 0, pause: firstPause };
+  const apart = outboxOf(actorId).filter((record) => record.apart && record.place === place);
+  if (apart.length > 1 && inRow + 1 < failuresInRow) failing.set(spot, { inRow: inRow + 1, until: 0, pause });
+  else {
+    const until = performance.now() + pause;
+    failing.set(spot, { inRow: 0, until, pause: Math.min(pause * 2, longestPause) });
+  }
 }
 
-function pause(spot: string, length: number): void {
-  paused.set(spot, { until: performance.now() + length, length });
-}
+const restsFor = (actorId: number) => (place: string) =>
+  (failing.get(spotOf(actorId, place))?.until ?? 0) > performance.now();
 
-/** A server that fails at so many lines of a place in one run may fail at all of them: the others wait for a while. */
-const failuresOfPlace = 2;
-
-/**
- * `late` is sent after it had waited. After a `refused` one, or one at which the server has `failed`, others may still go;
- * the edits of a `split` one go by themselves. `lost` means that nobody answers.
- */
-type Outcome = 'sent' | 'late' | 'refused' | 'failed' | 'split' | 'lost';
+/** `late` is sent after it had waited; after a `refused` or `failed` one others may still go; `lost` means that nobody answers. */
+type Outcome = 'sent' | 'late' | 'refused' | 'failed' | 'lost';
 
 async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const { id, actor_id, attempts, created_at } = request;
   const place = placeOfWrite(request);
   const spot = spotOf(actor_id, place);
-  const line = spotOf(actor_id, lineOf(request));
   const isRepeated = replaces.length === 0;
   const hasWaited = isRepeated || now().getTime() - Date.parse(created_at) > soon;
   underway.set(id, spot);
-  if (!isRepeated) void changeOutbox({ put: [request], removed: replaces });
+  if (!isRepeated) {
+    const { put, removed } = overtaken(request, outboxOf(actor_id));
+    void changeOutbox({ put: [request, ...put], removed: [...replaces, ...removed] });
+  }
   const timeout = timeouts[attempts] ?? request.timeout ?? longestTimeout;
   const answer = await attempt(request, { timeout, hasWaited });
   underway.delete(id);
   const isLost = 'error' in answer && isRetryableError(answer.error);
   noteAnswer(!isLost);
   if ('reply' in answer) {
-    paused.delete(line);
+    // What is new says nothing of what the server has failed at.
+    if (attempts > 0) failing.delete(spot);
     void changeOutbox({
       put: leftUnchanged(request, answer.reply),
       removed: [id],
@@ -79,23 +80,19 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   }
   const { error, ...standing } = answer;
   if (isUnauthorized(error)) return 'lost';
-  const failed: OfflineOperation = { ...request, ...standing, attempts: attempts + 1 };
-  if (hasWaited && reconciledEndpoints.includes(request.endpoint))
-    failed.schedule_reconciliation_attempted = true;
-  const hasFailed = failed.status === 'pending' && !isLost;
-  // The user may have taken it off the list meanwhile.
-  const isWanted = outboxOf(actor_id).some((record) => record.id === id);
-  // A lost connection is no reason: many small requests would only suffer more from it.
-  const keepsFailing = hasFailed && (failed.apart || paused.has(line));
-  const isAlone = failed.apart && entriesOf(failed).length === 1;
-  if (isWanted && keepsFailing && failed.target && !isAlone) {
-    void changeOutbox({ put: eachApart(failed, failed.target), removed: [id] });
-    return 'split';
+  // Meanwhile the user may have taken it off the list, or changed some of its edits.
+  const left = outboxOf(actor_id).find((record) => record.id === id);
+  const hasFailed = standing.status === 'pending' && !isLost;
+  if (left) {
+    const tried: OfflineOperation = { ...left, ...standing, attempts: attempts + 1 };
+    if (hasWaited && reconciledEndpoints.includes(request.endpoint))
+      tried.schedule_reconciliation_attempted = true;
+    const put = hasFailed ? halves(tried) : [tried];
+    void changeOutbox({ put, removed: put.length > 1 ? [id] : [] });
   }
-  if (isWanted) void changeOutbox({ put: [failed] });
   if (isLost) return 'lost';
   if (!hasFailed) return 'refused';
-  pauseLonger(line);
+  noteFailure(actor_id, place);
   return 'failed';
 }
 
@@ -105,36 +102,28 @@ const allOf = (actorId: number) => new Set(outboxOf(actorId).map(({ id }) => id)
 /** The place that the user saves by hand, until that run ends. */
 let byHand: string | undefined;
 
-function next(actorId: number, held: (place: string, line: string) => boolean): NextWrite | null {
+function next(
+  actorId: number,
+  held: (place: string) => boolean,
+  rests: (place: string) => boolean = () => false,
+): NextWrite | null {
   const waiting = outboxOf(actorId).filter(({ id }) => !underway.has(id));
-  return nextWrite(waiting, { held, due, byHand });
+  return nextWrite(waiting, { held, rests, due, byHand });
 }
-
-const restsFor = (actorId: number) => (place: string, line: string) =>
-  isUnderway(actorId, place) ||
-  (place !== byHand && [place, line].some((name) => isPaused(spotOf(actorId, name))));
 
 type Run = { late: OfflineOperation[]; isLost: boolean };
 
 async function sendAll(actorId: number, token: string): Promise<Run> {
-  /** The lines and places that have had their turn. */
-  const ended = new Set<string>();
-  const failures: string[] = [];
-  const rests = restsFor(actorId);
+  const refused = new Set<string>();
   const late: OfflineOperation[] = [];
+  const held = (place: string) => refused.has(place) || isUnderway(actorId, place);
   while (getAuthToken() === token && !deviceIsOffline()) {
-    const write = next(actorId, (place, line) => ended.has(place) || ended.has(line) || rests(place, line));
+    const write = next(actorId, held, restsFor(actorId));
     if (!write) break;
     const outcome = await deliver(write);
     if (outcome === 'lost') return { late, isLost: true };
+    if (outcome === 'refused') refused.add(placeOfWrite(write.request));
     if (outcome === 'late') late.push(write.request);
-    if (outcome === 'refused' || outcome === 'failed') ended.add(lineOf(write.request));
-    if (outcome !== 'failed') continue;
-    const place = placeOfWrite(write.request);
-    failures.push(place);
-    if (failures.filter((other) => other === place).length < failuresOfPlace) continue;
-    ended.add(place);
-    pause(spotOf(actorId, place), firstPause);
   }
   return { late, isLost: false };
 }
@@ -168,6 +157,7 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   await readOutboxInTime();
   due = allOf(actor);
   byHand = place ?? byHand;
+  if (place) failing.delete(spotOf(actor, place));
   let processed = 0;
   if (actor && token && !deviceIsOffline()) {
     const running = runs.get(actor) ?? run(actor, token);
@@ -178,27 +168,15 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
     });
     processed = late.length;
     // What came due while the run was ending.
-    if (!isLost && getAuthToken() === token && next(actor, restsFor(actor))) sendSoon(actor, 0);
+    const held = (place: string) => isUnderway(actor, place);
+    if (!isLost && getAuthToken() === token && next(actor, held, restsFor(actor))) sendSoon(actor, 0);
   }
   return { processed, pending: listWaiting(actor).length };
 }
 
-/** The server may be well again, and who is about to leave has no time for a request for each mark. */
-function joinApart(actorId: number): void {
-  const apart = outboxOf(actorId)
-    .filter(({ id, apart, status }) => apart && status === 'pending' && !underway.has(id))
-    // If they part again, what has failed most often still comes last.
-    .sort((a, b) => a.attempts - b.attempts);
-  for (const requests of groupedBy(apart, placeOfWrite).values()) {
-    if (requests.length < 2) continue;
-    void changeOutbox({ put: allTogether(requests), removed: requests.map(({ id }) => id) });
-  }
-}
-
 /** For a user who doesn't want to wait: it also goes where the server has just failed. */
 export function sendNow(actorId: number): Promise<ReplayResult> {
-  joinApart(actorId);
-  for (const spot of paused.keys()) pause(spot, 0);
+  failing.clear();
   return replayOfflineQueue(actorId);
 }
 
@@ -225,11 +203,10 @@ export function sendSoon(actorId: number, delay: number): void {
 export function sendAtOnce(actorId: number): void {
   if (deviceIsOffline() || !getAuthToken()) return;
   due = allOf(actorId);
-  joinApart(actorId);
-  const sent = new Set<string>();
-  const isSent = (_place: string, line: string) => sent.has(line);
-  for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {
-    sent.add(lineOf(write.request));
-    void deliver(write);
-  }
+  // Edits find their way in any order; of other work, one may need the one before it.
+  const held = (place: string) =>
+    outboxOf(actorId).some(
+      (record) => !record.target && underway.has(record.id) && placeOfWrite(record) === place,
+    );
+  for (let write = next(actorId, held); write; write = next(actorId, held)) void deliver(write);
 }

@@ -17,12 +17,14 @@ test('several subsections make one program, under the name of their section', ()
   const entry = { day: 'Monday', time_start: '08:00', time_end: '09:00', room: 'Room 1', teacher_id: 4 };
   const merged = mergeSectionPrograms(
     [
-      program(1, { entries: [{ ...entry, id: 1, subject: { id: 5 }, duration_minutes: 45 }] }),
+      program(1, { entries: [{ ...entry, id: 1, section_id: 1, subject: { id: 5 }, duration_minutes: 45 }] }),
       program(2, {
         days: ['Saturday', 'Monday'],
         can_manage: false,
         entries: [
-          { ...entry, id: 2, subject: { id: 5 } },
+          { ...entry, id: 2, section_id: 2, subject: { id: 5 }, effective_end: '2026-10-11' },
+          // The same class after the days of a substitute.
+          { ...entry, id: 4, section_id: 2, subject: { id: 5 }, effective_start: '2026-10-17' },
           { ...entry, id: 3, subject: { id: 6 }, room: '', teacher_id: null, time_end: '07:00' },
         ],
       }),

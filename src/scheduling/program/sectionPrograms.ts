@@ -1,6 +1,7 @@
 import { getSectionProgram, type ProgramStats, type SectionProgram } from '../programApi';
 import { clockMinutes } from '../programClock';
 import { entrySubject, entryTeacherId, type ScheduleEntry } from '../programEntries';
+import { wholeClasses } from '../wholeClasses';
 
 /** The programs that are shown, as one. */
 export type ClassProgram = SectionProgram & {
@@ -51,7 +52,7 @@ export function mergeSectionPrograms(
       rooms: uniqueById(programs.flatMap(({ references }) => references.rooms)),
     },
     can_manage: programs.every(({ can_manage }) => can_manage),
-    stats: statsOf(entries),
+    stats: statsOf(wholeClasses(entries)),
   };
 }
 

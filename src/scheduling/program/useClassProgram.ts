@@ -17,6 +17,7 @@ import {
 } from '../programApi';
 import { type ScheduleEntry, weekdayNames } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
+import { wholeClasses } from '../wholeClasses';
 import { type DataQualityFinding, readFinding } from './dataQuality';
 import { type DayNotice, dayNotice } from './dayNotice';
 import { isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
@@ -165,7 +166,7 @@ export function useClassProgram(): ClassProgramState {
   const teacherProgram = teachers.data;
 
   const loads = showsTeacher ? [options, programs, teachers] : [options, programs];
-  const entries = isTeacherView ? (teacherProgram?.entries ?? none) : classEntries;
+  const entries = wholeClasses(isTeacherView ? (teacherProgram?.entries ?? none) : classEntries);
 
   const sheets = useMemo((): ProgramSheetRecord[] => {
     if (isTeacherView) return teacherProgram ? [teacherSheet(teacherProgram)] : [];
