@@ -1,9 +1,11 @@
+import type { Database } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import {
   endClass,
   isOnlyDated,
   isReturn,
+  lastDay,
   type Obstacle,
   obstaclesOf,
   passPlanOn,
@@ -24,9 +26,25 @@ export function planParts(call: Call, place: Place, parts: StoredClass[]): void 
     const first = latest(place.effective_start ?? '', begins) || null;
     const last = earliest(place.effective_end ?? always, ends);
     const own = { ...place, effective_start: first, effective_end: last === always ? null : last };
+    if (isOnlyDated(place, part)) {
+      const endsBefore = place.effective_end && place.effective_end < (parts[at + 1]?.effective_start ?? '');
+      if (endsBefore) standAlone(call.db, planFor(call.db, part.id));
+      if (at > 0 && first !== part.effective_start) standAlone(call.db, part);
+    }
     if ((first ?? '') <= last) planClass(call, own, part);
     else if (isOnlyDated(place, part)) cancelClass(call, part);
   }
+}
+
+/** A class that ends before the days of a substitute, or begins after them, leaves these as they are. */
+function standAlone(db: Database, next: Pick<StoredClass, 'id'> | undefined): void {
+  if (!next) return;
+  db.run(
+    `UPDATE schedule_entries SET effective_end = date(archived_on, '-1 day'), archived_on = NULL
+     WHERE (id, archived_on) = (SELECT follows, effective_start FROM schedule_entries WHERE id = ?)`,
+    [next.id],
+  );
+  db.run('UPDATE schedule_entries SET follows = NULL WHERE id = ?', [next.id]);
 }
 
 /**
@@ -64,7 +82,8 @@ export function returnFrom(call: Call, substitute: StoredClass, since: string): 
 }
 
 function bringBack(call: Call, next: StoredClass, since: string): Obstacle[] {
-  const moved = { ...next, effective_start: since, teacher_id: next.teacher_id ?? 0 };
+  const effective_end = lastDay(planFor(call.db, next.id), next);
+  const moved = { ...next, effective_start: since, effective_end, teacher_id: next.teacher_id ?? 0 };
   const inItsWay = obstaclesOf(call, moved, next);
   if (inItsWay.length === 0) {
     call.db.run('UPDATE schedule_entries SET effective_start = ? WHERE id = ?', [since, next.id]);

@@ -87,8 +87,12 @@ function changeClass(call: Call, place: Place, stored: StoredClass, isForSomeDay
     updateClass(call, { ...place, effective_start }, stored.id);
     return { id: stored.id, effective_start };
   }
-  const effective_start = endClass(call, stored.id, place.effective_start);
-  return continueIn(call, stored.id, { ...place, effective_start });
+  const { effective_start: first } = place;
+  const next = planFor(call.db, stored.id);
+  // A substitute who has begun keeps the class until then: it would be nobody's.
+  const pauses = isOnlyDated(place, stored) && !(next && isReturn(call.db, next.id));
+  const end = endClass(call, stored.id, pauses ? null : first);
+  return continueIn(call, stored.id, { ...place, effective_start: latest(end, first ?? '') });
 }
 
 function continueIn(call: Call, former: number, place: Hour) {
@@ -199,6 +203,10 @@ export const planFor = (db: Database, id: number, present = 0): Plan | undefined
     [id, present],
   );
 
+/** Until its next change, a class goes on; without one, until its own last day. */
+export const lastDay = (next: Plan | undefined, own: Pick<StoredClass, 'effective_end'>): string | null =>
+  next ? addDays(next.effective_start, -1) : own.effective_end;
+
 /** A change that is planned for a class is then one of the class that meets in its place until that day. */
 export function passPlanOn(db: Database, former: number, present: number): void {
   const plan = planFor(db, former, present);
@@ -232,8 +240,7 @@ export function resumeFormer(call: Call, { id }: StoredClass): Place | undefined
     [id, manilaDate(call.now)],
   );
   if (!former || isReturn(call.db, id)) return undefined;
-  const next = planFor(call.db, id);
-  const effective_end = next ? addDays(next.effective_start, -1) : former.effective_end;
+  const effective_end = lastDay(planFor(call.db, id), former);
   if (obstaclesOf(call, { ...former, effective_end }, former).length > 0) return undefined;
   call.db.run('UPDATE schedule_entries SET archived_on = NULL WHERE id = ?', [former.id]);
   passPlanOn(call.db, id, former.id);

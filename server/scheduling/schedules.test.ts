@@ -659,6 +659,63 @@ it('gives the first week of the next term to a substitute, and that alone', asyn
   ]);
 });
 
+it('keeps a class to the dates that it is given alone, around the days of a substitute too', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const path = '/tavrel/class-program/schedules';
+  const whole = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const edit = (id: number | undefined, shown: object, changes: object) =>
+    asPrincipal('PUT', `${path}/${id}`, { ...shown, ...changes }, formerValues(shown));
+  const teacher_id = addTeacher();
+  await edit(own.id, whole, { teacher_id, ...days });
+  await edit(own.id, whole, { effective_end: '2026-10-11' });
+  const [, substitute] = await mondayScience();
+  await asPrincipal('DELETE', `${path}/${substitute?.id}`);
+  expect(await mondayScience()).toMatchObject([{ id: own.id, effective_end: '2026-10-11' }]);
+
+  const tuesdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Tuesday');
+  const [tuesday] = await tuesdayScience();
+  if (!tuesday) throw new Error('The demo school has no Science on Tuesday.');
+  const shown = { ...bodyOf(tuesday), effective_start: null, effective_end: null };
+  await edit(tuesday.id, shown, { teacher_id, ...days });
+  await edit(tuesday.id, shown, { effective_start: '2026-11-03' });
+  const later = { teacher_id: tuesday.teacher_id, effective_start: '2026-11-03', effective_end: null };
+  expect((await tuesdayScience()).slice(-2)).toMatchObject([{ teacher_id, ...days }, later]);
+
+  // Nor does a substitute who was called off come back.
+  const thursdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Thursday');
+  const [thursday] = await thursdayScience();
+  if (!thursday) throw new Error('The demo school has no Science on Thursday.');
+  const usual = { ...bodyOf(thursday), effective_start: null, effective_end: null };
+  await edit(thursday.id, usual, { teacher_id, ...days });
+  await asPrincipal('DELETE', `${path}/${(await thursdayScience())[1]?.id}`);
+  await edit(thursday.id, usual, { effective_start: '2026-11-05' });
+  expect(await thursdayScience()).toMatchObject([{ effective_start: '2026-11-05', effective_end: null }]);
+
+  const wednesdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Wednesday');
+  const [wednesday] = await wednesdayScience();
+  if (wednesday) await change(wednesday, { effective_start: '2026-11-04' });
+  expect(await wednesdayScience()).toMatchObject([{ effective_start: '2026-11-04' }]);
+});
+
+it('gives a class back after the first of two substitutions when that takes longer', async () => {
+  const [own] = await mondayScience();
+  if (!own) throw new Error('The demo school has no Science on Monday.');
+  const path = '/tavrel/class-program/schedules';
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const teacher_id = addTeacher();
+  for (const ill of [days, { effective_start: '2026-11-09', effective_end: '2026-11-13' }]) {
+    await asPrincipal('PUT', `${path}/${own.id}`, { ...shown, teacher_id, ...ill }, formerValues(shown));
+  }
+  const [, first] = await mondayScience();
+  const week = { ...bodyOf(first ?? own), ...days };
+  const longer = { ...week, effective_end: '2026-10-23' };
+  const answer = await asPrincipal('PUT', `${path}/${first?.id}`, longer, formerValues(week));
+  expect(answer.status).toBe(200);
+  const back = { teacher_id: own.teacher_id, effective_start: '2026-10-24', effective_end: '2026-11-08' };
+  expect((await mondayScience())[2]).toMatchObject(back);
+});
+
 it('begins a class that is entered anew after the last day of the one that had its hour', async () => {
   const [own] = await mondayScience();
   if (!own) throw new Error('The demo school has no Science on Monday.');
