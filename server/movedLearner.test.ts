@@ -31,6 +31,13 @@ const idOf = (username: string) =>
   school.server.db.get<{ id: number }>('SELECT student_id AS id FROM users WHERE username = ?', [username])
     ?.id ?? 0;
 
+/** The class record of Science in a section. */
+const loadIn = (name: SectionName) =>
+  school.server.db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
+    [sections[name]],
+  )?.id ?? 0;
+
 const enterMove = (name: SectionName, enrollment_date: string) =>
   asRegistrar('PUT', `/tavrel/students/${learner}`, {
     section_id: sections[name],
@@ -331,11 +338,6 @@ it('shows a family the released grade of the former class while the new one work
 
 it('waits for the grade of the former class, whatever the new one had kept of the learner before', async () => {
   const { db } = school.server;
-  const loadIn = (name: SectionName) =>
-    db.get<{ id: number }>(
-      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
-      [sections[name]],
-    )?.id ?? 0;
   const asTeacher = await school.signIn('teacher');
   const finalize = (name: SectionName, finalized: boolean) =>
     asTeacher('PUT', `/tavrel/class-records/${loadIn(name)}/finalization`, { period: 1, finalized });
@@ -392,11 +394,6 @@ it('waits for the grade of the former class, whatever the new one had kept of th
 
 it('takes the score of an assessment that both classes share until the one that grades the term has released it', async () => {
   const { db } = school.server;
-  const loadIn = (name: SectionName) =>
-    db.get<{ id: number }>(
-      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
-      [sections[name]],
-    )?.id ?? 0;
   db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
   const item = db.get<{ id: number }>(
     "SELECT id FROM grade_items WHERE load_id = ? AND period = 1 AND source_type = 'manual'",
@@ -663,11 +660,6 @@ it('judges certificates by both classes', async () => {
 
 it('asks for support by the grade that the former class has corrected, not by the copy of the new one', async () => {
   const { db } = school.server;
-  const loadIn = (name: SectionName) =>
-    db.get<{ id: number }>(
-      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'SCI7'`,
-      [sections[name]],
-    )?.id ?? 0;
   await move('Rosal', '2026-09-16');
   const release = (name: SectionName, grade: number) =>
     db.run(

@@ -23,7 +23,7 @@ export type YearGrades = FinalResult & {
 };
 
 /** A class record with the function that answers a learner's grades, and what is graded in other classes. */
-export type GradedBook = {
+type GradedBook = {
   book: Gradebook;
   gradesOf: ReturnType<typeof gradesBy>;
   elsewhere: GradesElsewhere;

@@ -21,4 +21,4 @@ export const presentYear = (db: Database): number | undefined =>
   db.get<{ id: number }>('SELECT id FROM school_years WHERE is_current = 1')?.id;
 
 export const isPresentYear = (db: Database, schoolYearId: number): boolean =>
-  db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [schoolYearId]) !== undefined;
+  presentYear(db) === schoolYearId;

@@ -5,6 +5,7 @@ import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
+import { isPresentYear } from '../directory/schoolYear.ts';
 import {
   approvesAsTreasurer,
   governsPayments,
@@ -26,7 +27,7 @@ export const remittancePath = (remittance: number) => `/payments?remittance=${re
 /** Money of a year that is over is found in that year. */
 export function linkTo({ db, viewer }: Call, path: string): string {
   const year = viewer.school_year_id;
-  if (db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [year])) return path;
+  if (isPresentYear(db, year)) return path;
   return `${path}${path.includes('?') ? '&' : '?'}opens_year=${year}`;
 }
 

@@ -7,6 +7,7 @@ import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isPresentYear } from '../directory/schoolYear.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { condition, readChecklist } from './inspection.ts';
 import { requireBook, requireCopy } from './libraryBooks.ts';
@@ -84,7 +85,7 @@ function lend(call: Call): { id: number } {
     remarks: optional(text(2_000)),
   });
   // With a former year chosen, a loan of today would stand in that year alone.
-  if (!db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [viewer.school_year_id])) {
+  if (!isPresentYear(db, viewer.school_year_id)) {
     const day = given.borrow_date;
     requireInYear(yearSpan(db, viewer.school_year_id), 'borrow_date', { start: day, end: day });
   }
