@@ -8,7 +8,7 @@ import type { Call } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { sectionDetails, teacherWhoSigns } from '../directory/sectionDetails.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
-import { entryOn } from '../scheduling/successors.ts';
+import { entryOn } from '../scheduling/standing.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
 import { countedRecords } from './dayResult.ts';

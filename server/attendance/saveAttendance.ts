@@ -13,7 +13,7 @@ import { requireSection, type SectionRow, sectionRows, takesEntries } from '../d
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
-import { entryOn } from '../scheduling/successors.ts';
+import { entryOn, isStanding } from '../scheduling/standing.ts';
 import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
@@ -249,7 +249,7 @@ function formerMark(db: Database, key: { learner_id: number; date: string; sched
 function formerClass({ db, viewer }: Call, sectionId: number, period: number): SectionRow | undefined {
   const { school_id, school_year_id, account } = viewer;
   const own = db.get(
-    'SELECT 1 FROM schedule_entries WHERE id = ? AND section_id = ? AND teacher_id = ? AND archived_on IS NOT NULL',
+    `SELECT 1 FROM schedule_entries WHERE id = ? AND section_id = ? AND teacher_id = ? AND NOT ${isStanding}`,
     [period, sectionId, account.teacher_id],
   );
   const sections = own ? sectionRows(db, [sectionId]) : [];

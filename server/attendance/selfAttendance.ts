@@ -14,7 +14,7 @@ import type { Call, Viewer } from '../core/request.ts';
 import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
-import { entryOn } from '../scheduling/successors.ts';
+import { entryOn } from '../scheduling/standing.ts';
 import { raiseAlerts } from './alerts.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
 import { noteReplay, noting } from './offlineLedger.ts';

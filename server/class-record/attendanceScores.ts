@@ -10,26 +10,17 @@ type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 type Coverage = { schedule_id: number; start: string; end: string };
 
 /**
- * The entries of one weekly hour: with another teacher or at another time the class goes on under a new one. One that was
- * added anew goes on with the former class of its hour, one that was moved there doesn't.
+ * The entries of one weekly hour, which has a new one for each change. A class that was added anew goes on with the former
+ * one of its hour, one that was moved there doesn't.
  */
 const entriesOfHour = `WITH RECURSIVE hour (id) AS (
     SELECT :schedule
     UNION SELECT o.id FROM hour JOIN schedule_entries p ON p.id = hour.id
     JOIN schedule_entries o ON o.section_id = p.section_id AND o.subject_id = p.subject_id AND o.term = p.term
-      AND (o.follows = p.id OR p.follows = o.id
+      AND (o.class_id = p.class_id
         OR o.day = p.day AND o.time_start < p.time_end AND o.time_end > p.time_start
-          AND iif(o.id > p.id, o.follows, p.follows) IS NULL)
+          AND iif(o.id > p.id, o.id = o.class_id, p.id = p.class_id))
   ) SELECT id FROM hour`;
-
-/** What counts the attendance of a class counts that of the one in which it goes on. */
-export function goOnCounting(db: Database, former: number, next: number): void {
-  db.run(
-    `UPDATE grade_items SET attendance_schedule_id = :next WHERE attendance_schedule_id = :former
-       AND EXISTS (SELECT 1 FROM (${entriesOfHour}) WHERE id = :next)`,
-    { schedule: former, former, next },
-  );
-}
 
 /**
  * How often the period has met up to the moment, on which days, and the last day that this covers. Only marks of these

@@ -1,14 +1,12 @@
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { goesOn } from '../scheduling/successors.ts';
+import { isStanding } from '../scheduling/standing.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
 type Load = Pick<OpenLoad, 'id' | 'section_id' | 'subject_id' | 'teacher_id'>;
 type Taught = { section_id: number; subject_id: number; teacher_id: number; term: number };
-
-const hasNotEnded = (lastDay: string) => `COALESCE(${lastDay} >= (SELECT today()), 1)`;
 
 /**
  * Gives a term's class record to the teacher who has the subject now, from whoever has no class of it left in the term.
@@ -66,11 +64,11 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
 export function takeOverWhatIsDue(call: Call): void {
   const due = call.db.all<Taught>(
     `SELECT DISTINCT e.section_id, e.subject_id, e.teacher_id, e.term
-     FROM schedule_entries e JOIN schedule_entries p ON p.section_id = e.section_id AND p.subject_id = e.subject_id
-       AND p.term = e.term AND p.teacher_id <> e.teacher_id
-       AND (p.archived_on <= e.effective_start OR p.effective_end < e.effective_start)
+     FROM (SELECT * FROM schedule_entries WHERE ${isStanding}) e
+     JOIN schedule_entries p ON p.section_id = e.section_id AND p.subject_id = e.subject_id
+       AND p.term = e.term AND p.teacher_id <> e.teacher_id AND p.effective_end < e.effective_start
      JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
-     WHERE e.teacher_id = ? AND COALESCE(e.archived_on > (SELECT today()), 1) AND ${hasNotEnded('e.effective_end')}
+     WHERE e.teacher_id = ?
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
            AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
          OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
@@ -81,15 +79,15 @@ export function takeOverWhatIsDue(call: Call): void {
   for (const taught of due) takeOverRecord(call, taught);
 }
 
+/** Whether a teacher has a class of the subject to come or, `already`, one that goes on after today. */
 function isTaught(
   db: Database,
   { section_id, subject_id, teacher_id }: Load,
   term: number,
   already = false,
 ): boolean {
-  const taught = `SELECT 1 FROM schedule_entries WHERE ${goesOn} AND ${hasNotEnded('effective_end')}
-    AND section_id = ? AND subject_id = ? AND teacher_id = ? AND term = ?
-    ${already ? 'AND COALESCE(effective_start <= (SELECT today()), 1)' : ''}`;
+  const taught = `SELECT 1 FROM schedule_entries WHERE ${isStanding} AND section_id = ? AND subject_id = ? AND teacher_id = ? AND term = ?
+    ${already ? 'AND COALESCE(effective_start <= (SELECT today()), 1) AND COALESCE(effective_end > (SELECT today()), 1)' : ''}`;
   return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
 }
 

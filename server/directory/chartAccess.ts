@@ -2,7 +2,7 @@ import type { ChartDetailAccess, OrganizationChart } from '../../src/directory/c
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import type { Call, Viewer } from '../core/request.ts';
-import { goesOn } from '../scheduling/successors.ts';
+import { isStanding } from '../scheduling/standing.ts';
 import { isServing } from './employment.ts';
 import { idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
 
@@ -49,7 +49,7 @@ const teachersOf = (db: Database, { school_year_id }: Viewer, learners: number[]
        WHERE school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?)))
      SELECT adviser_id AS id FROM sections WHERE adviser_id IS NOT NULL AND id IN own
      UNION SELECT teacher_id FROM schedule_entries
-       WHERE teacher_id IS NOT NULL AND ${goesOn} AND section_id IN own`,
+       WHERE teacher_id IS NOT NULL AND ${isStanding} AND section_id IN own`,
     [school_year_id, idList(learners)],
   );
 

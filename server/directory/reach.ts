@@ -4,6 +4,7 @@ import { distinct } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { isPresentYear, presentYear } from './schoolYear.ts';
+import { isStanding } from '../scheduling/standing.ts';
 
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
 export const idList = (ids: number[]) => JSON.stringify(ids);
@@ -88,7 +89,7 @@ export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): n
   return ids(
     db.all(
       `SELECT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE ${inScope(asked)} AND COALESCE(e.archived_on > (SELECT today()), 1) AND e.teacher_id = :teacher
+       WHERE ${inScope(asked)} AND ${isStanding} AND e.teacher_id = :teacher
        UNION SELECT s.id FROM sections s
        WHERE ${inScope(asked)} AND (s.id IN (SELECT value FROM json_each(:sections))
          OR s.grade_level_id IN (SELECT value FROM json_each(:grades)))

@@ -18,7 +18,8 @@ import {
 } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { goesOn } from '../scheduling/successors.ts';
+import { renameRoom } from '../scheduling/rooms.ts';
+import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser } from './adviserNews.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
@@ -204,15 +205,9 @@ function refuseTakenName({ db, viewer }: Call, { room_name: name }: Row, former?
   if (other) throw invalid({ room_name: ['This value is already in use.'] });
 }
 
-/** Class programs know their rooms by name; one that two rooms share may mean the other. */
 function renameInPrograms({ db, viewer }: Call, { room_name: name }: Row, { room_name: former }: Row): void {
   if (name === undefined || name === former) return;
-  db.run(
-    `UPDATE schedule_entries SET room = :name WHERE room = :former AND ${goesOn}
-       AND section_id IN (SELECT id FROM sections WHERE school_id = :school)
-       AND NOT EXISTS (SELECT 1 FROM rooms WHERE room_name = :former AND school_id = :school AND is_active = 1)`,
-    { name, former: former ?? null, school: viewer.school_id },
-  );
+  renameRoom(db, viewer.school_id, (former as string | null) ?? null, String(name));
 }
 
 const hasPhoto = `EXISTS (
@@ -306,7 +301,7 @@ const ofOwnClasses: RecordKind['visible'] = ({ db, viewer }) => ({
   where: `r.id IN (
     SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:classes))
     UNION SELECT teacher_id FROM schedule_entries
-    WHERE ${goesOn} AND section_id IN (SELECT value FROM json_each(:classes)))`,
+    WHERE ${isStanding} AND section_id IN (SELECT value FROM json_each(:classes)))`,
   values: { classes: idList(sectionsInReach(db, viewer).map(({ id }) => id)) },
 });
 

@@ -1,7 +1,7 @@
 import type { TeacherProfile } from '../../src/directory/records.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { goesOn } from '../scheduling/successors.ts';
+import { isStanding } from '../scheduling/standing.ts';
 import { teachersFor } from './records.ts';
 import { subjectAreasOf } from './subjectAreas.ts';
 
@@ -16,7 +16,7 @@ export function teacherProfile(call: Call): TeacherProfile {
        FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
        WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
          AND (s.adviser_id = :id OR s.id IN (
-           SELECT section_id FROM schedule_entries WHERE teacher_id = :id AND ${goesOn}))
+           SELECT section_id FROM schedule_entries WHERE teacher_id = :id AND ${isStanding}))
        ORDER BY is_advisory DESC, g.level, s.section_name`,
       { id, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
     )

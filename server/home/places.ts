@@ -1,6 +1,7 @@
 import type { ScopedRoom, ScopedSection } from '../../src/home/dashboard/records.ts';
 import type { Database } from '../core/database.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
+import { isStanding } from '../scheduling/standing.ts';
 
 /** The sections with how many subjects the class program has for each, and who teaches them. */
 export function sectionsWithPrograms(db: Database, sections: SectionRow[]): ScopedSection[] {
@@ -9,7 +10,7 @@ export function sectionsWithPrograms(db: Database, sections: SectionRow[]): Scop
        json_group_array(DISTINCT t.spoken_name) FILTER (WHERE t.id IS NOT NULL) AS teachers
      FROM sections s
      LEFT JOIN (
-       SELECT DISTINCT section_id, subject_id, teacher_id FROM schedule_entries WHERE archived_on IS NULL
+       SELECT DISTINCT section_id, subject_id, teacher_id FROM schedule_entries WHERE ${isStanding}
      ) p ON p.section_id = s.id
      LEFT JOIN teachers t ON t.id = p.teacher_id
      WHERE s.id IN (SELECT value FROM json_each(?)) GROUP BY s.id`,
@@ -32,9 +33,9 @@ export function sectionsWithPrograms(db: Database, sections: SectionRow[]): Scop
 export function roomsInUse(db: Database, schoolId: number, yearId: number, term: number): ScopedRoom[] {
   const rows = db.all<{ name: string; code: string | null; schedule_entries: number; sections: string }>(
     `WITH used AS (
-       SELECT e.room, COUNT(*) AS entries, json_group_array(DISTINCT s.section_name) AS sections
+       SELECT e.room, COUNT(DISTINCT e.class_id) AS entries, json_group_array(DISTINCT s.section_name) AS sections
        FROM sections s JOIN schedule_entries e ON e.section_id = s.id AND e.term = :term
-       WHERE s.school_id = :school AND s.school_year_id = :year AND s.is_active = 1 AND e.archived_on IS NULL
+       WHERE s.school_id = :school AND s.school_year_id = :year AND s.is_active = 1 AND ${isStanding}
        GROUP BY e.room
      )
      SELECT r.room_name AS name, r.building AS code, COALESCE(u.entries, 0) AS schedule_entries,

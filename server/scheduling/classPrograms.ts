@@ -28,19 +28,18 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
-import { moveClass, type StoredClass } from './placeClass.ts';
-import { tellOfPlan } from './planNews.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
-import { requireSchedule } from './schedules.ts';
+import { moveClasses } from './rooms.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { goesOn, partsOf } from './successors.ts';
+import { isStanding } from './standing.ts';
+import { requireSchedule } from './storedClass.ts';
 
 export const programRoutes: Routes = {
   'GET /tavrel/class-program/options': everyone(options),
   'GET /tavrel/class-program/sections/:id': everyone(sectionProgram),
   'GET /tavrel/class-program/teachers/:id': everyone(teacherProgram),
-  'PATCH /tavrel/class-program/schedules/location': planners(moveClasses),
+  'PATCH /tavrel/class-program/schedules/location': planners(changeLocation),
 };
 
 function options(call: Call): ClassProgramOptions {
@@ -117,7 +116,7 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
          t.is_active, (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
-         WHERE e.teacher_id = t.id AND e.archived_on IS NULL AND s.school_year_id = :year
+         WHERE e.teacher_id = t.id AND ${isStanding} AND s.school_year_id = :year
        ) AS level_groups
        FROM teachers t
        WHERE t.school_id = :school
@@ -210,41 +209,24 @@ function mayReadProgram(call: Call, teacherId: number): boolean {
 }
 
 function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boolean {
-  const taught = `SELECT 1 FROM schedule_entries WHERE teacher_id = ? AND ${goesOn}
+  const taught = `SELECT 1 FROM schedule_entries WHERE teacher_id = ? AND ${isStanding}
     AND section_id IN (SELECT value FROM json_each(?))`;
   return db.get(taught, [teacherId, idList(sectionIds)]) !== undefined;
 }
 
-function moveClasses(call: Call) {
-  const { db } = call;
+function changeLocation(call: Call) {
   const { schedule_ids } = readFields(call.body, { schedule_ids: ids });
   const entries = [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId));
   const { room, apply_to_all } = readFields(upToDateBody(call, { room: entries[0]?.room }), {
     room: optional(text(120)),
     apply_to_all: optional(flag, false),
   });
-  const moved = new Set<number>();
   for (const entry of entries) {
     if (!mayMove(call, entry.section_id, entry.teacher_id))
       throw forbidden('You may not change the location of this class.');
-    for (const id of apply_to_all ? hoursWith(db, entry) : [entry.id]) moved.add(partsOf(db, id)[0] ?? id);
   }
-  for (const id of moved) {
-    const before = requireSchedule(call, id);
-    for (const part of partsOf(db, id)) moveClass(call, part, room);
-    tellOfPlan(call, { before, after: { ...before, room }, since: before.effective_start });
-  }
+  const moved = moveClasses(call, entries, room, apply_to_all);
   call.event.subject_id = schedule_ids.join(',');
-  const classes = moved.size === 1 ? '1 class period' : `${moved.size} class periods`;
-  return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved.size } });
+  const classes = moved === 1 ? '1 class period' : `${moved} class periods`;
+  return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved } });
 }
-
-/** All weekly hours of a class in its term. */
-const hoursWith = (db: Database, { section_id, subject_id, teacher_id, term }: StoredClass): number[] =>
-  db
-    .all<{ id: number }>(
-      `SELECT id FROM schedule_entries WHERE ${goesOn} AND section_id = ? AND subject_id = ? AND teacher_id IS ?
-         AND term = ?`,
-      [section_id, subject_id, teacher_id, term],
-    )
-    .map(({ id }) => id);

@@ -8,7 +8,8 @@ import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { leadersOf, planning, requirePlanned } from './planners.ts';
-import { dayName, requireSchedule } from './schedules.ts';
+import { dayName } from './schedules.ts';
+import { requireSchedule } from './storedClass.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const conflictRoutes: Routes = {
@@ -18,13 +19,13 @@ export const conflictRoutes: Routes = {
   'POST /tavrel/class-program/staffing-alerts': holders(planning)(markStaffingNeed),
 };
 
-function listConflicts({ db, viewer, query, now }: Call) {
+function listConflicts({ db, viewer, query }: Call) {
   const { semester } = readFields(query, { semester: wholeNumber(1, 3) });
-  const timetable = timetableOf(db, viewer, semester, now);
+  const timetable = timetableOf(db, viewer, semester);
   return findScheduleOverlaps(timetable.map(sideOf));
 }
 
-const sideOf = ({ subject_name, updated_at: _, ...side }: PlannedClass) => ({
+const sideOf = ({ subject_name, updated_at: _, class_id: __, ...side }: PlannedClass) => ({
   ...side,
   subject: { id: side.subject_id, name: subject_name },
 });

@@ -34,7 +34,7 @@ export function schoolDaysBySection(
     db,
     [
       ...(['id', 'section_id', 'term', 'day', 'time_start', 'time_end'] as const),
-      ...(['effective_start', 'effective_end', 'archived_on', 'added_on'] as const),
+      ...(['effective_start', 'effective_end', 'added_on'] as const),
       ...(['subject_name', 'teacher_id', 'teacher', 'room'] as const),
     ],
     `SELECT *, '' AS subject_name, NULL AS teacher FROM schedule_entries

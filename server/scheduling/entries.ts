@@ -6,15 +6,14 @@ import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
 import { isWithinScope, sectionRows } from '../directory/reach.ts';
 import { countedInSql, countedMarks } from './countedPeriods.ts';
-import { goesOn, partsOf } from './successors.ts';
+import { datesOn, exceptionOn } from './classPlan.ts';
+import { isStanding } from './standing.ts';
+import { type ClassRow, cardOf, nextLesson, storedClassOf } from './storedClass.ts';
 import type { Span } from './yearLimits.ts';
 
-type EntryRow = {
-  id: number;
-  section_id: number;
+type EntryRow = ClassRow & {
   section_name: string;
   grade_level: number;
-  subject_id: number;
   subject_name: string;
   subject_code: string;
   category: string;
@@ -24,15 +23,7 @@ type EntryRow = {
   present_teacher_id: number | null;
   teacher: string | null;
   teacher_photo: number;
-  term: number;
-  day: string;
-  time_start: string;
-  time_end: string;
-  room: string | null;
-  effective_start: string | null;
-  effective_end: string | null;
-  archived_on: string | null;
-  follows: number | null;
+  is_planned: number;
   is_async: number;
   weekly_hours: number | null;
   async_availability: string | null;
@@ -47,10 +38,7 @@ type EntryRow = {
 export const teacherOfEntry = `LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
   LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)`;
 
-/**
- * The active entries of a class or teacher program, as the client's grid reads them, with those that go on until a planned
- * change.
- */
+/** The entries of a class or teacher program that are still to come, as the client's grid reads them. */
 export function scheduleEntries(
   call: Call,
   filter: { section_id: number } | { teacher_id: number },
@@ -59,12 +47,12 @@ export function scheduleEntries(
   const { db, viewer, now } = call;
   const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
   const today = manilaDate(now);
-  const rows = db.all<EntryRow>(
-    `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
+  const standing = db.all<EntryRow>(
+    `SELECT e.*, EXISTS (SELECT 1 FROM class_plans p WHERE p.class_id = e.class_id) AS is_planned, s.section_name, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
        b.subject_type, b.curriculum, bg.level AS subject_grade, t.id AS present_teacher_id,
        t.spoken_name AS teacher,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
-       (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE (o.archived_on IS NULL OR o.id = e.id)
+       (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE ${isStanding}
          AND o.section_id = e.section_id AND o.subject_id = e.subject_id AND o.teacher_id IS e.teacher_id
          AND o.day = e.day
        ) AS offered_terms
@@ -74,11 +62,13 @@ export function scheduleEntries(
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      ${teacherOfEntry}
-     WHERE ${goesOn} AND e.term = :term AND s.school_id = :school_id
+     WHERE ${isStanding} AND e.term = :term AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,
     { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );
+  const cards = new Map(standing.map((row) => [row, shownDates(call, row)]));
+  const rows = standing.filter((row) => cards.get(row) !== 'over');
   const recent = { start: addDays(today, -28), end: today };
   const metrics = new Map<number, SectionMetrics>();
   for (const { section_id } of rows) {
@@ -110,8 +100,8 @@ export function scheduleEntries(
     weekly_hours: row.weekly_hours,
     async_availability: row.async_availability,
     effective_start: row.effective_start,
-    effective_end: lastDayOf(row),
-    class_dates: wholeClassDates(db, row, rows),
+    effective_end: row.effective_end,
+    class_dates: cards.get(row) as ClassDates | undefined,
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
@@ -121,16 +111,17 @@ export function scheduleEntries(
   }));
 }
 
-const lastDayOf = ({ archived_on, effective_end }: EntryRow) =>
-  archived_on ? addDays(archived_on, -1) : effective_end;
-
-/** Of a class that a substitute interrupts: it is changed as one, from its first to its last day. */
-function wholeClassDates(db: Database, row: EntryRow, rows: EntryRow[]): ClassDates | undefined {
-  const ids = row.archived_on || row.follows ? partsOf(db, row.id) : [];
-  const first = rows.find(({ id }) => id === ids[0]);
-  const last = rows.find(({ id }) => id === ids.at(-1));
-  if (!first || !last || first === last) return undefined;
-  return { effective_start: first.effective_start, effective_end: lastDayOf(last) };
+/** The dates by which the card is changed, where they are others than its own; 'over' when only its last lesson was today's. */
+function shownDates(call: Call, row: EntryRow): ClassDates | 'over' | undefined {
+  const { effective_start, effective_end, is_planned } = row;
+  if (!effective_start && !effective_end && !is_planned) return undefined;
+  const stored = storedClassOf(call, row);
+  const card = cardOf(call, row, stored);
+  const isOver = effective_end && !nextLesson(call, row, stored.term);
+  if (isOver && !exceptionOn(stored.plan, card.date)) return 'over';
+  const { start, end } = datesOn(stored.plan, card);
+  if (start === effective_start && end === effective_end) return undefined;
+  return { effective_start: start, effective_end: end };
 }
 
 /** Whoever plans the schedules, and the teacher whose class it is. */

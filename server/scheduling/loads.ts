@@ -6,7 +6,7 @@ import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
-import { goesOn, isInForce } from './successors.ts';
+import { isInForce, isStanding } from './standing.ts';
 
 /**
  * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
@@ -79,10 +79,11 @@ export function teachingLoads(
        ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
          OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${goesOn}
-           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.id = e.follows AND p.archived_on IS NOT NULL AND ${goesOn})
+           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${isStanding}
+           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.class_id = e.class_id AND ${isStanding}
+             AND COALESCE(p.effective_start, '') < COALESCE(e.effective_start, ''))
            AND (${isInForce} OR NOT EXISTS (SELECT 1 FROM schedule_entries WHERE section_id = l.section_id
-             AND term = n.term AND subject_id = l.subject_id AND teacher_id <> l.teacher_id AND ${goesOn} AND ${isInForce})))
+             AND term = n.term AND subject_id = l.subject_id AND teacher_id <> l.teacher_id AND ${isInForce})))
          OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
              AND e.subject_id = l.subject_id)
            AND EXISTS (SELECT 1 FROM teaching_loads o
@@ -97,16 +98,17 @@ export function teachingLoads(
 
 type Meeting = { id: number; day: string; time_start: string; time_end: string; subject_name: string };
 
-/** The weekly periods of a load in its term. */
+/** The weekly periods of a load in its term, each under the first id that it had there: what counts them goes by that. */
 export function meetingsOf(
   db: Database,
   load: Pick<TeachingLoad, 'section_id' | 'subject_id' | 'teacher_id' | 'period'>,
 ): Meeting[] {
   return db.all<Meeting>(
-    `SELECT e.id, e.day, e.time_start, e.time_end, b.name AS subject_name
+    `SELECT (SELECT MIN(o.id) FROM schedule_entries o WHERE o.class_id = e.class_id AND o.subject_id = e.subject_id) AS id,
+       e.day, e.time_start, e.time_end, b.name AS subject_name, MIN(COALESCE(e.effective_start, '')) AS since
      FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-     WHERE ${goesOn} AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
-     ORDER BY e.id`,
+     WHERE ${isStanding} AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
+     GROUP BY e.class_id ORDER BY e.class_id`,
     [load.section_id, load.subject_id, load.teacher_id, load.period],
   );
 }
@@ -125,7 +127,7 @@ export function nextMeeting(
      JOIN subjects b ON b.id = e.subject_id
      JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = e.subject_id
        AND l.teacher_id = e.teacher_id
-     WHERE e.teacher_id = ? AND e.is_async = 0 AND ${goesOn} AND s.school_id = ? AND s.school_year_id = ?
+     WHERE e.teacher_id = ? AND e.is_async = 0 AND ${isStanding} AND s.school_id = ? AND s.school_year_id = ?
      ORDER BY e.time_start, e.id`,
     [teacher_id, school_id, school_year_id],
   );

@@ -1,17 +1,116 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
+import { addDays, latest } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { endClass, placeClass, type StoredClass } from './placeClass.ts';
+import {
+  always,
+  type Change,
+  type ClassPlan,
+  changeCard,
+  exceptionOn,
+  type Hour,
+  hourOn,
+  type Stretch,
+  takeOutCard,
+} from './classPlan.ts';
 import { tellOfPlan } from './planNews.ts';
+import { type ClassRow, cardOf, hourOf, type StoredClass, storedClassOf, termOfClass } from './storedClass.ts';
 import type { Place } from './timetable.ts';
+import { writeClass } from './writeClass.ts';
 
-/** As the office plans it: whoever takes a subject over goes on with its class record. */
-export function planClass(call: Call, place: Place, stored?: StoredClass): void {
-  const { since, back } = placeClass(call, place, stored);
-  if (stored?.teacher_id !== place.teacher_id) takeOverRecord(call, place);
-  tellOfPlan(call, { before: stored, after: place, since, back });
+/**
+ * A class that isn't in the program yet, as a form describes it. One that goes to another section or term leaves the former
+ * place first: there, its days that are over remain.
+ */
+export function newClassOf(call: Call, place: Place, former?: ClassRow) {
+  const { section_id, term, effective_end, ...hour } = place;
+  const left = former?.term === term ? storedClassOf(call, former).open : '';
+  const stored: StoredClass = {
+    section_id,
+    term: termOfClass(call, term),
+    rows: [],
+    plan: { phases: [], exceptions: [] },
+    open: '',
+    former,
+  };
+  const phases: ClassPlan['phases'] = [{ from: latest(place.effective_start ?? '', left), set: hourOf(hour) }];
+  if (effective_end) phases.push({ from: addDays(effective_end, 1), set: {}, isOut: true });
+  return { stored, plan: { phases, exceptions: [] } };
 }
 
-/** The office takes a class out of the program. */
-export function cancelClass(call: Call, stored: StoredClass): void {
-  tellOfPlan(call, { before: stored, since: endClass(call, stored.id) });
+/** The class of a row, with what becomes of its plan when the row is changed. */
+export function changedClassOf(call: Call, row: ClassRow, change: Change) {
+  const stored = storedClassOf(call, row);
+  return { stored, plan: changeCard(stored.plan, cardOf(call, row, stored), change) };
+}
+
+export function addClass(call: Call, place: Place, former?: ClassRow): void {
+  const { stored, plan } = newClassOf(call, place, former);
+  carryOut(call, stored, plan);
+}
+
+/** Changes a class as the office plans it. Answers which of the days to come are not what was asked for. */
+export function changeClass(call: Call, row: ClassRow, change: Change): string[] {
+  const { stored, plan } = changedClassOf(call, row, change);
+  const { date, open } = cardOf(call, row, stored);
+  const after = carryOut(call, stored, plan);
+  const { set, start, end } = change;
+  const isChanged = Object.keys(set).length > 0;
+  if (exceptionOn(stored.plan, date)) return [];
+  if (!end) return isChanged ? leftAsPlanned(call, after, latest(start ?? '', open), set) : [];
+  const next = addDays(end, 1);
+  if (!isChanged) return leftAsPlanned(call, after, next, {});
+  return next <= stored.term.end_date ? [`From ${dateLabel(next)} on, the class is as it was before.`] : [];
+}
+
+/** Takes the class, or what is planned for it, out of the program. */
+export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): string[] {
+  const stored = storedClassOf(call, row);
+  const card = cardOf(call, row, stored);
+  const plan = takeOutCard(stored.plan, card);
+  const after = carryOut(call, stored, plan, isSilent);
+  return hourOn(plan, latest(card.date, card.open)) ? [] : leftAsPlanned(call, after, card.date, {});
+}
+
+/** Whoever takes a subject over goes on with its class record, and everybody whose week changes is told. */
+function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
+  if (stored.open === always) {
+    throw invalid({ semester: [`Term ${stored.term.term} is over. Its classes stay as they were.`] });
+  }
+  const { before, after } = writeClass(call, stored, plan);
+  const present = after[0]?.hour;
+  if (present?.teacher_id && present.teacher_id !== before[0]?.hour.teacher_id) {
+    const { subject_id, teacher_id } = present;
+    takeOverRecord(call, { section_id: stored.section_id, term: stored.term.term, subject_id, teacher_id });
+  }
+  if (!isSilent) tellOfPlan(call, stored, before, after);
+  return after;
+}
+
+/** The days from one on for which something else is planned than what was asked for. */
+function leftAsPlanned(call: Call, after: Stretch[], from: string, set: Partial<Hour>): string[] {
+  const names = Object.keys(set) as (keyof Hour)[];
+  const others = after.filter(
+    ({ end, hour }) =>
+      (end ?? always) >= from && (names.length === 0 || names.some((name) => set[name] !== hour[name])),
+  );
+  return others.map(({ start, end, hour }) => {
+    const since = start > from ? `From ${dateLabel(start)}` : '';
+    const until = end ? `${since ? ' to' : 'Until'} ${dateLabel(end)}` : ' on,';
+    return `${since}${until} ${whatIsPlanned(call, hour, set)}.`;
+  });
+}
+
+function whatIsPlanned({ db }: Call, hour: Hour, set: Partial<Hour>): string {
+  const { teacher_id, day, time_start, time_end, room } = hour;
+  const teacher = db.get<{ name: string }>('SELECT spoken_name AS name FROM teachers WHERE id = ?', [
+    teacher_id,
+  ]);
+  const isAnother = (name: keyof Hour) => name in set && set[name] !== hour[name];
+  if (teacher && (isAnother('teacher_id') || Object.keys(set).length === 0)) {
+    return `${teacher.name} has the class`;
+  }
+  if (isAnother('room') && room) return `it is in ${room}`;
+  return `it meets on ${day}, ${time_start}–${time_end}`;
 }

@@ -4,7 +4,7 @@ import { notifyStaff } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import { isWithinScope } from '../directory/reach.ts';
 import { leadersOf, planning } from './planners.ts';
-import { goesOn } from './successors.ts';
+import { isStanding } from './standing.ts';
 import type { Place } from './timetable.ts';
 
 export const programPath = '/settings/profile?tab=program';
@@ -49,7 +49,7 @@ export function tellingOfNewTeacher(call: Call, place: Place, change: () => void
   const { db, viewer } = call;
   const { section_id, subject_id, teacher_id } = place;
   const known = db.get(
-    `SELECT 1 FROM schedule_entries WHERE ${goesOn} AND section_id = ? AND subject_id = ? AND teacher_id = ?`,
+    `SELECT 1 FROM schedule_entries WHERE ${isStanding} AND section_id = ? AND subject_id = ? AND teacher_id = ?`,
     [section_id, subject_id, teacher_id],
   );
   change();

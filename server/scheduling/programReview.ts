@@ -10,13 +10,16 @@ import type { Call } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { takeOutCard } from './classPlan.ts';
 import { poolsOf } from './eligibleTeachers.ts';
-import { placeClass, type StoredClass } from './placeClass.ts';
+import { changedClassOf, newClassOf } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
-import { dayName, readPlace, requireSchedule, shownClass } from './schedules.ts';
-import { partsOf } from './successors.ts';
+import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
+import { isStanding } from './standing.ts';
+import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
 import type { Place } from './timetable.ts';
+import { compare, writeClass } from './writeClass.ts';
 
 /** What teachers do with their own weekly programs. */
 export const programReviewRoutes: Routes = {
@@ -72,7 +75,7 @@ function myReview(call: Call): MyProgramReview {
       `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
          e.subject_id, b.name AS subject_name
        FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
-       WHERE e.teacher_id = ? AND e.archived_on IS NULL AND s.school_id = ? AND s.school_year_id = ?
+       WHERE e.teacher_id = ? AND ${isStanding} AND s.school_id = ? AND s.school_year_id = ?
        ORDER BY e.term, e.time_start, e.id`,
       [teacher.id, school, year],
     ),
@@ -118,7 +121,10 @@ function propose(call: Call): Reply {
   const { day_of_week: day } = readFields(body, { day_of_week: dayName });
   const place: Place = { ...readPlace(call, body, requireOwnSection(teacher)), day };
   requireFitting(call, place, stored);
-  const colleague = concernedColleague(call, place, stored);
+  const next = ownPlan(call, place, stored);
+  const { obstacles } = compare(call, next.stored, next.plan);
+  const others = obstacles.filter(({ other }) => other.class_id !== stored?.class_id);
+  const colleague = concernedColleague(call, place, others, stored);
   if (!colleague) {
     placeOwnClass(call, place, stored);
     return new Reply({ data: null, message: 'Schedule saved.' });
@@ -130,16 +136,25 @@ function propose(call: Call): Reply {
   });
 }
 
-/** Before and after the days of a substitute alike: the teacher sees one class. */
-function placeOwnClass(call: Call, place: Place, stored?: StoredClass): void {
-  const parts = stored ? partsOf(call.db, stored.id).map((part) => requireSchedule(call, part)) : [];
+const isMoved = (place: Place, stored?: ClassRow) =>
+  stored !== undefined && (stored.section_id !== place.section_id || stored.term !== place.term);
+
+/** In another section or term, a class is a new one. */
+const ownPlan = (call: Call, place: Place, stored?: ClassRow) =>
+  stored && !isMoved(place, stored)
+    ? changedClassOf(call, stored, changeOf(shownClass(call, stored), place))
+    : newClassOf(call, place, stored);
+
+function placeOwnClass(call: Call, place: Place, stored?: ClassRow): void {
   tellingOfNewTeacher(call, place, () => {
-    if (parts.length < 2) placeClass(call, place, stored);
-    else for (const part of parts) placeClass(call, { ...place, ...datesOf(part) }, part);
+    const next = ownPlan(call, place, stored);
+    if (stored && isMoved(place, stored)) {
+      const former = storedClassOf(call, stored);
+      writeClass(call, former, takeOutCard(former.plan, cardOf(call, stored, former)));
+    }
+    writeClass(call, next.stored, next.plan);
   });
 }
-
-const datesOf = ({ effective_start, effective_end }: StoredClass) => ({ effective_start, effective_end });
 
 const requireOwnSection = (teacher: Teacher) => (call: Call, section: number) => {
   const found = ownSections(call, teacher).find((one) => one.id === section);
@@ -148,7 +163,7 @@ const requireOwnSection = (teacher: Teacher) => (call: Call, section: number) =>
 };
 
 /** What the office has planned against the rule may keep its subject. */
-function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?: StoredClass): void {
+function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?: ClassRow): void {
   if (stored?.section_id === section_id && stored.subject_id === subject_id) return;
   const section = db.get<ReviewSection>(
     `SELECT s.id, s.section_name, g.level AS grade_level, s.curriculum AS curriculum_code
@@ -164,7 +179,7 @@ function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?
   throw invalid({ subject_id: ['Choose a subject of the section’s grade and curriculum.'] });
 }
 
-function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): StoredClass {
+function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): ClassRow {
   const stored = requireSchedule(call, scheduleId);
   if (stored.teacher_id !== teacher.id) throw forbidden('You may change only your own classes.');
   return stored;

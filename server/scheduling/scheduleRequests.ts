@@ -3,8 +3,10 @@ import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { teacherOfEntry } from './entries.ts';
-import { obstaclesOf, refusalOf, type StoredClass } from './placeClass.ts';
+import { type Obstacle, refusalOf } from './obstacles.ts';
 import { tellTeacher } from './programNews.ts';
+import { isStanding } from './standing.ts';
+import type { ClassRow } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 
 type RequestRow = {
@@ -20,8 +22,12 @@ type RequestRow = {
 };
 
 /** Who must agree: the teacher whose class is in the way, or who has the subject in that section already. */
-export function concernedColleague(call: Call, place: Place, stored?: StoredClass): number | null {
-  const obstacles = obstaclesOf(call, place, stored);
+export function concernedColleague(
+  call: Call,
+  place: Place,
+  obstacles: Obstacle[],
+  stored?: ClassRow,
+): number | null {
   const others = obstacles.filter(({ other }) => other.teacher_id && other.teacher_id !== place.teacher_id);
   // Nobody else can agree to what the teacher's own classes are in the way of.
   if (others.length < obstacles.length) throw refusalOf(obstacles);
@@ -31,7 +37,7 @@ export function concernedColleague(call: Call, place: Place, stored?: StoredClas
   const { section_id, subject_id, teacher_id } = place;
   const teaching = call.db.get<{ id: number | null }>(
     `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
-     WHERE e.archived_on IS NULL AND e.section_id = :section_id AND e.subject_id = :subject_id
+     WHERE ${isStanding} AND e.section_id = :section_id AND e.subject_id = :subject_id
        AND e.teacher_id <> :teacher_id ORDER BY t.id DESC LIMIT 1`,
     { section_id, subject_id, teacher_id, today: manilaDate(call.now) },
   );
@@ -60,7 +66,7 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
 /** Nobody can agree any more to the change of a class that its teacher no longer has. */
 const standing = `CASE WHEN status = 'pending' AND schedule_id IS NOT NULL AND NOT EXISTS (
     SELECT 1 FROM schedule_entries e
-    WHERE e.id = r.schedule_id AND e.teacher_id = r.requester_id AND e.archived_on IS NULL
+    WHERE e.id = r.schedule_id AND e.teacher_id = r.requester_id AND ${isStanding}
   ) THEN 'outdated' ELSE status END`;
 
 export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChangeRequest[] {

@@ -1,12 +1,10 @@
-import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { digestOf } from '../../src/app/http/formerValues.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { latest } from '../core/dates.ts';
-import { invalid, notFound } from '../core/errors.ts';
+import { invalid } from '../core/errors.ts';
 import {
   type Check,
   clockTime,
@@ -20,23 +18,14 @@ import {
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
-import { termsOf } from '../directory/schoolYear.ts';
+import type { Term } from '../directory/schoolYear.ts';
 import { teacherOfEntry } from './entries.ts';
-import { moveReturn, planParts, returnFrom } from './interruptedClass.ts';
-import {
-  dayBack,
-  endClass,
-  isOnlyDated,
-  planFor,
-  requireWithin,
-  resumeFormer,
-  type StoredClass,
-} from './placeClass.ts';
-import { cancelClass, planClass } from './planClass.ts';
-import { tellOfPlan } from './planNews.ts';
+import { type Change, datesOn, type Hour } from './classPlan.ts';
+import { addClass, changeClass, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { always, entryOn, goesOn, partsOf } from './successors.ts';
+import { isStanding } from './standing.ts';
+import { type ClassRow, cardOf, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -46,12 +35,11 @@ export const scheduleRoutes: Routes = {
   'DELETE /tavrel/class-program/schedules/:id': holders(planning)(archiveSchedule),
 };
 
-const done = 'Class and teacher programs synchronized.';
-const synchronized = (back: string | null = null) =>
-  new Reply({
-    data: null,
-    message: back ? `${done} From ${dateLabel(back)} on, the class is as it was before.` : done,
-  });
+/** Tells also on which days the class is not what was asked for. */
+const synchronized = (notes: string[] = []) => {
+  const message = ['Class and teacher programs synchronized.', ...new Set(notes)].join(' ');
+  return new Reply({ data: null, message });
+};
 
 /** The terms of a subject that is offered in several; one save plans all of them. */
 const offeredTerms: Check<number[]> = (value) => {
@@ -110,154 +98,132 @@ function addSchedule(call: Call): Reply {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
-  for (const term of offered_terms ?? [place.term]) planClass(call, { ...place, day, term });
+  for (const term of offered_terms ?? [place.term]) addClass(call, { ...place, day, term });
   return synchronized();
 }
 
-export function requireSchedule({ db, viewer }: Call, scheduleId: number): StoredClass {
-  const entry = db.get<StoredClass>(
-    `SELECT e.id, e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end, e.room,
-       e.effective_start, COALESCE(date(e.archived_on, '-1 day'), e.effective_end) AS effective_end
-     FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-     WHERE e.id = ? AND ${goesOn} AND s.school_id = ?`,
-    [scheduleId, viewer.school_id],
-  );
-  if (!entry)
-    throw notFound('This class has changed or ended meanwhile. Refresh the page and look at it again.');
-  return entry;
-}
-
-/**
- * The class that a form is about, in its parts. Until a planned change there are two: only a form that was opened since has
- * shown the last day of the former one.
- */
-function shownSchedule(call: Call): [StoredClass, ...StoredClass[]] {
-  const id = pathId(call);
-  const parts = partsOf(call.db, id).map((part) => requireSchedule(call, part));
-  const wasShown = (name: 'effective_start' | 'effective_end', part?: StoredClass) =>
-    digestOf(part?.[name]) === call.formerValues.get(name);
-  const isShown = wasShown('effective_start', parts[0]) && wasShown('effective_end', parts.at(-1));
-  if (parts[0] && isShown) return [parts[0], ...parts.slice(1)];
-  const former = call.db.get<{ end: string | null }>(
-    `SELECT date(archived_on, '-1 day') AS end FROM schedule_entries WHERE id = ? AND ${goesOn}`,
-    [id],
-  );
-  const [shown = digestOf(call.body.effective_end)] = call.formerValues.getAll('effective_end');
-  const isFormer = Boolean(former?.end) && digestOf(former?.end) === shown;
-  // Sent once more, a change for some days finds the class as it is on these.
-  const { effective_end } = readFields(call.body, { effective_end: optional(date) });
-  return [requireSchedule(call, isFormer ? id : entryOn(call.db, id, effective_end ?? undefined))];
-}
-
 function changeSchedule(call: Call): Reply {
-  const parts = shownSchedule(call);
-  const last = parts.at(-1) ?? parts[0];
-  const stored = { ...parts[0], effective_end: last.effective_end };
-  requirePlanned(call, stored.section_id);
-  const offered = offeredWith(call.db, stored);
-  const body = upToDateBody(call, {
-    ...shownClass(call, stored),
-    offered_terms: [...offered.keys()],
-  });
+  const row = shownSchedule(call);
+  requirePlanned(call, row.section_id);
+  const offered = offeredWith(call.db, row);
+  const shown = shownClass(call, row);
+  const body = upToDateBody(call, { ...shown, offered_terms: [...offered.keys()] });
   const { day_of_week: day, offered_terms } = readFields(body, {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
   const place: Place = { ...readPlace(call, body), day };
-  requireWithin(call, place, stored);
-  const back = dayBack(call, place, stored);
-  if (place.effective_end !== stored.effective_end && !back) {
-    if (moveReturn(call, place, last)) {
-      const isOver = place.effective_end && place.effective_end < manilaDate(call.now);
-      return isOver && isOnlyDated(place, last) ? synchronized() : changeSchedule(call);
-    }
-    requireLastPlan(call, last);
-  }
-  if (!offered_terms) {
-    planParts(call, place, parts);
-    return synchronized(back);
-  }
-  for (const [term, entry] of offered) {
-    if (offered_terms.includes(term)) continue;
-    for (const part of entry === stored ? parts : [entry]) cancelClass(call, part);
-  }
-  for (const term of offered_terms) {
+  const terms = offered_terms ?? [place.term];
+  const isMoved = place.section_id !== row.section_id || !terms.includes(row.term);
+  const left = isMoved ? [row.term] : [...offered.keys()].filter((term) => offered_terms && !terms.includes(term));
+  for (const term of left) {
     const own = offered.get(term);
-    if (own === stored) planParts(call, place, parts);
-    else if (!own || !back || meetsWithin(call, own, place))
-      planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
+    if (own) takeOut(call, own);
   }
-  return synchronized(back);
+  const change = changeOf(shown, place);
+  const notes = terms.flatMap((term) => {
+    const own = isMoved ? undefined : offered.get(term);
+    if (!own) addClass(call, { ...place, term }, isMoved ? row : undefined);
+    const due = own && (own === row ? change : changeWithin(call, termOfClass(call, term), change));
+    return due ? changeClass(call, own, due) : [];
+  });
+  return synchronized(notes);
 }
 
-/** What is changed for some days leaves the classes of other terms alone. */
-function meetsWithin({ db, viewer, now }: Call, { term }: StoredClass, days: Place): boolean {
-  const { effective_start, effective_end } = days;
-  const [first, last] = [latest(effective_start ?? '', manilaDate(now)), effective_end ?? always];
-  return termsOf(db, viewer.school_year_id).some(
-    (one) => one.term === term && one.start_date <= last && one.end_date >= first,
+/**
+ * The class that a form is about. One that was opened before the class changed, or is sent a second time, names an entry
+ * that is over by now: it means the one that has what it sends, else the one that it has shown.
+ */
+function shownSchedule(call: Call): ClassRow {
+  const id = pathId(call);
+  const known = call.db.all<{ id: number; stands: number }>(
+    `SELECT id, ${isStanding} AS stands FROM schedule_entries
+     WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = ?) ORDER BY COALESCE(effective_start, ''), id`,
+    [id],
   );
+  const standing = known.filter(({ stands }) => stands);
+  if (standing.length === 0 || standing.some((one) => one.id === id)) return requireSchedule(call, id);
+  const rows = standing.map((one) => requireSchedule(call, one.id));
+  const names = ['teacher_id', 'time_start', 'time_end', 'room'] as const;
+  const has = (digest: (name: string) => string | null) => (row: ClassRow) =>
+    names.every((name) => digestOf(row[name]) === digest(name)) && digestOf(row.day) === digest('day_of_week');
+  const found =
+    rows.find(has((name) => digestOf(call.body[name]))) ??
+    rows.find(has((name) => call.formerValues.get(name))) ??
+    rows[0];
+  return found ?? requireSchedule(call, id);
 }
-
-/** The last day of a class that goes on in another one follows from the first day of that one. */
-function requireLastPlan({ db }: Call, { id }: StoredClass): void {
-  const next = planFor(db, id);
-  if (!next) return;
-  const text = `This class changes on ${dateLabel(next.effective_start)}. Move the first day of that change instead.`;
-  throw invalid({ effective_end: [text] });
-}
-
-const details = ['time_start', 'time_end', 'room', 'effective_start', 'effective_end'] as const;
-
-/** Another term's class may have an hour, a room and dates of its own: what the form has left alone stays. */
-const ownOf = (own: StoredClass, stored: StoredClass, place: Place): Partial<Place> =>
-  Object.fromEntries(details.filter((name) => place[name] === stored[name]).map((name) => [name, own[name]]));
 
 /** The class in the words of a form, with the teacher that the form shows: nobody when the former one has left. */
-export function shownClass({ db, now }: Call, stored: StoredClass) {
-  const teacher = db.get<{ id: number | null }>(
+export function shownClass(call: Call, row: ClassRow) {
+  const teacher = call.db.get<{ id: number | null }>(
     `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry} WHERE e.id = :id`,
-    { id: stored.id, today: manilaDate(now) },
+    { id: row.id, today: manilaDate(call.now) },
   );
+  const stored = storedClassOf(call, row);
+  const { start, end } = datesOn(stored.plan, cardOf(call, row, stored));
   return {
-    ...stored,
+    ...row,
     teacher_id: teacher?.id ?? null,
-    semester: stored.term,
-    day_of_week: stored.day,
+    semester: row.term,
+    day_of_week: row.day,
+    effective_start: start,
+    effective_end: end,
   };
 }
 
+/** What a form has changed of the class that it showed. An hour is changed as a whole. */
+export function changeOf(shown: ReturnType<typeof shownClass>, place: Place): Change {
+  const { subject_id, teacher_id, day, time_start, time_end, room } = place;
+  const isMoved = day !== shown.day || time_start !== shown.time_start || time_end !== shown.time_end;
+  const set: Partial<Hour> = {
+    ...(subject_id !== shown.subject_id && { subject_id }),
+    ...(teacher_id !== shown.teacher_id && { teacher_id }),
+    ...(isMoved && { day, time_start, time_end }),
+    ...(room !== shown.room && { room }),
+  };
+  const { effective_start: start, effective_end: end } = place;
+  return {
+    set,
+    ...(start !== shown.effective_start && { start }),
+    ...(end !== shown.effective_end && { end }),
+  };
+}
+
+/** A change counts for all the terms in the form, its dates for the term in which they are. */
+function changeWithin(
+  { now }: Call,
+  { start_date, end_date }: Term,
+  { set, start, end }: Change,
+): Change | undefined {
+  const isIn = (date: string) => start_date <= date && date <= end_date;
+  const isElsewhere = (start && start > end_date) || (end && end < start_date);
+  if (isElsewhere || end_date < manilaDate(now)) return undefined;
+  return { set, ...(start && isIn(start) && { start }), ...(end && isIn(end) && { end }) };
+}
+
 /** The same weekly hour of a subject that is offered in several terms, by term. */
-function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass> {
-  const entries = db.all<StoredClass>(
-    `SELECT id, section_id, subject_id, teacher_id, term, day, time_start, time_end, room, effective_start,
-       effective_end
-     FROM schedule_entries WHERE archived_on IS NULL AND section_id = :section_id AND subject_id = :subject_id
-       AND teacher_id IS :teacher_id AND day = :day AND term <> :term ORDER BY time_start <> :time_start DESC`,
+function offeredWith(db: Database, row: ClassRow): Map<number, ClassRow> {
+  const others = db.all<ClassRow>(
+    `SELECT * FROM schedule_entries WHERE ${isStanding} AND section_id = :section_id AND subject_id = :subject_id
+       AND teacher_id IS :teacher_id AND day = :day AND term <> :term
+     ORDER BY time_start <> :time_start DESC, effective_start DESC`,
     {
-      section_id: stored.section_id,
-      subject_id: stored.subject_id,
-      teacher_id: stored.teacher_id,
-      day: stored.day,
-      term: stored.term,
-      time_start: stored.time_start,
+      section_id: row.section_id,
+      subject_id: row.subject_id,
+      teacher_id: row.teacher_id,
+      day: row.day,
+      term: row.term,
+      time_start: row.time_start,
     },
   );
-  const byTerm = [...entries, stored].sort((one, other) => one.term - other.term);
+  const byTerm = [...others, row].sort((one, other) => one.term - other.term);
   return new Map(byTerm.map((entry) => [entry.term, entry]));
 }
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
-function archiveSchedule(call: Call): null {
-  const [first = pathId(call), ...later] = partsOf(call.db, pathId(call));
-  const stored = requireSchedule(call, first);
-  requirePlanned(call, stored.section_id);
-  for (const part of later) endClass(call, part);
-  const since = endClass(call, stored.id);
-  tellOfPlan(call, {
-    before: stored,
-    after: resumeFormer(call, stored) ?? returnFrom(call, stored, since),
-    since,
-  });
-  return null;
+function archiveSchedule(call: Call): Reply {
+  const row = requireSchedule(call, pathId(call));
+  requirePlanned(call, row.section_id);
+  return new Reply({ data: null, message: takeOut(call, row).join(' ') });
 }

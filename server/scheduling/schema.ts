@@ -1,7 +1,11 @@
 /** The weekly class programs, the teaching loads that follow from them, and the school calendar. */
 export const schedulingSchema = `
+-- A weekly hour of a section in a term has a row for each stretch of days without a change. Attendance and scores hang on
+-- its id, so a row is never deleted, and only its days change. What was called off ends before it begins.
 CREATE TABLE schedule_entries (
   id INTEGER PRIMARY KEY,
+  -- The first row of the class.
+  class_id INTEGER REFERENCES schedule_entries(id),
   section_id INTEGER NOT NULL REFERENCES sections(id),
   subject_id INTEGER NOT NULL REFERENCES subjects(id),
   teacher_id INTEGER REFERENCES teachers(id),
@@ -12,22 +16,36 @@ CREATE TABLE schedule_entries (
   time_start TEXT NOT NULL,
   time_end TEXT NOT NULL,
   room TEXT,
-  -- Limits within the term; empty for all of it.
+  -- The first and the last day; empty for those of the term.
   effective_start TEXT,
   effective_end TEXT,
   is_async INTEGER NOT NULL DEFAULT 0,
   weekly_hours REAL,
   async_availability TEXT,
   staffing_marked INTEGER NOT NULL DEFAULT 0,
-  -- From this day on the class no longer meets; the days before keep their period and its attendance.
-  archived_on TEXT,
   -- From this day on attendance asks for its periods; empty for all of its time, as in classes of earlier releases.
   added_on TEXT,
-  -- The class that goes on in this one, at another hour or with another teacher.
-  follows INTEGER REFERENCES schedule_entries(id),
   -- When somebody last planned it; unknown in classes of earlier releases.
   updated_at TEXT
 );
+CREATE INDEX schedule_entries_by_class ON schedule_entries (class_id);
+CREATE TRIGGER class_of_new_entry AFTER INSERT ON schedule_entries WHEN NEW.class_id IS NULL BEGIN
+  UPDATE schedule_entries SET class_id = id WHERE id = NEW.id;
+END;
+-- What was planned for the classes that have been changed; the rows of the others say all.
+CREATE TABLE class_plans (
+  id INTEGER PRIMARY KEY,
+  class_id INTEGER NOT NULL REFERENCES schedule_entries(id),
+  -- Empty for the first day of the term.
+  first_day TEXT NOT NULL,
+  -- Of what is different for some days only.
+  last_day TEXT,
+  -- JSON: what is another than before.
+  changes TEXT NOT NULL,
+  -- From the first day on the class doesn't meet.
+  is_out INTEGER NOT NULL DEFAULT 0
+);
+CREATE INDEX class_plans_by_class ON class_plans (class_id);
 CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term, subject_id, teacher_id);
 CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);
 CREATE TABLE teaching_loads (

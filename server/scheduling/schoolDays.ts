@@ -46,7 +46,6 @@ export type SchoolDay = CalendarDay & {
 export type ProgramEntry = Period & {
   effective_start: string | null;
   effective_end: string | null;
-  archived_on: string | null;
   added_on: string | null;
 };
 
@@ -57,7 +56,7 @@ export type ProgramEntry = Period & {
 const isDue = ({ added_on }: ProgramEntry, date: string): boolean => !added_on || added_on <= date;
 
 const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.spoken_name AS teacher,
-    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on, e.added_on`;
+    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.added_on`;
 const fromProgram = `FROM schedule_entries e
   JOIN subjects b ON b.id = e.subject_id
   LEFT JOIN teachers t ON t.id = e.teacher_id`;
@@ -111,8 +110,7 @@ export function schoolDay(
       entry.term === term &&
       entry.day === name &&
       (entry.effective_start ?? '') <= date &&
-      (entry.effective_end ?? date) >= date &&
-      (!entry.archived_on || entry.archived_on > date),
+      (entry.effective_end ?? date) >= date,
   );
   const inProgram = weekday(date) <= 5 || scheduled.some((entry) => isDue(entry, date));
   const day = calendarDay(date, calendar, inProgram);

@@ -4,13 +4,12 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
-import { planParts } from './interruptedClass.ts';
-import { planClass } from './planClass.ts';
+import { addClass, changeClass } from './planClass.ts';
 import { planners } from './planners.ts';
-import { dayName, readPlace, requireSchedule } from './schedules.ts';
-import { partsOf } from './successors.ts';
+import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
+import { requireSchedule } from './storedClass.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
-import { neighboursOn, newClass, othersThan, overlapsOf, timetableOf } from './timetable.ts';
+import { newClass, overlapsOf, timetableOf } from './timetable.ts';
 
 export const subjectPlanRoutes: Routes = {
   'PUT /tavrel/class-program/subject-plan': planners(planSubject),
@@ -34,16 +33,11 @@ function planSubject(call: Call): Reply {
   const duration = minutesOf(place.time_end) - minutesOf(place.time_start);
   const moved: string[] = [];
   for (const day of planned) {
-    const timetable = timetableOf(call.db, call.viewer, place.term, call.now, day);
+    const timetable = timetableOf(call.db, call.viewer, place.term, day);
     const own = timetable.find(
       ({ section_id, subject_id }) => section_id === place.section_id && subject_id === place.subject_id,
     );
-    const parts = own ? partsOf(call.db, own.id) : [];
-    const others = othersThan(
-      call.db,
-      own?.id,
-      neighboursOn(call.db, call.viewer, { ...place, day }, call.now),
-    ).filter(({ id }) => !parts.includes(id));
+    const others = timetable.filter(({ class_id }) => class_id !== own?.class_id);
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
       (entry) =>
@@ -62,9 +56,9 @@ function planSubject(call: Call): Reply {
     const time_end = clockOf(start + duration);
     const hour = { ...place, day, time_start, time_end };
     if (own) {
-      const stored = parts.map((part) => requireSchedule(call, part));
-      planParts(call, hour, stored);
-    } else planClass(call, hour);
+      const stored = requireSchedule(call, own.id);
+      changeClass(call, stored, changeOf(shownClass(call, stored), hour));
+    } else addClass(call, hour);
   }
   const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
   return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });

@@ -9,7 +9,7 @@ import { eligibleTeachers, poolOf } from './eligibleTeachers.ts';
 import { nearestFreeStart, type Stretch } from './freeTime.ts';
 import { planners, requirePlanned } from './planners.ts';
 import { dayName } from './schedules.ts';
-import { neighboursOn, othersThan, type PlannedClass, timetableOf } from './timetable.ts';
+import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const suggestionRoutes: Routes = {
   'GET /tavrel/class-program/suggestions': planners(suggest),
@@ -40,12 +40,10 @@ function suggest(call: Call): ScheduleSuggestion[] {
   );
   if (!subject) throw invalid({ subject_id: ['Choose a subject of the school.'] });
 
-  const all = timetableOf(call.db, call.viewer, asked.semester, call.now);
+  const all = timetableOf(call.db, call.viewer, asked.semester);
   const present = all.find((entry) => entry.id === asked.exclude_schedule_id);
-  const others = all.filter((entry) => entry !== present);
-  const asPlace = { term: asked.semester, day: asked.day_of_week };
-  const neighbours = neighboursOn(call.db, call.viewer, asPlace, call.now);
-  const today = othersThan(call.db, asked.exclude_schedule_id, neighbours);
+  const others = all.filter(({ class_id }) => class_id !== present?.class_id);
+  const today = others.filter(({ day }) => day === asked.day_of_week);
   const taken = today.filter(
     ({ section_id, room }) => section_id === section.id || (asked.room && room === asked.room),
   );

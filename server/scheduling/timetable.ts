@@ -1,13 +1,14 @@
 import { findScheduleOverlaps, type ScheduleOverlap } from '../../src/scheduling/scheduleOverlaps.ts';
-import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { isServing } from '../directory/employment.ts';
-import { goesOn } from './successors.ts';
+import { isStanding } from './standing.ts';
 
 /** A weekly class of the school, as the planning sees it. */
 export type PlannedClass = {
   id: number;
+  /** The same for all the stretches of days of a class. */
+  class_id: number;
   section_id: number;
   section_name: string;
   grade_level: number;
@@ -29,7 +30,7 @@ export type PlannedClass = {
 
 // biome-ignore format: a list of names
 const columns: (keyof PlannedClass)[] = [
-  'id', 'section_id', 'section_name', 'grade_level', 'subject_id', 'subject_name', 'teacher_id', 'teacher_name',
+  'id', 'class_id', 'section_id', 'section_name', 'grade_level', 'subject_id', 'subject_name', 'teacher_id', 'teacher_name',
   'term', 'day', 'time_start', 'time_end', 'room', 'effective_start', 'effective_end', 'staffing_marked', 'updated_at',
 ];
 
@@ -49,59 +50,28 @@ export type Place = Pick<
 
 type School = { school_id: number; school_year_id: number };
 
-/** What is planned for a term, in all sections, or for one day of it. */
+/** What is planned for a term, in all sections, or for one day of it: each stretch of days that is still to come. */
 export function timetableOf(
   db: Database,
-  school: School,
-  term: number,
-  now: Date,
-  day: string | null = null,
-): PlannedClass[] {
-  return readTimetable(db, school, { term, day, now }, 'archived_on IS NULL');
-}
-
-/** What a class on that day must leave room for: also those that go on until a planned change. */
-export const neighboursOn = (
-  db: Database,
-  school: School,
-  { term, day }: Pick<Place, 'term' | 'day'>,
-  now: Date,
-): PlannedClass[] => readTimetable(db, school, { term, day, now }, goesOn);
-
-/** Without the class itself and the one that it follows: that ends on the day before, whatever day that becomes. */
-export function othersThan(
-  db: Database,
-  id: number | null | undefined,
-  neighbours: readonly PlannedClass[],
-): PlannedClass[] {
-  const own = db.get<{ follows: number | null }>('SELECT follows FROM schedule_entries WHERE id = ?', [
-    id ?? 0,
-  ]);
-  return neighbours.filter((other) => other.id !== id && other.id !== own?.follows);
-}
-
-function readTimetable(
-  db: Database,
   { school_id, school_year_id }: School,
-  { term, day, now }: { term: number; day: string | null; now: Date },
-  standing: string,
+  term: number,
+  day: string | null = null,
 ): PlannedClass[] {
   const rows = manyRows<PlannedClass>(
     db,
     columns,
     `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, t.id AS teacher_id,
        t.spoken_name AS teacher_name
-     FROM (SELECT id, section_id, subject_id, teacher_id AS planned_id, term, day, time_start, time_end, room,
-         effective_start, COALESCE(date(archived_on, '-1 day'), effective_end) AS effective_end, staffing_marked, updated_at
-       FROM schedule_entries WHERE ${standing} AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
+     FROM (SELECT id, class_id, section_id, subject_id, teacher_id AS planned_id, term, day, time_start, time_end, room,
+         effective_start, effective_end, staffing_marked, updated_at
+       FROM schedule_entries WHERE ${isStanding} AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN teachers t ON t.id = e.planned_id AND ${isServing}
      WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
-       AND COALESCE(e.effective_end, :today) >= :today
      ORDER BY e.time_start, e.id`,
-    { term, day, school_id, school_year_id, today: manilaDate(now) },
+    { term, day, school_id, school_year_id },
   );
   return rows.map((row) => ({ ...row, staffing_marked: Boolean(row.staffing_marked) }));
 }
@@ -124,6 +94,7 @@ export function overlapsOf(
 /** A class that isn't stored yet. */
 export const newClass: Omit<PlannedClass, keyof Place> = {
   id: 0,
+  class_id: 0,
   section_name: '',
   grade_level: 0,
   subject_name: '',

@@ -4,6 +4,7 @@ import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { teacherOfEntry } from '../../scheduling/entries.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
+import { isStanding } from '../../scheduling/standing.ts';
 
 const nameOf = ({ grade_name, section_name }: SectionRow) => `${grade_name} ${section_name}`;
 
@@ -63,7 +64,7 @@ function openLoads({ db, sections, today }: Scope): Checked {
     `SELECT e.section_id, e.subject_id, b.name AS subject, e.term, SUM(t.id IS NULL) AS open
      FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id JOIN sections s ON s.id = e.section_id
      ${teacherOfEntry}
-     WHERE e.archived_on IS NULL AND e.section_id IN (SELECT value FROM json_each(:ids))
+     WHERE ${isStanding} AND e.section_id IN (SELECT value FROM json_each(:ids))
      GROUP BY e.section_id, e.subject_id, e.term`,
     { ids: idList([...byId.keys()]), today },
   );
@@ -91,7 +92,7 @@ function missingPrograms({ db, sections, terms }: Scope): Checked {
     db
       .all<{ section_id: number; term: number }>(
         `SELECT DISTINCT section_id, term FROM schedule_entries
-         WHERE archived_on IS NULL AND section_id IN (SELECT value FROM json_each(?))`,
+         WHERE ${isStanding} AND section_id IN (SELECT value FROM json_each(?))`,
         [idList(sections.map(({ id }) => id))],
       )
       .map(({ section_id, term }) => `${section_id} ${term}`),

@@ -5,8 +5,9 @@ import { id, readFields, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { ownSections } from '../../directory/ownSections.ts';
 import { teacherOfEntry } from '../../scheduling/entries.ts';
-import { planClass } from '../../scheduling/planClass.ts';
-import { requireSchedule } from '../../scheduling/schedules.ts';
+import { changeClass } from '../../scheduling/planClass.ts';
+import { isStanding } from '../../scheduling/standing.ts';
+import { requireSchedule } from '../../scheduling/storedClass.ts';
 import { loadOfFinding } from './classRules.ts';
 
 /** The class of the program that a finding is about, also once it has its teacher. */
@@ -18,7 +19,7 @@ function requireLoad(call: Call) {
       ? call.db.all<{ id: number; teacher_id: number | null }>(
           `SELECT e.id, t.id AS teacher_id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
            ${teacherOfEntry}
-           WHERE e.archived_on IS NULL AND e.section_id = :section_id AND e.subject_id = :subject_id
+           WHERE ${isStanding} AND e.section_id = :section_id AND e.subject_id = :subject_id
              AND e.term = :term ORDER BY t.id`,
           { ...load, today: manilaDate(call.now) },
         )
@@ -72,8 +73,7 @@ export function correctLoad(call: Call): null {
     throw overtaken('Someone else has chosen a teacher for this class meanwhile.');
   }
   for (const { id: entry } of open) {
-    const { id: _, ...stored } = requireSchedule(call, entry);
-    planClass(call, { ...stored, teacher_id: sent.teacher_id }, { ...stored, id: entry });
+    changeClass(call, requireSchedule(call, entry), { set: { teacher_id: sent.teacher_id } });
   }
   event.details = `${teacher.spoken_name} teaches ${section.grade_name} ${section.section_name} in Term ${term}`;
   return null;

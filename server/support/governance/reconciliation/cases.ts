@@ -35,7 +35,7 @@ export function openConflicts(call: Call): Conflict[] {
   return terms
     .flatMap(({ term }) =>
       db.remembered(`schedule conflicts ${school_id} ${school_year_id} ${term} ${today}`, () =>
-        conflictsIn(timetableOf(db, viewer, term, now)),
+        conflictsIn(timetableOf(db, viewer, term)),
       ),
     )
     .filter(({ records }) =>

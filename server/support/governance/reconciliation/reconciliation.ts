@@ -6,10 +6,10 @@ import type {
 import { invalid, RequestError } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import type { Call } from '../../../core/request.ts';
-import { endClass, moveClass } from '../../../scheduling/placeClass.ts';
-import { cancelClass, planClass } from '../../../scheduling/planClass.ts';
+import { changeClass, takeOut } from '../../../scheduling/planClass.ts';
 import { planning, requirePlanned } from '../../../scheduling/planners.ts';
-import { requireSchedule } from '../../../scheduling/schedules.ts';
+import { moveClasses } from '../../../scheduling/rooms.ts';
+import { requireSchedule } from '../../../scheduling/storedClass.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
 import { atLeast } from '../reason.ts';
 import { type Conflict, caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
@@ -76,7 +76,7 @@ export function reconcile(call: Call): null {
     throw invalid({ secondary_record_id: ['Choose another record than the authoritative one.'] });
   }
   if (secondary && action === 'merge') merge(call, authoritative, secondary);
-  if (secondary && action === 'reject') cancelClass(call, secondary);
+  if (secondary && action === 'reject') takeOut(call, requireSchedule(call, secondary.id));
   db.run(
     `INSERT INTO schedule_decisions (school_id, school_year_id, records_key, title, action, authoritative_id,
        secondary_id, reason, before, after, decided_by, decided_at)
@@ -116,15 +116,14 @@ function merge(call: Call, authoritative: PlannedClass, secondary: PlannedClass)
   const stored = requireSchedule(call, authoritative.id);
   if (findScheduleOverlaps([authoritative, secondary]).length > 0) {
     // Whoever teaches the class in the other record hasn't lost it.
-    if (secondary.teacher_id === teacher_id) endClass(call, secondary.id);
-    else cancelClass(call, secondary);
+    takeOut(call, requireSchedule(call, secondary.id), { isSilent: secondary.teacher_id === teacher_id });
   }
-  if (teacher_id) planClass(call, { ...stored, teacher_id, room }, stored);
-  else moveClass(call, stored.id, room);
+  if (teacher_id) changeClass(call, stored, { set: { teacher_id, room } });
+  else moveClasses(call, [stored], room, false);
 }
 
 /** With the classes in which they go on. */
 const storedNow = ({ db }: Call, records: PlannedClass[]) =>
-  records.flatMap(({ id: record }) =>
-    db.all('SELECT * FROM schedule_entries WHERE id = :record OR follows = :record ORDER BY id', { record }),
+  records.flatMap(({ class_id }) =>
+    db.all('SELECT * FROM schedule_entries WHERE class_id = ? ORDER BY id', [class_id]),
   );

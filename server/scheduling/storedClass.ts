@@ -1,0 +1,156 @@
+import { manilaDate, manilaTime } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { addDays, earliest, latest, weekday } from '../core/dates.ts';
+import { notFound } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
+import { always, type Card, type ClassPlan, type Hour } from './classPlan.ts';
+import { weekdayNames } from './schoolDays.ts';
+import { isStanding } from './standing.ts';
+
+/** A stretch of days of a class. */
+export type ClassRow = Hour & {
+  id: number;
+  class_id: number;
+  section_id: number;
+  term: number;
+  effective_start: string | null;
+  effective_end: string | null;
+  added_on: string | null;
+};
+
+/** One weekly hour of a section in a term. */
+export type StoredClass = {
+  section_id: number;
+  term: Term;
+  /** None yet of a new class. */
+  rows: ClassRow[];
+  plan: ClassPlan;
+  /** The first day that may still become another one; none while the class has not begun. */
+  open: string;
+  /** The class that a new one takes the place of in another section or term. */
+  former?: ClassRow;
+};
+
+const columns = `e.id, e.class_id, e.section_id, e.term, e.subject_id, e.teacher_id, e.day, e.time_start, e.time_end, e.room,
+  e.effective_start, e.effective_end, e.added_on`;
+
+/** A class of the program that somebody has on the page. */
+export function requireSchedule({ db, viewer }: Call, id: number): ClassRow {
+  const row = db.get<ClassRow>(
+    `SELECT ${columns} FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+     WHERE e.id = ? AND ${isStanding} AND s.school_id = ?`,
+    [id, viewer.school_id],
+  );
+  if (!row)
+    throw notFound('This class has changed or ended meanwhile. Refresh the page and look at it again.');
+  return row;
+}
+
+export function termOfClass({ db, viewer }: Call, term: number): Term {
+  const found = termsOf(db, viewer.school_year_id).find((one) => one.term === term);
+  return found ?? { term, start_date: '', end_date: always };
+}
+
+export function storedClassOf(call: Call, { class_id, section_id, term: number }: ClassRow): StoredClass {
+  const rows = call.db.all<ClassRow>(
+    `SELECT ${columns} FROM schedule_entries e WHERE e.class_id = ?
+       AND COALESCE(e.effective_start <= e.effective_end, 1) ORDER BY COALESCE(e.effective_start, ''), e.id`,
+    [class_id],
+  );
+  const term = termOfClass(call, number);
+  return { section_id, term, rows, plan: planOf(call.db, class_id, rows), open: openDay(call, rows, term) };
+}
+
+type PlanRow = { first_day: string; last_day: string | null; changes: string; is_out: number };
+
+function planOf(db: Database, classId: number, rows: ClassRow[]): ClassPlan {
+  const stored = db.all<PlanRow>(
+    'SELECT first_day, last_day, changes, is_out FROM class_plans WHERE class_id = ? ORDER BY id',
+    [classId],
+  );
+  if (stored.length === 0) return planByRows(rows);
+  const plan: ClassPlan = { phases: [], exceptions: [] };
+  for (const { first_day: from, last_day: to, changes, is_out } of stored) {
+    const set = JSON.parse(changes) as Partial<Hour>;
+    if (to) plan.exceptions.push({ from, to, set });
+    else plan.phases.push({ from, set, ...(is_out && { isOut: true }) });
+  }
+  return plan;
+}
+
+/** Of a class that was never changed. */
+export const planByRows = (rows: ClassRow[]): ClassPlan => ({
+  exceptions: [],
+  phases: rows.flatMap((row, at) => {
+    const { effective_start, effective_end } = row;
+    const next = effective_end && addDays(effective_end, 1);
+    const isLast = next && rows[at + 1]?.effective_start !== next;
+    const phase = { from: effective_start ?? '', set: hourOf(row) };
+    return isLast ? [phase, { from: next, set: {}, isOut: true }] : [phase];
+  }),
+});
+
+export const hourOf = ({ subject_id, teacher_id, day, time_start, time_end, room }: Hour): Hour => ({
+  subject_id,
+  teacher_id,
+  day,
+  time_start,
+  time_end,
+  room,
+});
+
+export function keepPlan(db: Database, classId: number, { phases, exceptions }: ClassPlan): void {
+  db.run('DELETE FROM class_plans WHERE class_id = ?', [classId]);
+  for (const one of [...phases, ...exceptions]) {
+    const [last_day, is_out] = 'to' in one ? [one.to, false] : [null, one.isOut ?? false];
+    db.run(
+      'INSERT INTO class_plans (class_id, first_day, last_day, changes, is_out) VALUES (?, ?, ?, ?, ?)',
+      [classId, one.from, last_day, JSON.stringify(one.set), is_out],
+    );
+  }
+}
+
+/** Days that are over stay as they were, and so does today once the class has begun: its attendance may be on a device. */
+function openDay(call: Call, rows: ClassRow[], term: Term): string {
+  const today = manilaDate(call.now);
+  const first = latest(rows[0]?.effective_start ?? '', term.start_date);
+  const wasEntered = rows.every(({ added_on }) => added_on && added_on >= today) || term.end_date < today;
+  if (wasEntered && !isMarked(call.db, rows)) return '';
+  if (term.end_date < today) return always;
+  const open = rows.some((row) => hasBegun(call, row, today)) ? addDays(today, 1) : today;
+  return first < open ? open : '';
+}
+
+function isMarked(db: Database, rows: ClassRow[]): boolean {
+  const ids = idList(rows.map(({ id }) => id));
+  const marked = `SELECT 1 FROM attendance_marks WHERE schedule_id IN (SELECT value FROM json_each(:ids))
+    UNION ALL SELECT 1 FROM attendance_requests WHERE schedule_id IN (SELECT value FROM json_each(:ids)) LIMIT 1`;
+  return db.get(marked, { ids }) !== undefined;
+}
+
+function hasBegun({ db, now }: Call, row: ClassRow, today: string): boolean {
+  const { effective_start: start, effective_end: end } = row;
+  if ((start ?? '') > today || (end ?? always) < today) return false;
+  if (row.day === weekdayNames[weekday(today) - 1] && row.time_start <= manilaTime(now)) return true;
+  const marked = 'SELECT 1 FROM attendance_marks WHERE schedule_id = ? AND date = ? LIMIT 1';
+  return db.get(marked, [row.id, today]) !== undefined;
+}
+
+/** The next lesson of a row, if one is left. */
+export function nextLesson(call: Call, row: ClassRow, term: Term): string | null {
+  const today = manilaDate(call.now);
+  const from = hasBegun(call, row, today) ? addDays(today, 1) : today;
+  const first = latest(latest(row.effective_start ?? '', term.start_date), from);
+  const ahead = (weekdayNames.indexOf(row.day as (typeof weekdayNames)[number]) + 8 - weekday(first)) % 7;
+  const lesson = addDays(first, ahead);
+  return lesson <= (row.effective_end ?? term.end_date) ? lesson : null;
+}
+
+/** The card that stands for a row. After its last lesson, a substitute still has one until the last day. */
+export function cardOf(call: Call, row: ClassRow, { open, term }: Pick<StoredClass, 'open' | 'term'>): Card {
+  const today = manilaDate(call.now);
+  const first = latest(latest(row.effective_start ?? '', term.start_date), today);
+  return { date: nextLesson(call, row, term) ?? earliest(first, row.effective_end ?? term.end_date), today, open };
+}

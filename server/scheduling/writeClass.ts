@@ -1,0 +1,113 @@
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { addDays, latest } from '../core/dates.ts';
+import { idList } from '../directory/reach.ts';
+import type { Call } from '../core/request.ts';
+import { always, type ClassPlan, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
+import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
+import { type ClassRow, hourOf, keepPlan, type StoredClass } from './storedClass.ts';
+
+/** The days to come as they were planned, and as they are to be. */
+export type Written = { before: Stretch[]; after: Stretch[] };
+
+export function compare(call: Call, stored: StoredClass, plan: ClassPlan): Written & { obstacles: Obstacle[] } {
+  const { open, term } = stored;
+  const before = stored.rows.length > 0 ? stretchesOf(stored.plan, open, term.end_date) : [];
+  const after = afterFormerClass(call, stored, stretchesOf(plan, open, term.end_date));
+  return { before, after, obstacles: obstaclesOf(call, stored, before, after) };
+}
+
+/** Writes what follows from the plan, unless it would get in the way of another class. */
+export function writeClass(
+  call: Call,
+  stored: StoredClass,
+  plan: ClassPlan,
+  { mayOverlap = false } = {},
+): Written {
+  const { before, after, obstacles } = compare(call, stored, plan);
+  if (obstacles.length > 0 && !mayOverlap) throw refusalOf(obstacles);
+  const [first] = stored.rows;
+  writeRows(call, stored, after);
+  if (first) keepPlan(call.db, first.class_id, plan);
+  return { before, after };
+}
+
+/** At an hour at which the section had another class before, one that is entered now begins when that one ended. */
+function afterFormerClass({ db, now }: Call, stored: StoredClass, stretches: Stretch[]): Stretch[] {
+  const [first, ...later] = stretches;
+  const today = manilaDate(now);
+  if (!first || stored.open || first.start >= today) return stretches;
+  // One that was taken out of the program without having met was entered by mistake.
+  const former = db.get<{ ended: string | null }>(
+    `SELECT date(MAX(e.effective_end), '+1 day') AS ended FROM schedule_entries e
+     WHERE e.section_id = :section AND e.term = :term AND e.day = :day AND e.time_start < :end AND e.time_end > :start
+       AND e.is_async = 0 AND e.id NOT IN (SELECT value FROM json_each(:own)) AND e.effective_end <= :today
+       AND COALESCE(e.effective_start <= e.effective_end, 1)
+       AND (COALESCE(e.added_on <= e.effective_end, 1) OR EXISTS (SELECT 1 FROM attendance_marks m WHERE m.schedule_id = e.id))`,
+    {
+      section: stored.section_id,
+      term: stored.term.term,
+      day: first.hour.day,
+      start: first.hour.time_start,
+      end: first.hour.time_end,
+      own: idList(stored.rows.map(({ id }) => id)),
+      today,
+    },
+  );
+  const start = latest(first.start, former?.ended ?? '');
+  return start <= (first.end ?? always) ? [{ ...first, start }, ...later] : later;
+}
+
+/** Each stretch keeps the row that it had. Those that are over, or were called off, remain for what hangs on them. */
+function writeRows(
+  { db, now }: Call,
+  { section_id, term, rows, open, former }: StoredClass,
+  stretches: Stretch[],
+): void {
+  const [stampedAt, today] = [now.toISOString(), manilaDate(now)];
+  const left = rows.filter(({ effective_end }) => (effective_end ?? always) >= open);
+  const hasBegun = ({ effective_start }: ClassRow) => (effective_start ?? '') < open;
+  for (const { start, end, hour } of stretches) {
+    const at = left.findIndex((row) => isSameHour(hourOf(row), hour) && (!hasBegun(row) || start === open));
+    const own = at < 0 ? undefined : left.splice(at, 1)[0];
+    const days = { start: own && hasBegun(own) ? own.effective_start : start || null, end, stampedAt };
+    if (own) {
+      db.run(
+        `UPDATE schedule_entries SET effective_start = :start, effective_end = :end, staffing_marked = 0,
+           added_on = iif(:start < added_on AND :start IS NOT effective_start, :start, added_on), updated_at = :stampedAt
+         WHERE id = :id`,
+        { ...days, id: own.id },
+      );
+      continue;
+    }
+    const [first = former] = rows;
+    const added_on = rows[0] ? rows[0].added_on : start || today;
+    const { id } = db.run(
+      `INSERT INTO schedule_entries (class_id, section_id, term, subject_id, teacher_id, day, time_start, time_end, room,
+         effective_start, effective_end, added_on, updated_at)
+       VALUES (:class_id, :section_id, :term, :subject_id, :teacher_id, :day, :time_start, :time_end, :room, :start, :end,
+         :added_on, :stampedAt)`,
+      { ...hour, ...days, class_id: rows[0]?.class_id ?? null, section_id, term: term.term, added_on },
+    );
+    if (first) keepDetails(db, id, first.id);
+  }
+  for (const row of left) {
+    const days = hasBegun(row)
+      ? { start: row.effective_start, end: addDays(open, -1) }
+      : { start: today, end: addDays(today, -1) };
+    db.run(
+      'UPDATE schedule_entries SET effective_start = :start, effective_end = :end, updated_at = :stampedAt WHERE id = :id',
+      { ...days, stampedAt, id: row.id },
+    );
+  }
+}
+
+/** What no form shows belongs to the class and stays as it was. */
+function keepDetails(db: Database, id: number, former: number): void {
+  db.run(
+    `UPDATE schedule_entries SET (is_async, weekly_hours, async_availability) =
+       (SELECT is_async, weekly_hours, async_availability FROM schedule_entries WHERE id = :former)
+     WHERE id = :id`,
+    { id, former },
+  );
+}
