@@ -20,6 +20,7 @@ import { createApi } from './core/api.ts';
 import { type Clock, createClock, manilaDate } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
+import type { Upgrades } from './core/takeOver.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
 import { issuanceRoutes } from './docs/issuances.ts';
@@ -87,6 +88,8 @@ export const schemas = [
   gamesSchema,
   docsSchema,
 ];
+
+const upgrades: Upgrades = {};
 
 export const routes = [
   sessionRoutes,
@@ -159,7 +162,7 @@ type SchoolServer = {
 
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath, schemas);
+  const db = openDatabase(settings.databasePath, schemas, upgrades);
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  readFileSync,
   rmSync,
   truncateSync,
   writeFileSync,
@@ -11,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it } from 'vitest';
-import { openDatabase } from './database.ts';
+import { type Database, openDatabase } from './database.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'database-'));
 const path = join(folder, 'school.sqlite');
@@ -100,14 +101,68 @@ it('takes the records along at the next start when it was killed on the way', ()
   db.close();
 });
 
-it('sets aside what the new tables refuse', () => {
-  const db = openDatabase(path, [
-    "CREATE TABLE marks (id INTEGER PRIMARY KEY, status TEXT NOT NULL CHECK (status = 'late'));",
-  ]);
-  expect(db.all('SELECT * FROM marks')).toEqual([]);
+const days = 'CREATE TABLE days (id INTEGER PRIMARY KEY);';
+const lessons = (columns: string) => [
+  `${days} CREATE TABLE lessons (section TEXT, hour INTEGER, ${columns}, PRIMARY KEY (section, hour));`,
+];
+
+/** Starts anew with two lessons in the tables of a former release. */
+function storeLessons(first: string, second: string): void {
+  rmSync(path);
+  const db = openDatabase(path, lessons('room TEXT, day INTEGER'));
+  db.run('INSERT INTO days VALUES (1)');
+  db.run(`INSERT INTO lessons VALUES ('Narra', 7, ${first}), ('Narra', 8, ${second})`);
   db.close();
-  const former = readdirSync(folder).filter((name) => name.endsWith('.old'));
-  const kept = openDatabase(join(folder, former.sort().at(-1) ?? ''), schemas);
-  expect(kept.get('SELECT COUNT(*) AS n FROM marks')).toEqual({ n: 3000 });
-  kept.close();
+}
+
+const filesInFolder = () =>
+  readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'hex')]);
+
+it.each([
+  ['null, 1', 'room TEXT NOT NULL, day INTEGER', 'its room is missing'],
+  ["'Attic', 1", "room TEXT CHECK (room <> 'Attic'), day INTEGER", "it breaks the rule room <> 'Attic'"],
+  ["'Lab', 1", 'room TEXT, day INTEGER, UNIQUE (room, day)', 'another record has the same room, day'],
+  ["'Gym', 5", 'room TEXT, day INTEGER REFERENCES days(id)', 'there is no record in days for its day 5'],
+])(
+  'names the record that the new tables refuse, and starts once it is mended: %s',
+  (second, columns, reason) => {
+    storeLessons("'Lab', 1", second);
+    const before = filesInFolder();
+    expect(() => openDatabase(path, lessons(columns))).toThrow(
+      `the record with section Narra and hour 8 in the table lessons: ${reason}.`,
+    );
+    expect(filesInFolder()).toEqual(before);
+
+    const former = openDatabase(path, lessons('room TEXT, day INTEGER'));
+    former.run("UPDATE lessons SET room = 'Library', day = 1 WHERE hour = 8");
+    former.close();
+    const db = openDatabase(path, lessons(columns));
+    expect(db.all('SELECT room FROM lessons')).toEqual([{ room: 'Lab' }, { room: 'Library' }]);
+    db.close();
+  },
+);
+
+it('goes on with a reference that was lost before the tables changed', () => {
+  const columns = 'room TEXT, day INTEGER REFERENCES days(id)';
+  storeLessons("'Lab', 1", "'Gym', 1");
+  const former = openDatabase(path, lessons(columns));
+  former.run('PRAGMA foreign_keys = OFF');
+  former.run('UPDATE lessons SET day = 5 WHERE hour = 8');
+  former.close();
+  const db = openDatabase(path, lessons(`remark TEXT, ${columns}`));
+  expect(db.all('SELECT day FROM lessons')).toEqual([{ day: 1 }, { day: 5 }]);
+  db.close();
+});
+
+it('fills a new table once, from columns that have gone', () => {
+  storeLessons("'Lab', 1", "'Gym', 1");
+  const moves = 'CREATE TABLE moves (room TEXT);';
+  const upgrades = {
+    moves: (db: Database) => void db.run('INSERT INTO moves SELECT room FROM former.lessons'),
+  };
+  for (const columns of ['day INTEGER', 'day INTEGER, remark TEXT']) {
+    const db = openDatabase(path, [...lessons(columns), moves], upgrades);
+    expect(db.all('SELECT room FROM moves')).toEqual([{ room: 'Lab' }, { room: 'Gym' }]);
+    db.close();
+  }
 });

@@ -6,7 +6,7 @@ import { createMemory } from './memory.ts';
 import { textFunctions } from './personColumns.ts';
 import { coreSchema } from './schema.ts';
 import type { Definition } from './tablesOf.ts';
-import { takeOver } from './takeOver.ts';
+import { RefusedRecord, takeOver, type Upgrades } from './takeOver.ts';
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
 /** The values of `?` in order, or of `:name` by name. */
@@ -36,7 +36,7 @@ export class UnusableDatabase extends Error {}
  * Opens the database at the path, or one in memory for `:memory:`, and creates the features' tables when it is new.
  * When the tables have changed since, all that was entered comes along, and the former file stays beside the new one.
  */
-export function openDatabase(path: string, schemas: string[]): Database {
+export function openDatabase(path: string, schemas: string[], upgrades: Upgrades = {}): Database {
   const schema = [coreSchema, ...schemas].join('\n');
   const version = createHash('sha256').update(schema).digest().readUInt32BE() >>> 1;
   const tables = `${schema}; PRAGMA user_version = ${version}`;
@@ -46,35 +46,38 @@ export function openDatabase(path: string, schemas: string[]): Database {
   if (database.get<{ user_version: number }>('PRAGMA user_version')?.user_version === version)
     return database;
   database.close();
-  const aside = `${path}.${Date.now()}.old`;
+  const next = `${path}.new`;
+  // A start that was killed on the way leaves a lock, which would stop all later ones.
+  removeFile(next);
   try {
-    const next = withNewTables(path, tables);
+    fillNewTables(open(next, tables), path, upgrades);
+    const aside = `${path}.${Date.now()}.old`;
     fs.copyFileSync(path, aside);
     fs.renameSync(next, path);
     console.log(
       `The tables of the database have changed. Its records came along; the former file is ${aside}.`,
     );
-  } catch (error) {
-    if (!/constraint failed/.test(String(error))) throw error;
-    fs.renameSync(path, aside);
-    console.error(`${aside} can't be taken over, so a new school starts. ${error}`);
+  } finally {
+    removeFile(next);
   }
   return open(path, tables);
 }
 
-/** The path of a new file beside the former one, with its records. */
-function withNewTables(former: string, tables: string): string {
-  const path = `${former}.new`;
-  // A start that was killed on the way leaves a lock, which would stop all later ones.
-  for (const rest of ['', '-journal', '.lock']) fs.rmSync(path + rest, { recursive: true, force: true });
-  const file = openFile(path);
+function fillNewTables(database: Database, former: string, upgrades: Upgrades): void {
   try {
-    file.exec(tables);
-    takeOver(file, former);
+    takeOver(database, former, upgrades);
+  } catch (error) {
+    if (!(error instanceof RefusedRecord)) throw error;
+    throw new UnusableDatabase(
+      `This release can't use the database ${former} because of ${error.message}. The file is as it was. Correct the record with the former release, then start this one again.`,
+    );
   } finally {
-    file.close();
+    database.close();
   }
-  return path;
+}
+
+function removeFile(path: string): void {
+  for (const rest of ['', '-journal', '.lock']) fs.rmSync(path + rest, { recursive: true, force: true });
 }
 
 const patience = 15_000;
