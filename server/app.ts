@@ -53,6 +53,7 @@ import { paymentsRoutes } from './payments/routes.ts';
 import { paymentsSchema } from './payments/schema.ts';
 import { resourcesRoutes } from './resources/routes.ts';
 import { resourcesSchema } from './resources/schema.ts';
+import { plansOfFormerTables } from './scheduling/formerTables.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
@@ -89,7 +90,7 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = {};
+const upgrades: Upgrades = { class_plans: plansOfFormerTables };
 
 export const routes = [
   sessionRoutes,

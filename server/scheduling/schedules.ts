@@ -20,12 +20,12 @@ import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import type { Term } from '../directory/schoolYear.ts';
 import { teacherOfEntry } from './entries.ts';
-import { type Change, datesOn, type Hour } from './classPlan.ts';
+import { type Change, datesOn } from './classPlan.ts';
 import { addClass, changeClass, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
-import { type ClassRow, cardOf, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
+import { type ClassRow, cardOf, changedFrom, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -174,17 +174,9 @@ export function shownClass(call: Call, row: ClassRow) {
 
 /** What a form has changed of the class that it showed. An hour is changed as a whole. */
 export function changeOf(shown: ReturnType<typeof shownClass>, place: Place): Change {
-  const { subject_id, teacher_id, day, time_start, time_end, room } = place;
-  const isMoved = day !== shown.day || time_start !== shown.time_start || time_end !== shown.time_end;
-  const set: Partial<Hour> = {
-    ...(subject_id !== shown.subject_id && { subject_id }),
-    ...(teacher_id !== shown.teacher_id && { teacher_id }),
-    ...(isMoved && { day, time_start, time_end }),
-    ...(room !== shown.room && { room }),
-  };
   const { effective_start: start, effective_end: end } = place;
   return {
-    set,
+    set: changedFrom(shown, place),
     ...(start !== shown.effective_start && { start }),
     ...(end !== shown.effective_end && { end }),
   };

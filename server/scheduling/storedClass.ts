@@ -80,17 +80,32 @@ function planOf(db: Database, classId: number, rows: ClassRow[]): ClassPlan {
   return plan;
 }
 
-/** Of a class that was never changed. */
-export const planByRows = (rows: ClassRow[]): ClassPlan => ({
-  exceptions: [],
-  phases: rows.flatMap((row, at) => {
-    const { effective_start, effective_end } = row;
-    const next = effective_end && addDays(effective_end, 1);
+/** What the rows themselves say: each begins a phase, and after a gap the class meets again. */
+export function planByRows(rows: Pick<ClassRow, keyof Hour | 'effective_start' | 'effective_end'>[]): ClassPlan {
+  const phases = rows.flatMap((row, at) => {
+    const before = rows[at - 1];
+    const from = row.effective_start ?? '';
+    const phase = { from, set: before ? changedFrom(before, row) : hourOf(row) };
+    const next = row.effective_end && addDays(row.effective_end, 1);
     const isLast = next && rows[at + 1]?.effective_start !== next;
-    const phase = { from: effective_start ?? '', set: hourOf(row) };
-    return isLast ? [phase, { from: next, set: {}, isOut: true }] : [phase];
-  }),
-});
+    const goesOn = before?.effective_end && addDays(before.effective_end, 1) === from;
+    const isNew = !goesOn || Object.keys(phase.set).length > 0;
+    return [...(isNew ? [phase] : []), ...(isLast ? [{ from: next, set: {}, isOut: true }] : [])];
+  });
+  return { phases, exceptions: [] };
+}
+
+/** What is another than before, the hour as a whole. */
+export function changedFrom(before: Hour, after: Hour): Partial<Hour> {
+  const { subject_id, teacher_id, day, time_start, time_end, room } = after;
+  const isMoved = day !== before.day || time_start !== before.time_start || time_end !== before.time_end;
+  return {
+    ...(subject_id !== before.subject_id && { subject_id }),
+    ...(teacher_id !== before.teacher_id && { teacher_id }),
+    ...(isMoved && { day, time_start, time_end }),
+    ...(room !== before.room && { room }),
+  };
+}
 
 export const hourOf = ({ subject_id, teacher_id, day, time_start, time_end, room }: Hour): Hour => ({
   subject_id,
