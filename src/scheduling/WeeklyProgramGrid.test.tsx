@@ -1,7 +1,8 @@
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { startTestServer } from '@/app/http/testServer';
 import type { ScheduleEntry } from './programEntries';
 import { WeeklyProgramGrid } from './WeeklyProgramGrid';
@@ -30,8 +31,12 @@ const show = (entries: ScheduleEntry[], options: { teacherView?: boolean; canMan
     </MemoryRouter>,
   );
 
+let restoreClock: () => void;
+afterEach(() => restoreClock());
 beforeEach(async () => {
   vi.clearAllMocks();
+  // A phone opens with the classes of the day.
+  restoreClock = setClock(() => new Date('2026-10-05T07:00:00+08:00'));
   startTestServer();
   await page.viewport(1280, 800);
 });
@@ -126,4 +131,23 @@ test('a phone shows the chosen day, and the first when it has none', async () =>
     </MemoryRouter>,
   );
   await expect.element(screen.getByText('Flag Ceremony')).toBeVisible();
+});
+
+test.each([2, 3])('names the teacher on each of %i cards that share an hour', async (cards) => {
+  await page.viewport(1000, 800);
+  const teachers = ['Ferdinand G. Macalintal Jr.', 'Maria Lourdes S. Reyes', 'Nestor U. Calingasan'];
+  const entries = teachers.slice(0, cards).map((name, index) => ({
+    ...math,
+    id: index + 1,
+    time_end: '08:45',
+    teacher: { id: index + 1, name, profile_photo_ready: false },
+    effective_start: '2026-10-12',
+    effective_end: '2026-10-16',
+  }));
+  const screen = await show(entries);
+  for (const card of screen.getByRole('article').elements()) {
+    const name = card.querySelector('.program-card__teacher a')?.getBoundingClientRect();
+    expect(name?.height).toBeGreaterThan(0);
+    expect(name?.bottom).toBeLessThanOrEqual(card.getBoundingClientRect().bottom);
+  }
 });
