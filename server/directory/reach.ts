@@ -3,8 +3,8 @@ import { notFound } from '../core/errors.ts';
 import { distinct } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
-import { isPresentYear, presentYear } from './schoolYear.ts';
 import { isStanding } from '../scheduling/standing.ts';
+import { isPresentYear, presentYear } from './schoolYear.ts';
 
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
 export const idList = (ids: number[]) => JSON.stringify(ids);

@@ -40,9 +40,7 @@ export function hourOn(plan: ClassPlan, date: string, without?: Exception): Hour
   const present = phaseOn(plan, date);
   if (!present || present.isOut) return null;
   const phases = plan.phases.filter(({ from }) => from <= date);
-  const exceptions = plan.exceptions.filter(
-    (one) => one !== without && one.from <= date && date <= one.to,
-  );
+  const exceptions = plan.exceptions.filter((one) => one !== without && one.from <= date && date <= one.to);
   return Object.assign({}, ...[...phases, ...exceptions].map(({ set }) => set)) as Hour;
 }
 
@@ -87,7 +85,9 @@ export function stretchesOf(plan: ClassPlan, from: string, until: string): Stret
 export type Difference = { start: string; end: string | null; was: Hour | null; is: Hour | null };
 
 export function differencesOf(before: readonly Stretch[], after: readonly Stretch[]): Difference[] {
-  const starts = [...before, ...after].flatMap(({ start, end }) => (end ? [start, addDays(end, 1)] : [start]));
+  const starts = [...before, ...after].flatMap(({ start, end }) =>
+    end ? [start, addDays(end, 1)] : [start],
+  );
   const on = (stretches: readonly Stretch[], date: string) =>
     stretches.find(({ start, end }) => start <= date && date <= (end ?? always))?.hour ?? null;
   const found: Difference[] = [];
@@ -116,9 +116,7 @@ function begin(plan: ClassPlan, phase: Phase): ClassPlan {
 /** The class as a form wants it. */
 export function changeCard(plan: ClassPlan, card: Card, change: Change): ClassPlan {
   const exception = exceptionOn(plan, card.date);
-  const next = exception
-    ? changeException(plan, card, exception, change)
-    : changePhase(plan, card, change);
+  const next = exception ? changeException(plan, card, exception, change) : changePhase(plan, card, change);
   return { ...next, exceptions: next.exceptions.filter(({ from, to }) => from <= to && to >= card.today) };
 }
 
@@ -222,14 +220,10 @@ function moveStart(plan: ClassPlan, { today, open }: Card, phase: Phase, start: 
     const from = before ? latest(start ?? '', open) : (start ?? '');
     const refuse = (text: string) => invalid({ effective_start: [text] });
     if (before && before.from > open && from <= before.from) {
-      throw refuse(
-        `Before this, the class changes on ${dateLabel(before.from)}. Choose a later day.`,
-      );
+      throw refuse(`Before this, the class changes on ${dateLabel(before.from)}. Choose a later day.`);
     }
     if (after && from >= after.from) {
-      throw refuse(
-        `After this, the class changes on ${dateLabel(after.from)}. Choose an earlier day.`,
-      );
+      throw refuse(`After this, the class changes on ${dateLabel(after.from)}. Choose an earlier day.`);
     }
     return begin({ ...plan, phases: plan.phases.filter((one) => one !== phase) }, { ...phase, from });
   }
@@ -244,9 +238,7 @@ function moveStart(plan: ClassPlan, { today, open }: Card, phase: Phase, start: 
 function moveEnd(plan: ClassPlan, date: string, end: string | null, open: string): ClassPlan {
   const out = endAfter(plan, date);
   const from = end ? latest(addDays(end, 1), open) : always;
-  const beginsAgain = plan.phases.some(
-    (one) => !one.isOut && out && from <= one.from && one.from < out.from,
-  );
+  const beginsAgain = plan.phases.some((one) => !one.isOut && out && from <= one.from && one.from < out.from);
   const phases = plan.phases.flatMap((one): Phase[] => {
     if (one !== out || beginsAgain) return [one];
     return isEmpty(one.set) ? [] : [{ from: one.from, set: one.set }];
@@ -257,11 +249,18 @@ function moveEnd(plan: ClassPlan, date: string, end: string | null, open: string
 }
 
 /** Another room for all that a teacher has of the class from a day on. */
-export function moveTeacher(plan: ClassPlan, open: string, teacher: number | null, room: string | null): ClassPlan {
+export function moveTeacher(
+  plan: ClassPlan,
+  open: string,
+  teacher: number | null,
+  room: string | null,
+): ClassPlan {
   const isTheirs = (date: string, among: ClassPlan) => hourOn(among, date)?.teacher_id === teacher;
   const usual = { ...plan, exceptions: [] };
   const exceptions = plan.exceptions.map((one) =>
-    isTheirs(latest(one.from, open), { ...usual, exceptions: [one] }) ? { ...one, set: { ...one.set, room } } : one,
+    isTheirs(latest(one.from, open), { ...usual, exceptions: [one] })
+      ? { ...one, set: { ...one.set, room } }
+      : one,
   );
   const starts = [open, ...plan.phases.map(({ from }) => from).filter((from) => from > open)];
   return starts

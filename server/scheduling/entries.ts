@@ -5,8 +5,8 @@ import { addDays, minutesOf } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
 import { isWithinScope, sectionRows } from '../directory/reach.ts';
-import { countedInSql, countedMarks } from './countedPeriods.ts';
 import { datesOn, exceptionOn } from './classPlan.ts';
+import { countedInSql, countedMarks } from './countedPeriods.ts';
 import { isStanding } from './standing.ts';
 import { type ClassRow, cardOf, nextLesson, storedClassOf } from './storedClass.ts';
 import type { Span } from './yearLimits.ts';
@@ -111,13 +111,13 @@ export function scheduleEntries(
   }));
 }
 
-/** The dates by which the card is changed, where they are others than its own; 'over' when only its last lesson was today's. */
+/** The dates by which the card is changed, where they are others than its own; 'over' once it has met for the last time, today. */
 function shownDates(call: Call, row: EntryRow): ClassDates | 'over' | undefined {
   const { effective_start, effective_end, is_planned } = row;
   if (!effective_start && !effective_end && !is_planned) return undefined;
   const stored = storedClassOf(call, row);
   const card = cardOf(call, row, stored);
-  const isOver = effective_end && !nextLesson(call, row, stored.term);
+  const isOver = effective_end === card.today && !nextLesson(call, row, stored.term);
   if (isOver && !exceptionOn(stored.plan, card.date)) return 'over';
   const { start, end } = datesOn(stored.plan, card);
   if (start === effective_start && end === effective_end) return undefined;

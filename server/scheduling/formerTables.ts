@@ -1,15 +1,8 @@
 import type { Database } from '../core/database.ts';
 import { addDays, earliest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
-import {
-  always,
-  type ClassPlan,
-  differencesOf,
-  type Exception,
-  hourOn,
-  stretchesOf,
-} from './classPlan.ts';
-import { changedFrom, type ClassRow, hourOf, keepPlan, planByRows } from './storedClass.ts';
+import { always, type ClassPlan, differencesOf, type Exception, hourOn, stretchesOf } from './classPlan.ts';
+import { type ClassRow, changedFrom, hourOf, keepPlan, planByRows } from './storedClass.ts';
 
 type FormerRow = ClassRow & {
   /** Another class that goes on in this one. */
@@ -23,12 +16,16 @@ type FormerRow = ClassRow & {
  * class with its plan, and each day stays as it was.
  */
 export function plansOfFormerTables(db: Database): void {
-  const rows = db.all<FormerRow>('SELECT * FROM former.schedule_entries ORDER BY COALESCE(effective_start, \'\'), id');
+  const rows = db.all<FormerRow>(
+    "SELECT * FROM former.schedule_entries ORDER BY COALESCE(effective_start, ''), id",
+  );
   const byId = new Map(rows.map((row) => [row.id, row]));
   const classes = groupedBy(rows, (row) => firstOf(row, byId));
   for (const [first, own] of classes) {
     const met = own.map((row) => ({ ...row, effective_end: lastDayOf(row) })).filter(hasDays);
-    const isOneAtATime = met.every((row, at) => at === 0 || (met[at - 1]?.effective_end ?? always) < (row.effective_start ?? ''));
+    const isOneAtATime = met.every(
+      (row, at) => at === 0 || (met[at - 1]?.effective_end ?? always) < (row.effective_start ?? ''),
+    );
     for (const row of own) {
       db.run('UPDATE schedule_entries SET class_id = ?, effective_end = ? WHERE id = ?', [
         isOneAtATime ? first : row.id,
@@ -56,7 +53,8 @@ function firstOf(row: FormerRow, byId: Map<number, FormerRow>): number {
 const lastDayOf = ({ archived_on, effective_end }: FormerRow): string | null =>
   archived_on ? earliest(addDays(archived_on, -1), effective_end ?? always) : effective_end;
 
-const hasDays = ({ effective_start, effective_end }: ClassRow) => (effective_start ?? '') <= (effective_end ?? always);
+const hasDays = ({ effective_start, effective_end }: ClassRow) =>
+  (effective_start ?? '') <= (effective_end ?? always);
 
 /** A row with a last day of its own, after which the class was to go on, stood for some days only. */
 function planWithExceptions(rows: FormerRow[], byId: Map<number, FormerRow>): ClassPlan | undefined {

@@ -6,7 +6,7 @@ import type { Call } from '../core/request.ts';
 import { always, differencesOf, type Hour, type Stretch } from './classPlan.ts';
 import { weekdayNames } from './schoolDays.ts';
 import type { StoredClass } from './storedClass.ts';
-import { timetableOf, newClass, overlapsOf, type PlannedClass } from './timetable.ts';
+import { newClass, overlapsOf, type PlannedClass, timetableOf } from './timetable.ts';
 
 export type Obstacle = { kind: OverlapKind; other: PlannedClass };
 

@@ -1,7 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
 import { addDays, latest } from '../core/dates.ts';
-import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import {
   always,
@@ -15,7 +14,14 @@ import {
   takeOutCard,
 } from './classPlan.ts';
 import { tellOfPlan } from './planNews.ts';
-import { type ClassRow, cardOf, hourOf, type StoredClass, storedClassOf, termOfClass } from './storedClass.ts';
+import {
+  type ClassRow,
+  cardOf,
+  hourOf,
+  type StoredClass,
+  storedClassOf,
+  termOfClass,
+} from './storedClass.ts';
 import type { Place } from './timetable.ts';
 import { writeClass } from './writeClass.ts';
 
@@ -34,7 +40,9 @@ export function newClassOf(call: Call, place: Place, former?: ClassRow) {
     open: '',
     former,
   };
-  const phases: ClassPlan['phases'] = [{ from: latest(place.effective_start ?? '', left), set: hourOf(hour) }];
+  const phases: ClassPlan['phases'] = [
+    { from: latest(place.effective_start ?? '', left), set: hourOf(hour) },
+  ];
   if (effective_end) phases.push({ from: addDays(effective_end, 1), set: {}, isOut: true });
   return { stored, plan: { phases, exceptions: [] } };
 }
@@ -75,9 +83,6 @@ export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): s
 
 /** Whoever takes a subject over goes on with its class record, and everybody whose week changes is told. */
 function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
-  if (stored.open === always) {
-    throw invalid({ semester: [`Term ${stored.term.term} is over. Its classes stay as they were.`] });
-  }
   const { before, after } = writeClass(call, stored, plan);
   const present = after[0]?.hour;
   if (present?.teacher_id && present.teacher_id !== before[0]?.hour.teacher_id) {

@@ -19,13 +19,20 @@ import {
 import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import type { Term } from '../directory/schoolYear.ts';
-import { teacherOfEntry } from './entries.ts';
 import { type Change, datesOn } from './classPlan.ts';
+import { teacherOfEntry } from './entries.ts';
 import { addClass, changeClass, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
-import { type ClassRow, cardOf, changedFrom, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
+import {
+  type ClassRow,
+  cardOf,
+  changedFrom,
+  requireSchedule,
+  storedClassOf,
+  termOfClass,
+} from './storedClass.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -115,7 +122,9 @@ function changeSchedule(call: Call): Reply {
   const place: Place = { ...readPlace(call, body), day };
   const terms = offered_terms ?? [place.term];
   const isMoved = place.section_id !== row.section_id || !terms.includes(row.term);
-  const left = isMoved ? [row.term] : [...offered.keys()].filter((term) => offered_terms && !terms.includes(term));
+  const left = isMoved
+    ? [row.term]
+    : [...offered.keys()].filter((term) => offered_terms && !terms.includes(term));
   for (const term of left) {
     const own = offered.get(term);
     if (own) takeOut(call, own);
@@ -146,7 +155,8 @@ function shownSchedule(call: Call): ClassRow {
   const rows = standing.map((one) => requireSchedule(call, one.id));
   const names = ['teacher_id', 'time_start', 'time_end', 'room'] as const;
   const has = (digest: (name: string) => string | null) => (row: ClassRow) =>
-    names.every((name) => digestOf(row[name]) === digest(name)) && digestOf(row.day) === digest('day_of_week');
+    names.every((name) => digestOf(row[name]) === digest(name)) &&
+    digestOf(row.day) === digest('day_of_week');
   const found =
     rows.find(has((name) => digestOf(call.body[name]))) ??
     rows.find(has((name) => call.formerValues.get(name))) ??

@@ -81,7 +81,9 @@ function planOf(db: Database, classId: number, rows: ClassRow[]): ClassPlan {
 }
 
 /** What the rows themselves say: each begins a phase, and after a gap the class meets again. */
-export function planByRows(rows: Pick<ClassRow, keyof Hour | 'effective_start' | 'effective_end'>[]): ClassPlan {
+export function planByRows(
+  rows: Pick<ClassRow, keyof Hour | 'effective_start' | 'effective_end'>[],
+): ClassPlan {
   const phases = rows.flatMap((row, at) => {
     const before = rows[at - 1];
     const from = row.effective_start ?? '';
@@ -167,5 +169,9 @@ export function nextLesson(call: Call, row: ClassRow, term: Term): string | null
 export function cardOf(call: Call, row: ClassRow, { open, term }: Pick<StoredClass, 'open' | 'term'>): Card {
   const today = manilaDate(call.now);
   const first = latest(latest(row.effective_start ?? '', term.start_date), today);
-  return { date: nextLesson(call, row, term) ?? earliest(first, row.effective_end ?? term.end_date), today, open };
+  return {
+    date: nextLesson(call, row, term) ?? earliest(first, row.effective_end ?? term.end_date),
+    today,
+    open,
+  };
 }

@@ -1,8 +1,9 @@
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays, latest } from '../core/dates.ts';
-import { idList } from '../directory/reach.ts';
+import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { always, type ClassPlan, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
 import { type ClassRow, hourOf, keepPlan, type StoredClass } from './storedClass.ts';
@@ -10,8 +11,15 @@ import { type ClassRow, hourOf, keepPlan, type StoredClass } from './storedClass
 /** The days to come as they were planned, and as they are to be. */
 export type Written = { before: Stretch[]; after: Stretch[] };
 
-export function compare(call: Call, stored: StoredClass, plan: ClassPlan): Written & { obstacles: Obstacle[] } {
+export function compare(
+  call: Call,
+  stored: StoredClass,
+  plan: ClassPlan,
+): Written & { obstacles: Obstacle[] } {
   const { open, term } = stored;
+  if (open === always) {
+    throw invalid({ semester: [`Term ${term.term} is over. Its classes stay as they were.`] });
+  }
   const before = stored.rows.length > 0 ? stretchesOf(stored.plan, open, term.end_date) : [];
   const after = afterFormerClass(call, stored, stretchesOf(plan, open, term.end_date));
   return { before, after, obstacles: obstaclesOf(call, stored, before, after) };

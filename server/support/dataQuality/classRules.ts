@@ -3,8 +3,8 @@ import { earliest } from '../../core/dates.ts';
 import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { teacherOfEntry } from '../../scheduling/entries.ts';
-import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 import { isStanding } from '../../scheduling/standing.ts';
+import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
 const nameOf = ({ grade_name, section_name }: SectionRow) => `${grade_name} ${section_name}`;
 
