@@ -156,6 +156,8 @@ function changeException(
     const from = start ? latest(start, open) : first;
     return begin(replaceWith(...stopped(exception, first)), { from, set: { ...exception.set, ...set } });
   }
+  const out = endAfter(plan, first);
+  if (end && out) requireWithin(end, '', addDays(out.from, -1));
   if (isEmpty(set)) {
     const from = start === undefined ? exception.from : latest(start ?? '', open);
     return replaceWith({ ...exception, from, to: end ?? exception.to });

@@ -1,14 +1,14 @@
 import type { ClassDates, SectionMetrics } from '../../src/scheduling/programEntries.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
-import { addDays, minutesOf } from '../core/dates.ts';
+import { addDays, latest, minutesOf } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
 import { isWithinScope, sectionRows } from '../directory/reach.ts';
-import { datesOn, exceptionOn } from './classPlan.ts';
+import { datesOn, exceptionOn, isSameHour } from './classPlan.ts';
 import { countedInSql, countedMarks } from './countedPeriods.ts';
 import { isStanding } from './standing.ts';
-import { type ClassRow, cardOf, nextLesson, storedClassOf } from './storedClass.ts';
+import { type ClassRow, cardOf, hourOf, nextLesson, storedClassOf } from './storedClass.ts';
 import type { Span } from './yearLimits.ts';
 
 type EntryRow = ClassRow & {
@@ -67,14 +67,17 @@ export function scheduleEntries(
      ORDER BY e.time_start, e.id`,
     { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );
-  const cards = new Map(standing.map((row) => [row, shownDates(call, row)]));
-  const rows = standing.filter((row) => cards.get(row) !== 'over');
+  const cards = standing.flatMap((row) => {
+    const dates = datesOf(call, row);
+    return dates ? [{ row, dates }] : [];
+  });
   const recent = { start: addDays(today, -28), end: today };
   const metrics = new Map<number, SectionMetrics>();
-  for (const { section_id } of rows) {
+  for (const { row } of cards) {
+    const { section_id } = row;
     if (!metrics.has(section_id)) metrics.set(section_id, metricsOf(db, section_id, recent));
   }
-  return rows.map((row) => ({
+  return cards.map(({ row, dates }) => ({
     id: row.id,
     day: row.day,
     time_start: row.time_start,
@@ -99,9 +102,8 @@ export function scheduleEntries(
     is_async: Boolean(row.is_async),
     weekly_hours: row.weekly_hours,
     async_availability: row.async_availability,
-    effective_start: row.effective_start,
     effective_end: row.effective_end,
-    class_dates: cards.get(row) as ClassDates | undefined,
+    ...dates,
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
@@ -111,17 +113,33 @@ export function scheduleEntries(
   }));
 }
 
-/** The dates by which the card is changed, where they are others than its own; 'over' once it has met for the last time, today. */
-function shownDates(call: Call, row: EntryRow): ClassDates | 'over' | undefined {
+type CardDates = Pick<ClassDates, 'effective_start'> & { class_dates?: ClassDates };
+
+/** The dates on a card, and those of its form where they are others. None once the class has met for the last time, today. */
+function datesOf(call: Call, row: EntryRow): CardDates | null {
   const { effective_start, effective_end, is_planned } = row;
-  if (!effective_start && !effective_end && !is_planned) return undefined;
+  if (!effective_start && !effective_end && !is_planned) return { effective_start };
   const stored = storedClassOf(call, row);
   const card = cardOf(call, row, stored);
   const isOver = effective_end === card.today && !nextLesson(call, row, stored.term);
-  if (isOver && !exceptionOn(stored.plan, card.date)) return 'over';
+  if (isOver && !exceptionOn(stored.plan, card.date)) return null;
   const { start, end } = datesOn(stored.plan, card);
-  if (start === effective_start && end === effective_end) return undefined;
-  return { effective_start: start, effective_end: end };
+  const isToCome = (effective_start ?? '') > latest(card.open, card.today);
+  const since = isToCome ? effective_start : sinceWhen(stored.rows, row);
+  const isOther = start !== since || end !== effective_end;
+  return {
+    effective_start: since,
+    ...(isOther && { class_dates: { effective_start: start, effective_end: end } }),
+  };
+}
+
+/** Another room makes no other class of it. */
+function sinceWhen(rows: ClassRow[], row: ClassRow): string | null {
+  const before = rows.find(
+    ({ effective_end }) => effective_end && addDays(effective_end, 1) === row.effective_start,
+  );
+  const isOneClass = before && isSameHour({ ...hourOf(before), room: row.room }, hourOf(row));
+  return isOneClass ? sinceWhen(rows, { ...before, room: row.room }) : row.effective_start;
 }
 
 /** Whoever plans the schedules, and the teacher whose class it is. */

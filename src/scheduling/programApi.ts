@@ -128,6 +128,9 @@ export async function moveClass(id: number, room: string, everywhere: boolean, o
   return data?.message || 'The schedule location was updated.';
 }
 
-/** Archives the entry: attendance and grades stay. */
-export const deleteSchedule = (id: number | string) =>
-  apiClient.delete(`/tavrel/class-program/schedules/${id}`);
+/** Archives the entry: attendance and grades stay. Answers on which days the class is planned all the same. */
+export async function deleteSchedule(id: number | string): Promise<string> {
+  const path = `/tavrel/class-program/schedules/${id}`;
+  const { data } = await apiClient.delete<{ message?: string } | null>(path);
+  return data?.message ?? '';
+}

@@ -78,8 +78,8 @@ export function useProgramWrites(
       if (!agreed) return;
       setOutcome(null);
       try {
-        await deleteSchedule(entry.id);
-        announceChange('Schedule entry removed.');
+        const note = await deleteSchedule(entry.id);
+        announceChange(`Schedule entry removed. ${note}`.trim());
         reload.current();
       } catch (failure) {
         refuse(failure);
