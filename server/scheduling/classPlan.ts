@@ -34,7 +34,7 @@ const fields: (keyof Hour)[] = ['subject_id', 'teacher_id', 'day', 'time_start',
 export const isSameHour = (one: Hour | null, other: Hour | null): boolean =>
   one === other || (one !== null && other !== null && fields.every((name) => one[name] === other[name]));
 
-const phaseOn = ({ phases }: ClassPlan, date: string) => phases.findLast(({ from }) => from <= date);
+export const phaseOn = ({ phases }: ClassPlan, date: string) => phases.findLast(({ from }) => from <= date);
 
 export function hourOn(plan: ClassPlan, date: string, without?: Exception): Hour | null {
   const present = phaseOn(plan, date);

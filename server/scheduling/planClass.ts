@@ -1,5 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
+import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import {
@@ -10,6 +11,8 @@ import {
   exceptionOn,
   type Hour,
   hourOn,
+  isSameHour,
+  phaseOn,
   type Stretch,
   takeOutCard,
 } from './classPlan.ts';
@@ -66,10 +69,15 @@ export function changeClass(call: Call, row: ClassRow, change: Change): string[]
   const { set, start, end } = change;
   const isChanged = Object.keys(set).length > 0;
   if (exceptionOn(stored.plan, date)) return [];
-  if (!end) return isChanged ? leftAsPlanned(call, after, latest(start ?? '', open), set) : [];
+  const first = latest(start ?? phaseOn(stored.plan, date)?.from ?? '', open);
+  if (!end) return isChanged ? leftAsPlanned(call, after, first, set) : [];
   const next = addDays(end, 1);
   if (!isChanged) return leftAsPlanned(call, after, next, {});
-  return next <= stored.term.end_date ? [`From ${dateLabel(next)} on, the class is as it was before.`] : [];
+  if (next > stored.term.end_date) return [];
+  const isAsBefore = isSameHour(hourOn(plan, next), hourOn(stored.plan, date));
+  return isAsBefore
+    ? [`From ${dateLabel(next)} on, the class is as it was before.`]
+    : leftAsPlanned(call, after, next, {}).slice(0, 1);
 }
 
 /** Takes the class, or what is planned for it, out of the program. */
@@ -100,10 +108,13 @@ function leftAsPlanned(call: Call, after: Stretch[], from: string, set: Partial<
     ({ end, hour }) =>
       (end ?? always) >= from && (names.length === 0 || names.some((name) => set[name] !== hour[name])),
   );
+  const tomorrow = addDays(manilaDate(call.now), 1);
   return others.map(({ start, end, hour }) => {
-    const since = start > from ? `From ${dateLabel(start)}` : '';
-    const until = end ? `${since ? ' to' : 'Until'} ${dateLabel(end)}` : ' on,';
-    return `${since}${until} ${whatIsPlanned(call, hour, set)}.`;
+    const first = latest(start, from);
+    const since = first > tomorrow && `From ${dateLabel(first)}`;
+    const until = end ? dateLabel(end) : 'the end of the term';
+    const days = since ? `${since} ${end ? `to ${until}` : 'on,'}` : `Until ${until}`;
+    return `${days} ${whatIsPlanned(call, hour, set)}.`;
   });
 }
 

@@ -132,12 +132,13 @@ export function curriculumKey(subject: ProgramSubject | null | undefined): 'k12'
 
 const weekdayOrder = new Map(weekdayNames.map((day, index) => [day, index]));
 
-/** By weekday, then by the clock. */
+/** By weekday, then by the clock; of one hour, what comes first in the year. */
 export function compareProgramEntries(a: ScheduleEntry, b: ScheduleEntry): number {
   return (
     (weekdayOrder.get(a.day) ?? 99) - (weekdayOrder.get(b.day) ?? 99) ||
     (clockMinutes(a.time_start) ?? 9999) - (clockMinutes(b.time_start) ?? 9999) ||
     (clockMinutes(a.time_end) ?? 9999) - (clockMinutes(b.time_end) ?? 9999) ||
+    (a.effective_start || '').localeCompare(b.effective_start || '') ||
     Number(a.id) - Number(b.id) ||
     0
   );
