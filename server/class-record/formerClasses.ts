@@ -1,5 +1,6 @@
 import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
+import { gradedTerms } from '../directory/gradedTerms.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
@@ -13,7 +14,8 @@ import { loadsOfSection, type OpenLoad } from './reach.ts';
  * grade of that term is still due here.
  */
 export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'period'>): RosterLearner[] {
-  const term = termsOfSection(db, load).find(({ term }) => term === load.period);
+  const [section] = sectionRows(db, [load.section_id]);
+  const term = section && gradedTerms(db, section).find(({ term }) => term === load.period);
   if (!term) return rosterOf(db, load.section_id);
   const { start_date, end_date: end } = term;
   const others = gradedLastHere(db, load, term);
@@ -49,7 +51,7 @@ function gradedLastHere(
 /** The term in which a section closes has no last day there: its record names all who were in it. */
 function isClosedBy(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>, end: string): boolean {
   const closed = `SELECT 1 FROM sections s WHERE s.id = ? AND s.is_active = 0
-    AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.exit_date >= ?)`;
+    AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.exit_date > ?)`;
   return db.get(closed, [section_id, end]) !== undefined;
 }
 
@@ -76,7 +78,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   const [section] = movers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;
   const ids = movers.map(({ id }) => id);
-  const terms = termsOfSection(db, load);
+  const terms = termsOf(db, section.school_year_id);
   const shared = new Set(items.map(({ id }) => id));
   const opened = new Map<number, FormerBook[]>();
   const booksOf = (other: number) => {
@@ -139,9 +141,4 @@ function scoresIn({ book }: FormerBook, stay: Stay, term: number): BroughtScore[
     const { section_name } = stay;
     return [{ id, component, exam_type, title, date_given, highest_possible_score, score, section_name }];
   });
-}
-
-function termsOfSection(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Term[] {
-  const [section] = sectionRows(db, [section_id]);
-  return section ? termsOf(db, section.school_year_id) : [];
 }
