@@ -2,13 +2,12 @@ import type { Database } from '../core/database.ts';
 import { datesBetween, weekday } from '../core/dates.ts';
 import { calendarDay, eventsOf } from '../scheduling/calendar.ts';
 import { type Term, termsOf } from './schoolYear.ts';
-import type { SchoolYear } from './stays.ts';
+import { type SchoolYear, type Stay, stayAtEnd } from './stays.ts';
 
-/**
- * The terms of a school as grades go by them: each ends with its last class day. Whoever changes classes in the days after
- * it has spent the term in the former one.
- */
-export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolYear): Term[] {
+export type GradedTerm = Term & { last_class_day: string };
+
+/** The terms of a school, for grades: whoever changes classes after the last class day has spent the term in the former one. */
+export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolYear): GradedTerm[] {
   return db.remembered(`graded terms ${school_id} ${school_year_id}`, () => {
     const terms = termsOf(db, school_year_id);
     const events = eventsOf(db, { school_id, school_year_id }).filter(
@@ -18,7 +17,32 @@ export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolY
       weekday(date) <= 5 && calendarDay(date, { terms, events }).class_session !== 'none';
     return terms.map((term) => ({
       ...term,
-      end_date: datesBetween(term.start_date, term.end_date).findLast(isClassDay) ?? term.end_date,
+      last_class_day: datesBetween(term.start_date, term.end_date).findLast(isClassDay) ?? term.end_date,
     }));
   });
+}
+
+/**
+ * Of a learner's stays for grades, the one whose class grades the term. A class to which they came after the last class day
+ * keeps what it has released already: the calendar may have closed the day of the move since.
+ */
+export function gradingStay(db: Database, stays: Stay[], term: GradedTerm): Stay | undefined {
+  const onLastDay = stayAtEnd(stays, { ...term, end_date: term.last_class_day });
+  const next = stayAtEnd(stays, term);
+  const keeps = onLastDay && next && next !== onLastDay && hasReleased(db, next, onLastDay, term);
+  return keeps ? next : onLastDay;
+}
+
+/** What the former class doesn't teach in the term says nothing: nobody but the next one can grade that. */
+function hasReleased(db: Database, next: Stay, former: Stay, { term }: Term): boolean {
+  const found = db.get(
+    `SELECT 1 FROM teaching_loads l
+     JOIN (SELECT load_id, period, grades FROM finalized_terms
+       UNION ALL SELECT load_id, period, grades FROM withdrawn_grades) r
+       ON r.load_id = l.id AND r.period = :term
+     WHERE l.section_id = :next AND r.grades ->> ('$.' || :learner) IS NOT NULL
+       AND l.subject_id IN (SELECT subject_id FROM schedule_entries WHERE section_id = :former AND term = :term)`,
+    { term, next: next.section_id, former: former.section_id, learner: next.learner_id },
+  );
+  return found !== undefined;
 }
