@@ -5,14 +5,14 @@ import { openTestSchool, type Send } from './testSchool.ts';
 
 /**
  * Random learners change classes, leave and return through a school year, while their teacher releases grades, reopens
- * them and corrects them. One of the classes opens in the second term. A simple ledger knows each grade, and report
- * cards, class records and honors must agree with it.
+ * them and corrects them. Attendance counts as written work. One of the classes opens in the second term. A simple ledger
+ * knows each grade, and report cards, class records and honors must agree with it.
  */
 
 const terms = [
-  { term: 1, start: '2026-06-08', end: '2026-09-13' },
-  { term: 2, start: '2026-09-14', end: '2026-12-27' },
-  { term: 3, start: '2026-12-28', end: '2027-04-09' },
+  { term: 1, start: '2026-06-08', end: '2026-09-13', lastClassDay: '2026-09-11' },
+  { term: 2, start: '2026-09-14', end: '2026-12-27', lastClassDay: '2026-12-23' },
+  { term: 3, start: '2026-12-28', end: '2027-04-09', lastClassDay: '2027-04-09' },
 ];
 type Term = (typeof terms)[number];
 type Stay = { section: number; from: string; hasLeft?: boolean };
@@ -25,6 +25,8 @@ type Walk = {
   loads: Map<number, number>;
   /** By learner. */
   stays: Map<number, Stay[]>;
+  /** By learner and term: to how many of their classes they came, in percent with two decimals. */
+  attendance: Map<string, number>;
   /** By section and term. */
   grades: Map<string, { isReleased: boolean; of: Map<number, number> }>;
   today: string;
@@ -40,6 +42,7 @@ async function openWalk(seed: number): Promise<Walk> {
   const school = openTestSchool();
   const { db } = school.server;
   db.run('DELETE FROM attendance_marks');
+  db.run("DELETE FROM calendar_events WHERE title NOT LIKE 'Christmas%'");
   const sections = ['Unang', 'Ikalawang', 'Ikatlong'].map(
     (name) =>
       db.run(
@@ -69,7 +72,6 @@ async function openWalk(seed: number): Promise<Walk> {
      WHERE l.section_id IN (?, ?, ?)`,
     [
       JSON.stringify([
-        ['written_work'],
         ['performance_task'],
         ['quarterly_exam', 'summative_test_1'],
         ['quarterly_exam', 'summative_test_2'],
@@ -97,7 +99,8 @@ async function openWalk(seed: number): Promise<Walk> {
     teacher: await school.signIn('teacher'),
     principal: await school.signIn('principal'),
   };
-  return { school, as, random: createRandom(seed), sections, loads, stays, grades: new Map(), today: '' };
+  const ledger = { stays, attendance: new Map(), grades: new Map() };
+  return { school, as, random: createRandom(seed), sections, loads, ...ledger, today: '' };
 }
 
 function goTo(walk: Walk, day: string) {
@@ -108,14 +111,15 @@ function goTo(walk: Walk, day: string) {
   db.run('UPDATE tokens SET last_used_at = ?', [`${day}T09:00:00.000Z`]);
 }
 
-const openIn = ({ sections }: Walk, { term }: Term) => (term === 1 ? sections.slice(0, 2) : sections);
+const openIn = ({ sections }: Walk, { term }: Pick<Term, 'term'>) =>
+  term === 1 ? sections.slice(0, 2) : sections;
 
 /** Some change classes; who had left comes back, to any of them. */
-async function moveSome(walk: Walk, term: Term, share: number) {
+async function moveSome(walk: Walk, term: Term, share: number, shareOfReturning = 1) {
   const { as, random, stays, today } = walk;
   for (const [id, own] of stays) {
     const last = own.at(-1);
-    if (!last?.hasLeft && !random.chance(share)) continue;
+    if (!random.chance(last?.hasLeft ? shareOfReturning : share)) continue;
     const section = random.pick(openIn(walk, term).filter((one) => last?.hasLeft || one !== last?.section));
     const place = { section_id: section, grade_level: null, enrollment_date: today };
     await ok(as.registrar('PUT', `/tavrel/students/${id}`, { ...place, enrollment_status: 'enrolled' }));
@@ -151,20 +155,59 @@ async function leaveSome({ as, random, stays, today }: Walk) {
   }
 }
 
-/** Each term counts from the class in which the learner was at its end. */
-const classOf = (own: Stay[], { end }: Term) => own.findLast(({ from }) => from <= end)?.section ?? 0;
+/** Each term counts from the class in which the learner was on its last class day. */
+const classOf = (own: Stay[], { lastClassDay }: Term) =>
+  own.findLast(({ from }) => from <= lastClassDay)?.section ?? 0;
 
-async function grade({ as, random, loads, stays, grades }: Walk, section: number, term: Term, share = 1) {
+/** Each class meets on Mondays, and has an assessment of who has come since the term began. */
+async function countAttendance(walk: Walk, { term, start, end }: Term) {
+  const { school, as, random, loads, stays, attendance, today } = walk;
+  const meetings = new Map<number, number>();
+  for (const section of openIn(walk, { term })) {
+    const path = `/tavrel/class-records/${loads.get(section)}`;
+    const { attendance_periods } = await ok(as.teacher('GET', `${path}?period=${term}`));
+    const coverage = { attendance_range_type: 'term', date_given: start, attendance_end_date: end };
+    const attendance_schedule_id = attendance_periods[0].id;
+    const counted = { ...coverage, source_type: 'attendance', attendance_schedule_id };
+    const item = { period: term, component: 'written_work', title: 'Attendance', ...counted };
+    await ok(as.teacher('POST', `${path}/items`, item));
+    meetings.set(section, attendance_schedule_id);
+  }
+  for (const [id, own] of stays) {
+    const marks: ('present' | 'absent')[] = [];
+    for (let day = start; day <= today; day = addDays(day, 7)) {
+      const stay = own.findLast(({ from }) => from <= day);
+      if (!stay || stay.hasLeft) continue;
+      const status = random.chance(0.7) ? 'present' : 'absent';
+      marks.push(status);
+      school.server.db.run(
+        `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+         VALUES (?, ?, ?, ?, ?, '')`,
+        [id, day, meetings.get(stay.section) ?? 0, stay.section, status],
+      );
+    }
+    const came = marks.filter((status) => status === 'present').length;
+    attendance.set(`${id} ${term}`, Math.round((10_000 * came) / marks.length) / 100);
+  }
+}
+
+/** Attendance is all written work, 40% of the grade. In everything else the learner has the same score. */
+const gradeFrom = (attendance: number, score: number) =>
+  Math.round((Math.round(attendance * 40) + 60 * score) / 100);
+
+async function grade(walk: Walk, section: number, term: Term, share = 1) {
+  const { as, random, loads, stays, attendance, grades } = walk;
   const path = `/tavrel/class-records/${loads.get(section)}`;
   const record = grades.get(`${section} ${term.term}`) ?? { isReleased: false, of: new Map() };
   grades.set(`${section} ${term.term}`, record);
   const { items } = await ok(as.teacher('GET', `${path}?period=${term.term}`));
+  const scores: object[] = [];
   for (const [id, own] of stays) {
-    if (classOf(own, term) === section && random.chance(share)) record.of.set(id, 60 + random.below(40));
+    if (classOf(own, term) !== section || !random.chance(share)) continue;
+    const score = 60 + random.below(40);
+    record.of.set(id, gradeFrom(attendance.get(`${id} ${term.term}`) ?? 0, score));
+    scores.push(...items.map((item: { id: number }) => ({ student_id: id, grade_item_id: item.id, score })));
   }
-  const scores = [...record.of].flatMap(([student_id, score]) =>
-    items.map((item: { id: number }) => ({ student_id, grade_item_id: item.id, score })),
-  );
   await ok(as.teacher('PUT', `${path}/scores`, { period: term.term, scores }));
 }
 
@@ -252,6 +295,7 @@ it.each([1, 2])(
       goTo(walk, addDays(term.start, 43));
       await moveSome(walk, term, 0.3);
       goTo(walk, addDays(term.end, -10));
+      await countAttendance(walk, term);
       for (const section of open) await grade(walk, section, term, 0.9);
       for (const section of open)
         if (term.term === 3 || random.chance(0.7)) await release(walk, section, term);
@@ -259,6 +303,10 @@ it.each([1, 2])(
       goTo(walk, addDays(term.end, -3));
       if (term.term < 3) await leaveSome(walk);
       if (term.term === 1) await moveAhead(walk, terms[1] ?? term);
+      if (term.term === 3) continue;
+      // The Saturday after the last class day.
+      goTo(walk, addDays(term.end, -1));
+      await moveSome(walk, term, 0.3, 0.5);
     }
     walk.school.server.close();
   },

@@ -201,45 +201,79 @@ it('shows each class to those who may open it, and reasons of absence as there',
   expect(await told('teacher')).toEqual([null, null]);
 });
 
-it('keeps the grades of the term that ended in the former class', async () => {
-  const gradesOf = async (name: SectionName) =>
-    ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
-  const recordOf = async (name: SectionName, period: number) => {
-    const load = school.server.db.get<{ id: number }>(
-      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
-       WHERE l.section_id = ? AND b.code = 'SCI7'`,
-      [sections[name]],
+// The second one is the Saturday after the last class day.
+it.each(['2026-09-16', '2026-09-12'])(
+  'keeps the grades of the term that ended in the former class, for who moves on %s',
+  async (from) => {
+    const gradesOf = async (name: SectionName) =>
+      ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
+    const recordOf = async (name: SectionName, period: number) => {
+      const load = school.server.db.get<{ id: number }>(
+        `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+         WHERE l.section_id = ? AND b.code = 'SCI7'`,
+        [sections[name]],
+      );
+      const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=${period}`);
+      return data.students.find(({ id }: { id: number }) => id === learner)?.term_grades[1];
+    };
+    const waiting = async () => {
+      const { scoped_loads } = (await asPrincipal('GET', '/tavrel/dashboard')).data;
+      const first = scoped_loads.filter(({ period }: { period: number }) => period === 1);
+      return first.reduce(
+        (sum: number, { grade_status }: { grade_status: { not_final: number } }) =>
+          sum + grade_status.not_final,
+        0,
+      );
+    };
+    const waitingBefore = await waiting();
+    const before = await gradesOf('Sampaguita');
+    const science = await recordOf('Sampaguita', 1);
+    expect(science).toBeGreaterThan(0);
+    await move('Rosal', from);
+    expect(await gradesOf('Rosal')).toEqual(before);
+    expect(await recordOf('Rosal', 2)).toBe(science);
+    expect(await recordOf('Sampaguita', 1)).toBe(science);
+    expect(await recordOf('Sampaguita', 2)).toBeUndefined();
+    // A score in an assessment of the new class, as subsections share them, doesn't replace the released grade.
+    school.server.db.run(
+      `INSERT INTO grade_scores (item_id, learner_id, score, recorded_at)
+       SELECT i.id, ?, 1, '2026-09-16' FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
+       WHERE l.section_id = ? AND i.period = 1`,
+      [learner, sections.Rosal],
     );
-    const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=${period}`);
-    return data.students.find(({ id }: { id: number }) => id === learner)?.term_grades[1];
+    expect(await recordOf('Rosal', 2)).toBe(science);
+    expect(await waiting()).toBe(waitingBefore);
+  },
+);
+
+it('leaves a released grade where it is when the day of the move is closed afterwards', async () => {
+  const { db } = school.server;
+  const asTeacher = await school.signIn('teacher');
+  const finalize = (name: SectionName, finalized: boolean) =>
+    asTeacher('PUT', `/tavrel/class-records/${loadIn(name)}/finalization`, { period: 1, finalized });
+  const honors = async () => {
+    const { items } = (await asPrincipal('GET', '/tavrel/certificates/honors?period=1')).data;
+    const { completed, average_grade } = items.find(({ id }: { id: number }) => id === learner);
+    return { completed, average_grade };
   };
-  const waiting = async () => {
-    const { scoped_loads } = (await asPrincipal('GET', '/tavrel/dashboard')).data;
-    const first = scoped_loads.filter(({ period }: { period: number }) => period === 1);
-    return first.reduce(
-      (sum: number, { grade_status }: { grade_status: { not_final: number } }) =>
-        sum + grade_status.not_final,
-      0,
-    );
-  };
-  const waitingBefore = await waiting();
-  const before = await gradesOf('Sampaguita');
-  const science = await recordOf('Sampaguita', 1);
-  expect(science).toBeGreaterThan(0);
-  await move('Rosal', '2026-09-16');
-  expect(await gradesOf('Rosal')).toEqual(before);
-  expect(await recordOf('Rosal', 2)).toBe(science);
-  expect(await recordOf('Sampaguita', 1)).toBe(science);
-  expect(await recordOf('Sampaguita', 2)).toBeUndefined();
-  // A score in an assessment of the new class, as subsections share them, doesn't replace the released grade.
-  school.server.db.run(
-    `INSERT INTO grade_scores (item_id, learner_id, score, recorded_at)
-     SELECT i.id, ?, 1, '2026-09-16' FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
-     WHERE l.section_id = ? AND i.period = 1`,
-    [learner, sections.Rosal],
+  db.run(
+    'DELETE FROM finalized_terms WHERE load_id IN (SELECT id FROM teaching_loads WHERE section_id = ?)',
+    [sections.Sampaguita],
   );
-  expect(await recordOf('Rosal', 2)).toBe(science);
-  expect(await waiting()).toBe(waitingBefore);
+  await move('Rosal', '2026-09-11');
+  await finalize('Rosal', false);
+  await finalize('Rosal', true);
+  await finalize('Sampaguita', true);
+  const released = await honors();
+  expect(released.completed).toBe(1);
+  db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)
+     VALUES (1, 2, '2026-09-11', 'Classes suspended', 'no_class', 'none')`,
+  );
+  expect(await honors()).toEqual(released);
+  await finalize('Rosal', false);
+  await finalize('Rosal', true);
+  expect(await honors()).toEqual(released);
 });
 
 it.each(['has the term, too', 'was opened later'])(
@@ -556,21 +590,57 @@ it('counts the scores of a term in which the learner changes classes, from both 
   ).toContainEqual(expect.objectContaining({ period: 2, grade: summary.term_grade }));
 });
 
-it('measures the attendance in the former class by its meetings until the learner left', async () => {
-  const load = school.server.db.get<{ id: number }>(
-    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'ENG7'`,
-    [sections.Rosal],
+it('measures the attendance in the former class by its meetings until the learner left, whichever class releases first', async () => {
+  const [former, present] = (['Sampaguita', 'Rosal'] as const).map((name) =>
+    school.server.db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'ENG7'`,
+      [sections[name]],
+    ),
   );
   await move('Rosal', '2026-09-28');
-  const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=2`);
-  const { brought_scores } = data.students.find(({ id }: { id: number }) => id === learner);
-  expect(brought_scores).toContainEqual(
+  const brought = async () => {
+    const { data } = await asPrincipal('GET', `/tavrel/class-records/${present?.id}?period=2`);
+    return data.students.find(({ id }: { id: number }) => id === learner).brought_scores;
+  };
+  const before = await brought();
+  expect(before).toContainEqual(
     expect.objectContaining({
       title: expect.stringMatching(/^Attendance/),
       score: 2,
       highest_possible_score: 2,
     }),
   );
+  const asTeacher = await school.signIn('adviser');
+  const path = `/tavrel/class-records/${former?.id}/finalization`;
+  expect((await asTeacher('PUT', path, { period: 2, finalized: true })).status).toBe(200);
+  expect(await brought()).toEqual(before);
+});
+
+it('leaves attendance as the new class has released it, in an assessment that the former one shares', async () => {
+  const { db } = school.server;
+  db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+  db.run('DELETE FROM finalized_terms WHERE load_id IN (?, ?)', [loadIn('Sampaguita'), loadIn('Rosal')]);
+  const asTeacher = await school.signIn('teacher');
+  const pathOf = (name: SectionName) => `/tavrel/class-records/${loadIn(name)}`;
+  const read = async (name: SectionName) => (await asTeacher('GET', `${pathOf(name)}?period=1`)).data;
+  const attendance = {
+    ...{ period: 1, component: 'written_work', title: 'Attendance', item_scope: 'shared' },
+    ...{ source_type: 'attendance', attendance_range_type: 'monthly' },
+    ...{ date_given: '2026-08-01', attendance_end_date: '2026-08-31' },
+    attendance_schedule_id: (await read('Sampaguita')).attendance_periods[0].id,
+  };
+  const { id } = (await asTeacher('POST', `${pathOf('Sampaguita')}/items`, attendance)).data;
+  await move('Rosal', '2026-09-07');
+  const finalize = (name: SectionName) =>
+    asTeacher('PUT', `${pathOf(name)}/finalization`, { period: 1, finalized: true });
+  const score = async () =>
+    (await read('Rosal')).students.find((one: { id: number }) => one.id === learner).scores[id];
+  expect((await finalize('Rosal')).status).toBe(200);
+  const released = await score();
+  expect(released).toBeGreaterThan(0);
+  db.run("UPDATE attendance_marks SET status = 'absent' WHERE learner_id = ?", [learner]);
+  expect((await finalize('Sampaguita')).status).toBe(200);
+  expect(await score()).toBe(released);
 });
 
 it('measures attendance by the meetings on days in the class, and keeps that with a final grade', async () => {

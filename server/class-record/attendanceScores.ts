@@ -94,7 +94,8 @@ export function highestScores(
   const stays = db.all<{ learner_id: number; section_id: number; first: string; last: string }>(
     `SELECT e.learner_id, e.section_id, e.enrolled_on AS first, COALESCE(e.exit_date, :end) AS last
      FROM schedule_entries p CROSS JOIN enrollments e ON e.section_id = p.section_id
-     WHERE p.id = :schedule AND (e.enrolled_on > :start OR e.exit_date < :end)`,
+     WHERE p.id = :schedule AND e.enrolled_on <= :end AND COALESCE(e.exit_date, :end) >= :start
+       AND (e.enrolled_on > :start OR e.exit_date < :end)`,
     { schedule: attendance_schedule_id, start, end },
   );
   const [section] = stays[0] ? sectionRows(db, [stays[0].section_id]) : [];

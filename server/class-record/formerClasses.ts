@@ -1,9 +1,9 @@
 import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
+import { type GradedTerm, gradedTerms, gradingStay } from '../directory/gradedTerms.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
-import { type Term, termsOf } from '../directory/schoolYear.ts';
-import { firstTerm, type SchoolYear, type Stay, stayAtEnd, staysOf } from '../directory/stays.ts';
+import { firstTerm, type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
@@ -13,11 +13,12 @@ import { loadsOfSection, type OpenLoad } from './reach.ts';
  * grade of that term is still due here.
  */
 export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'period'>): RosterLearner[] {
-  const term = termsOfSection(db, load).find(({ term }) => term === load.period);
+  const [section] = sectionRows(db, [load.section_id]);
+  const term = section && gradedTerms(db, section).find(({ term }) => term === load.period);
   if (!term) return rosterOf(db, load.section_id);
-  const { start_date, end_date: end } = term;
+  const { start_date, end_date, last_class_day: end } = term;
   const others = gradedLastHere(db, load, term);
-  const span = { start: isClosedBy(db, load, end) ? start_date : end, end };
+  const span = { start: isClosedBy(db, load, end_date) ? start_date : end, end };
   return rosterOf(db, load.section_id, span, others).map((learner) =>
     others.includes(learner.id) ? { ...learner, exit_type: 'moved_section' } : learner,
   );
@@ -30,7 +31,7 @@ export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'pe
 function gradedLastHere(
   db: Database,
   { section_id }: Pick<OpenLoad, 'section_id'>,
-  { term, start_date, end_date }: Term,
+  { term, start_date, last_class_day }: GradedTerm,
 ): number[] {
   const rows = db.all<{ id: number }>(
     `SELECT f.learner_id AS id FROM enrollments f JOIN sections s ON s.id = f.section_id
@@ -41,7 +42,7 @@ function gradedLastHere(
        AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = f.learner_id
          AND e.school_year_id = f.school_year_id AND e.enrolled_on > f.enrolled_on AND e.enrolled_on <= :end
          AND ${firstTerm} <= :term)`,
-    { section: section_id, start: start_date, end: end_date, term },
+    { section: section_id, start: start_date, end: last_class_day, term },
   );
   return rows.map(({ id }) => id);
 }
@@ -76,7 +77,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   const [section] = movers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;
   const ids = movers.map(({ id }) => id);
-  const terms = termsOfSection(db, load);
+  const terms = gradedTerms(db, section);
   const shared = new Set(items.map(({ id }) => id));
   const opened = new Map<number, FormerBook[]>();
   const booksOf = (other: number) => {
@@ -90,7 +91,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
     for (const days of terms) {
       const { term } = days;
       const isOwn = load.periods.includes(term);
-      const atEnd = stayAtEnd(stays, days);
+      const atEnd = gradingStay(db, stays, days);
       const hasLeft = atEnd && atEnd.start > lastHere;
       if (!atEnd || (hasLeft && !isOwn)) continue;
       const elsewhere = others.includes(atEnd)
@@ -139,9 +140,4 @@ function scoresIn({ book }: FormerBook, stay: Stay, term: number): BroughtScore[
     const { section_name } = stay;
     return [{ id, component, exam_type, title, date_given, highest_possible_score, score, section_name }];
   });
-}
-
-function termsOfSection(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Term[] {
-  const [section] = sectionRows(db, [section_id]);
-  return section ? termsOf(db, section.school_year_id) : [];
 }

@@ -1,7 +1,7 @@
 import type { Database } from '../core/database.ts';
+import { gradedTerms, gradingStay } from '../directory/gradedTerms.ts';
 import { idList } from '../directory/reach.ts';
-import { termsOf } from '../directory/schoolYear.ts';
-import { type SchoolYear, stayAtEnd, staysOf } from '../directory/stays.ts';
+import { type SchoolYear, staysOf } from '../directory/stays.ts';
 
 type TermClass = { learner: number; term: number; section: number };
 
@@ -17,11 +17,11 @@ export function termClassesOfMovers(db: Database, year: SchoolYear, learners: nu
     [idList(learners), year.school_year_id],
   );
   const ids = movers.map(({ id }) => id);
-  const terms = termsOf(db, year.school_year_id);
+  const terms = gradedTerms(db, year);
   return [...staysOf(db, year, ids, { forGrades: true })].flatMap(([learner, stays]) =>
     terms.flatMap((days) => {
-      const last = stayAtEnd(stays, days);
-      return last ? [{ learner, term: days.term, section: last.section_id }] : [];
+      const stay = gradingStay(db, stays, days);
+      return stay ? [{ learner, term: days.term, section: stay.section_id }] : [];
     }),
   );
 }

@@ -12,6 +12,7 @@ import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { gradedBook, isGradedHere } from './subjectYear.ts';
+import { termClassOf } from './termClasses.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -58,7 +59,7 @@ export function setFinalization(call: Call) {
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
   // Who came after the term has the grade of the former class, which may still correct it.
   const learners = learnersOf(db, load).filter(({ id }) => isGradedHere(record, id, period));
-  keepAttendanceScores(call, book, learners);
+  keepAttendanceScores(call, book);
   const { weights, policy } = rulesIn(book, period);
   const graded = learners.map((learner) => ({ learner, grades: gradesOf(learner.id) }));
   const gradeOf = Object.fromEntries(
@@ -95,15 +96,23 @@ function finalization(
   return new Reply({ message, data: { ungraded_learners } } satisfies FinalizationReply);
 }
 
-/** From here on, a mark that is corrected no longer changes the published grade. */
-function keepAttendanceScores(
-  { db, now }: Call,
-  { load, items, scores, highest }: Gradebook,
-  learners: { id: number }[],
-): void {
+/**
+ * From here on, a mark that is corrected no longer changes the published grade. The scores of those who have left within
+ * the term count in the next class; if that one shares the assessment, it keeps them itself.
+ */
+function keepAttendanceScores({ db, viewer, now }: Call, { load, items, scores, highest }: Gradebook): void {
   const fromMarks = items.filter((item) => item.period === load.period && item.source_type === 'attendance');
+  const learners = db
+    .all<{ id: number }>('SELECT DISTINCT learner_id AS id FROM enrollments WHERE section_id = ?', [
+      load.section_id,
+    ])
+    .map(({ id }) => id);
+  const gradedIn = termClassOf(db, viewer, learners, load.period);
+  const others = load.classes.map(({ section_id }) => section_id).filter((id) => id !== load.section_id);
   for (const item of fromMarks) {
-    for (const { id } of learners) {
+    const sharing = item.item_scope === 'shared' ? others : [];
+    for (const id of learners) {
+      if (sharing.includes(gradedIn.get(id) ?? load.section_id)) continue;
       const score = scores.get(item.id)?.[id] ?? null;
       const highest_possible_score = highest.get(item.id)?.[id] ?? null;
       const key = { item_id: item.id, learner_id: id };

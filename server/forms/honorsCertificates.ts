@@ -1,5 +1,6 @@
 import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
+import { termClassOf } from '../class-record/termClasses.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts';
 import { addDays, latest } from '../core/dates.ts';
@@ -9,7 +10,6 @@ import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
-import { stayAtEnd, staysOf } from '../directory/stays.ts';
 import {
   certificateContext,
   certificateLearners,
@@ -73,7 +73,13 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
 
 function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
   const learners = certificateLearners(call, sections, 'honors', term);
-  const classes = gradingSections(call, learners, term);
+  // Who has changed classes was graded by the teachers of the one in which the term ended.
+  const classes = termClassOf(
+    call.db,
+    call.viewer,
+    learners.map(({ id }) => id),
+    term.term,
+  );
   const others = sectionRows(
     call.db,
     [...new Set(classes.values())].filter((id) => sections.every((section) => section.id !== id)),
@@ -98,26 +104,6 @@ function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm
       certificate: certificates.get(learner.id) ?? null,
     });
   });
-}
-
-/** The section in which each learner was when the term ended: its teachers have graded them. */
-function gradingSections(
-  { db, viewer }: Call,
-  learners: { id: number; section_id: number }[],
-  term: CertificateTerm,
-): Map<number, number> {
-  const stays = staysOf(
-    db,
-    viewer,
-    learners.map(({ id }) => id),
-    { forGrades: true },
-  );
-  return new Map(
-    learners.map(({ id, section_id }) => [
-      id,
-      stayAtEnd(stays.get(id) ?? [], term)?.section_id ?? section_id,
-    ]),
-  );
 }
 
 function honorsThreshold({ db, viewer }: Call): number {

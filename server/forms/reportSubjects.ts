@@ -5,9 +5,9 @@ import { countingTerms, gradedBook, type LearnerTerm, learnerTerms } from '../cl
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
+import { gradedTerms, gradingStay } from '../directory/gradedTerms.ts';
 import type { SectionRow } from '../directory/reach.ts';
-import { termsOf as yearTerms } from '../directory/schoolYear.ts';
-import { sectionsIn, stayAtEnd, staysOf } from '../directory/stays.ts';
+import { sectionsIn, staysOf } from '../directory/stays.ts';
 
 export type CardSubject = ReportSubject & { remarks_status: NonNullable<ReportSubject['remarks_status']> };
 
@@ -81,7 +81,7 @@ function formerRecords(
 ): SubjectRecord[] {
   const stays = staysOf(db, section, [learnerId], { forGrades: true }).get(learnerId) ?? [];
   const classes = new Map(
-    yearTerms(db, section.school_year_id).map((days) => [days.term, stayAtEnd(stays, days)?.section_id]),
+    gradedTerms(db, section).map((days) => [days.term, gradingStay(db, stays, days)?.section_id]),
   );
   return sectionsIn(stays)
     .filter((id) => id !== section.id)

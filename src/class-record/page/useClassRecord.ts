@@ -49,7 +49,7 @@ export type ClassRecordPageState = {
   view: RecordView;
   showTerm: (term: number) => void;
   showFinalGrades: () => void;
-  /** The component whose columns a narrow screen shows, and with which a new item starts there. */
+  /** The component with which a new item starts, and whose columns a narrow screen shows. */
   component: GradeComponentCode;
   chooseComponent: (component: GradeComponentCode) => void;
   narrow: boolean;

@@ -17,9 +17,7 @@ type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem 
 /** Adds an assessment to the class record, or changes one. */
 export function ItemDialog({ page, record, item }: Props) {
   const context = { record, calendar: page.calendar };
-  const [opened] = useState(() =>
-    item ? itemFormOf(item, context) : newItemForm(context, page.narrow ? page.component : 'written_work'),
-  );
+  const [opened] = useState(() => (item ? itemFormOf(item, context) : newItemForm(context, page.component)));
   const [form, setForm] = useState(opened);
   const [shown, setShown] = useState(item);
   const change = (fields: Partial<ItemForm>) => setForm((was) => ({ ...was, ...fields }));

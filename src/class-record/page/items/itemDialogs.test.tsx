@@ -75,6 +75,15 @@ test('adds a quiz by its title and highest score alone, from the keyboard', asyn
   await expect.element(heading('Quiz 9')).toBeVisible();
 });
 
+test('a new item counts in the component whose tab is open', async () => {
+  await openPage();
+  await page.getByRole('tab', { name: 'Examinations' }).click();
+  await press('Add item');
+  await userEvent.keyboard('Term Examination{Enter}');
+  await expect.element(page.getByText('Assessment item added.')).toBeVisible();
+  expect(bodyOf(sentWrites()[0])).toMatchObject({ title: 'Term Examination', component: 'quarterly_exam' });
+});
+
 /** The column of the new quiz comes once the function that this answers is called. */
 async function addQuizSlowly() {
   const answer = server.answer;
