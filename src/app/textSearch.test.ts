@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { finderOf } from './textSearch';
+import { finderOf, searchAfter } from './textSearch';
 
 test.each([
   ['de la pena', 'De la Peña, Jerome Lopez', true],
@@ -14,4 +14,16 @@ test.each([
   ['%', 'Abad, Anthony', false],
 ])('"%s" finds "%s": %s', (search, text, found) => {
   expect(finderOf(search)(text, null)).toBe(found);
+});
+
+test.each([
+  ['108213200052', '108213200059'],
+  ['0052', '108213200059'],
+  ['cruz ana', 'Reyes, Ana'],
+  // Still found, or never found by what was corrected.
+  ['ana', 'ana'],
+  ['room 4', 'room 4'],
+  ['', ''],
+])('a search for "%s" goes on with "%s"', (search, next) => {
+  expect(searchAfter(search, ['Cruz, Ana', '108213200052'], ['Reyes, Ana', '108213200059'])).toBe(next);
 });

@@ -27,3 +27,10 @@ export function finderOf(search: string): (...texts: Text[]) => boolean {
   if (!words.length) return () => !search.trim();
   return (...texts) => holdsWords(plainText(texts.filter(Boolean).join(' ')), words);
 }
+
+/** A search for a text of an entry that has been corrected since: it goes on with what stands there now. */
+export function searchAfter(search: string, before: readonly Text[], now: readonly Text[]): string {
+  const isFound = finderOf(search);
+  const corrected = isFound(...now) ? undefined : now[before.findIndex((text) => isFound(text))];
+  return corrected || search;
+}

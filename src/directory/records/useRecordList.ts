@@ -3,6 +3,7 @@ import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
+import { searchAfter } from '@/app/textSearch';
 import type { SortState } from '@/app/ui/table/DirectorySortHeader';
 import { getDirectoryOptions, listRecords } from '../api';
 import { directoryEntityFields } from '../entityFields';
@@ -69,10 +70,23 @@ export function useRecordList<Type extends DirectoryType, F extends Filters>(
     enabled: active,
     keepAs: 'directory',
   });
+  const records = list.data?.data ?? [];
+
+  /** Who has searched for one record and corrects what they searched by goes on seeing it. */
+  async function reloadAfter(record: { id?: number }, written: object) {
+    const { search } = address.filters;
+    const textsOf = (fields: object) => kind.textsOf(fields as DirectoryRecords[Type]);
+    const isOnlyOne = record.id !== undefined && records.every(({ id }) => id === record.id);
+    const next = isOnlyOne && searchAfter(search, textsOf(record), textsOf({ ...record, ...written }));
+    if (next && next !== search) address.set({ search: next } as Partial<F>);
+    else await list.reload();
+  }
+
   const dialogs = useRecordDialogs<DirectoryRecords[Type]>(type, {
     nameOf: (record) => kind.textsOf(record)[0],
     removal: kind.removal,
     reload: list.reload,
+    reloadAfter,
   });
 
   return {
@@ -81,7 +95,8 @@ export function useRecordList<Type extends DirectoryType, F extends Filters>(
     ...directoryEntityFields[type],
     type,
     kind,
-    records: list.data?.data ?? [],
+    records,
+    reloadAfter,
     summary: list.data?.summary ?? {},
     options,
     sort,
