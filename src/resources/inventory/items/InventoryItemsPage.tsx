@@ -21,7 +21,6 @@ import { ItemFilterBar } from './ItemFilterBar';
 import { ItemsDialog } from './ItemsDialog';
 import { listColumns } from './itemColumns';
 import { pageSize, useItems } from './useItems';
-import './InventoryItemsPage.css';
 
 const views = [
   { key: 'items', label: 'Items' },
@@ -114,7 +113,6 @@ export function InventoryItemsPage() {
     >
       {view === 'items' ? (
         <PagedTable
-          className="item-list"
           list={list}
           loading="Loading inventory items"
           columns={listColumns(records.openPerson)}
