@@ -166,10 +166,20 @@ it('hands out a numbered piece to nobody else until it is back, damaged or not',
   expect((await librarian('POST', `/borrowing/releases/${id}`, {})).status).toBe(200);
 });
 
-it.each(['ICT-LAP', 'none', ''])(
+it('hands out a piece that is back though its loan was never closed', async () => {
+  const item = itemNamed('Multimeter');
+  await lend(item, { equipment_number: 'No. 5' });
+  school.server.db.run('UPDATE inventory_items SET available_qty = quantity WHERE id = ?', [item]);
+  const { id } = (await ask(item, { equipment_number: 'No. 5' })).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  expect((await librarian('POST', `/borrowing/releases/${id}`, {})).status).toBe(200);
+});
+
+it.each(['ICT-LAP', 'X-240', 'none', ''])(
   'goes by the stock where "%s" tells no piece from another',
   async (number) => {
     const item = itemNamed('Laptop');
+    school.server.db.run("UPDATE inventory_items SET model = 'X-240' WHERE id = ?", [item]);
     await lend(item, { equipment_number: number });
     expect(await handOut(item, number)).toMatchObject({ direct: 200, bulk: 1 });
   },
