@@ -57,4 +57,8 @@ test('beside a long name, the section stays one word and the buttons one line', 
   await expect.element(screen.getByText('Sampaguita')).toBeVisible();
   expect(boxOf('Sampaguita').height).toBeLessThan(30);
   expect(boxOf(/^Delete/).top).toBe(boxOf(/^Rename/).top);
+  // What the menu leaves of a small screen: the name has room for its words.
+  screen.container.style.width = '714px';
+  const name = screen.getByRole('link', { name: /^Macaraeg/ }).element();
+  expect(name.getBoundingClientRect().width).toBeGreaterThan(100);
 });
