@@ -16,6 +16,10 @@ test.each([
   expect(finderOf(search)(text, null)).toBe(found);
 });
 
+const before = { id: 1, texts: ['Cruz, Ana', '108213200052'] };
+const corrected = { id: 1, texts: ['Reyes, Ana', '108213200059'] };
+const textsOf = ({ texts }: typeof before) => texts;
+
 test.each([
   ['108213200052', '108213200059'],
   ['0052', '108213200059'],
@@ -25,5 +29,12 @@ test.each([
   ['room 4', 'room 4'],
   ['', ''],
 ])('a search for "%s" goes on with "%s"', (search, next) => {
-  expect(searchAfter(search, ['Cruz, Ana', '108213200052'], ['Reyes, Ana', '108213200059'])).toBe(next);
+  expect(searchAfter(search, [before], corrected, textsOf)).toBe(next);
+});
+
+test('a search that found others too, or not the corrected one, stays', () => {
+  const other = { id: 2, texts: ['Cruz, Ben', ''] };
+  for (const listed of [[before, other], [other], []]) {
+    expect(searchAfter('cruz', listed, corrected, textsOf)).toBe('cruz');
+  }
 });

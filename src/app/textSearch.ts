@@ -28,9 +28,17 @@ export function finderOf(search: string): (...texts: Text[]) => boolean {
   return (...texts) => holdsWords(plainText(texts.filter(Boolean).join(' ')), words);
 }
 
-/** A search for a text of an entry that has been corrected since: it goes on with what stands there now. */
-export function searchAfter(search: string, before: readonly Text[], now: readonly Text[]): string {
+/** What a list is searched for once a record is corrected: who had found only this one goes on seeing it. */
+export function searchAfter<Row extends { id: number }>(
+  search: string,
+  listed: readonly Row[],
+  corrected: Row,
+  textsOf: (row: Row) => readonly Text[],
+): string {
+  const [before] = listed;
+  if (!before || listed.some(({ id }) => id !== corrected.id)) return search;
   const isFound = finderOf(search);
-  const corrected = isFound(...now) ? undefined : now[before.findIndex((text) => isFound(text))];
-  return corrected || search;
+  const now = textsOf(corrected);
+  const changed = isFound(...now) ? -1 : textsOf(before).findIndex((text) => isFound(text));
+  return now[changed] || search;
 }

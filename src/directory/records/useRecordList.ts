@@ -72,14 +72,12 @@ export function useRecordList<Type extends DirectoryType, F extends Filters>(
   });
   const records = list.data?.data ?? [];
 
-  /** Who has searched for one record and corrects what they searched by goes on seeing it. */
   async function reloadAfter(record: { id?: number }, written: object) {
     const { search } = address.filters;
-    const textsOf = (fields: object) => kind.textsOf(fields as DirectoryRecords[Type]);
-    const isOnlyOne = record.id !== undefined && records.every(({ id }) => id === record.id);
-    const next = isOnlyOne && searchAfter(search, textsOf(record), textsOf({ ...record, ...written }));
-    if (next && next !== search) address.set({ search: next } as Partial<F>);
-    else await list.reload();
+    const corrected = { ...record, ...written } as DirectoryRecords[Type];
+    const next = searchAfter(search, records, corrected, kind.textsOf);
+    if (next === search) await list.reload();
+    else address.set({ search: next } as Partial<F>);
   }
 
   const dialogs = useRecordDialogs<DirectoryRecords[Type]>(type, {
