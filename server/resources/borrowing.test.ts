@@ -142,6 +142,49 @@ it.each([
   },
 );
 
+/** Tries all ways in which the storeroom hands something out. */
+async function handOut(item: number, equipment_number: string) {
+  const { id } = (await ask(item, { equipment_number })).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  const direct = await librarian('POST', '/inventory/transactions', {
+    ...{ item_id: item, transaction_type: 'borrow', borrower_type: 'student', borrower_student_id: 2 },
+    ...{ equipment_number, location: atSchool },
+  });
+  const bulk = await librarian('POST', '/borrowing/releases/bulk', { ids: [id], action: 'release' });
+  const single = await librarian('POST', `/borrowing/releases/${id}`, {});
+  return { id, direct: direct.status, bulk: bulk.data.processed_count, single: single.status };
+}
+
+it('hands out a numbered piece to nobody else until it is back, damaged or not', async () => {
+  const item = itemNamed('Laptop');
+  const loan = await lend(item, { equipment_number: 'Laptop #5' });
+  const before = stockOf(item);
+  const { id, ...refused } = await handOut(item, 'laptop #5');
+  expect(refused).toEqual({ direct: 422, bulk: 0, single: 422 });
+  expect(stockOf(item)).toEqual(before);
+  await librarian('POST', `/borrowing/returns/${loan}`, { return_condition: 'damaged' });
+  expect((await librarian('POST', `/borrowing/releases/${id}`, {})).status).toBe(200);
+});
+
+it('hands out a piece that is back though its loan was never closed', async () => {
+  const item = itemNamed('Multimeter');
+  await lend(item, { equipment_number: 'No. 5' });
+  school.server.db.run('UPDATE inventory_items SET available_qty = quantity WHERE id = ?', [item]);
+  const { id } = (await ask(item, { equipment_number: 'No. 5' })).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  expect((await librarian('POST', `/borrowing/releases/${id}`, {})).status).toBe(200);
+});
+
+it.each(['ICT-LAP', 'X-240', 'none', ''])(
+  'goes by the stock where "%s" tells no piece from another',
+  async (number) => {
+    const item = itemNamed('Laptop');
+    school.server.db.run("UPDATE inventory_items SET model = 'X-240' WHERE id = ?", [item]);
+    await lend(item, { equipment_number: number });
+    expect(await handOut(item, number)).toMatchObject({ direct: 200, bulk: 1 });
+  },
+);
+
 it('releases the last piece once when fifty approved requests are released together', async () => {
   const item = itemNamed('Document camera');
   const { db } = school.server;
@@ -167,7 +210,8 @@ it('releases the last piece once when fifty approved requests are released toget
 it('restores no stock for what is lost, and leaves reported loss and damage out of a bulk return', async () => {
   const item = itemNamed('Soldering iron');
   const before = stockOf(item) as { quantity: number; available: number };
-  const [lost, broken, kept] = [await lend(item), await lend(item), await lend(item)];
+  const piece = (number: number) => lend(item, { equipment_number: `No. ${number}` });
+  const [lost, broken, kept] = [await piece(1), await piece(2), await piece(3)];
   const report = (id: number, condition: string) =>
     learner('POST', `/borrowing/self/${id}/return-request`, { condition, location: atSchool });
   await report(lost, 'lost');

@@ -145,6 +145,19 @@ it('takes back what its borrower has, and closes that loan', async () => {
   expect(again.status).toBe(422);
 });
 
+it('closes the loan of the piece whose number is brought back', async () => {
+  const record = (transaction_type: string, equipment_number: string) =>
+    librarian('POST', '/inventory/transactions', {
+      ...{ item_id: idOf('inventory_items', 'Laptop'), transaction_type, equipment_number, location },
+      ...{ borrower_type: 'student', borrower_student_id: 1 },
+    });
+  await record('borrow', 'Laptop #1');
+  await record('borrow', 'Laptop #2');
+  await record('return', 'Laptop #2');
+  expect((await record('borrow', 'Laptop #1')).errors).toHaveProperty('equipment_number');
+  expect((await record('borrow', 'Laptop #2')).status).toBe(200);
+});
+
 it('reminds a borrower once before the time and once after it', async () => {
   const learner = await school.signIn('learner');
   const id = idOf('inventory_items', 'Globe');

@@ -2,13 +2,34 @@ import type { Database } from '../core/database.ts';
 
 type Numbered = { equipment_number: string | null; serial_number: string | null };
 
-/** In SQL, of an item `i`: whether a number is on a single piece. What all pieces of a kind bear tells none from another. */
+/**
+ * In SQL, of an item `i`: whether a number is on a single piece. What all pieces of a kind bear tells none from another, nor
+ * does "none" or "laptop": learners type the number themselves.
+ */
 const isOnOnePiece = (number: string) =>
-  `NOT (i.quantity > 1 AND ${number} COLLATE NOCASE IN (COALESCE(i.code, ''), COALESCE(i.property_number, '')))`;
+  `NOT (i.quantity > 1 AND (${number} NOT GLOB '*[0-9]*'
+    OR ${number} COLLATE NOCASE IN (COALESCE(i.code, ''), COALESCE(i.property_number, ''), COALESCE(i.model, ''))))`;
 
 /** In SQL: in which state the piece of a request's line `q`, whose item is `i`, came back last. */
 export const lastCondition = `SELECT p.last_condition FROM inventory_pieces p
   WHERE p.item_id = q.item_id AND p.equipment_number = q.equipment_number AND ${isOnOnePiece('q.equipment_number')}`;
+
+/**
+ * Whether the piece of this number is with a borrower, by a request or directly. Where all pieces are in their place, a loan
+ * that was never closed keeps none from the next one.
+ */
+export function isPieceOut(db: Database, item: number, number: string | null): boolean {
+  const out = db.get(
+    `SELECT 1 FROM inventory_items i
+     WHERE i.id = :item AND i.available_qty < i.quantity AND ${isOnOnePiece(':number')} AND (
+       EXISTS (SELECT 1 FROM inventory_transactions x
+         WHERE x.item_id = i.id AND x.status = 'active' AND x.equipment_number = :number COLLATE NOCASE)
+       OR EXISTS (SELECT 1 FROM borrowing_request_items q JOIN borrowing_requests r ON r.id = q.request_id
+         WHERE q.item_id = i.id AND r.return_status = 'active' AND q.equipment_number = :number COLLATE NOCASE))`,
+    { item, number },
+  );
+  return out !== undefined;
+}
 
 /** The serial that belongs to a piece: the first one that was seen under its number. */
 export function boundSerial(

@@ -32,14 +32,21 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
 type Borrower = { learner: number | null; user: number | null };
 type Item = Pick<InventoryItem, 'id' | 'name' | 'unit'>;
 
-/** What somebody brings back closes what they have, the oldest first; of a part, the rest stays open. */
-export function settleReturn(call: Call, { learner, user }: Borrower, item: Item, units: number): void {
+type Returned = { units: number; number: string | null };
+
+/** What somebody brings back closes what they have: the piece of that number, then the oldest; of a part, the rest stays open. */
+export function settleReturn(
+  call: Call,
+  { learner, user }: Borrower,
+  item: Item,
+  { units, number }: Returned,
+): void {
   const { db, now } = call;
   const open = db.all<Open>(
     `SELECT id, item_id, quantity, status FROM inventory_transactions
      WHERE item_id = ? AND status = 'active' AND borrower_learner_id IS ? AND borrower_user_id IS ?
-     ORDER BY borrow_time, id`,
-    [item.id, learner, user],
+     ORDER BY COALESCE(equipment_number = ? COLLATE NOCASE, 0) DESC, borrow_time, id`,
+    [item.id, learner, user, number],
   );
   const out = open.reduce((sum, { quantity }) => sum + quantity, 0);
   if (units > out) {

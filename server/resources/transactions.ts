@@ -10,7 +10,7 @@ import { requireLearner } from '../directory/learnerInReach.ts';
 import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
-import { boundSerial } from './pieces.ts';
+import { boundSerial, isPieceOut } from './pieces.ts';
 import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
@@ -79,7 +79,12 @@ function recordTransaction(call: Call): { id: number } {
   // What is used up doesn't come back, so nobody is asked for it.
   const isUsedUp = item.is_consumable && kind.move === handOut;
   const { move, status } = isUsedUp ? { move: writeOff, status: 'returned' } : kind;
-  if (transaction_type === 'return') settleReturn(call, borrower, item, quantity);
+  if (status === 'active' && isPieceOut(db, item.id, sent.equipment_number)) {
+    throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
+  }
+  if (transaction_type === 'return') {
+    settleReturn(call, borrower, item, { units: quantity, number: sent.equipment_number });
+  }
   if (!move(db, item.id, quantity)) {
     throw invalid({
       quantity: [`Only ${item.available_qty} ${item.unit} of ${item.name} are available.`],

@@ -5,7 +5,7 @@ import { invalid, RequestError } from '../core/errors.ts';
 import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
-import { boundSerial, noteCondition } from './pieces.ts';
+import { boundSerial, isPieceOut, noteCondition } from './pieces.ts';
 import { settleDesk, tellBorrower, tellOfLoan } from './requestNews.ts';
 import { isInReach, readRequest, requestReach } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
@@ -93,6 +93,10 @@ function release(call: Call, request: Stored, items: Lent[]): string | null {
     items.reduce((units, { item_id, quantity }) => units + (item_id === item ? quantity : 0), 0);
   const missing = items.find(({ item_id, available_qty }) => available_qty < wanted(item_id));
   if (missing) return `${missing.name}: only ${missing.available_qty} left. The request stays in the queue.`;
+  const taken = items.find(({ item_id, equipment_number }) => isPieceOut(db, item_id, equipment_number));
+  if (taken) {
+    return `${taken.name}: ${taken.equipment_number} is still with a borrower. The request stays in the queue.`;
+  }
   for (const item of items) {
     if (!handOut(db, item.item_id, item.quantity))
       throw new RequestError(422, `${item.name}: not enough is left.`);

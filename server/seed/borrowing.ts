@@ -151,7 +151,11 @@ function rowsOf({ stage, borrower, purpose }: Request, { date, item, lesson, lib
   const isDecided = stage !== 'pending';
   const isClosed = stage === 'returned' || stage === 'lost';
   const returnRequest = { return_pending: 'pending', return_rejected: 'rejected' }[stage as string] ?? null;
-  const equipment_number = `${item.name} #${1 + (borrower.learner_id % 4)}`;
+  // Nobody has the piece that another has.
+  const piece = isOut(stage)
+    ? item.available_qty + 1
+    : 1 + (borrower.learner_id % Math.max(1, item.available_qty));
+  const equipment_number = `${item.name} #${piece}`;
   return {
     request: {
       school_id: 1,

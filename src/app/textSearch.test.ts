@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { finderOf } from './textSearch';
+import { finderOf, searchAfter } from './textSearch';
 
 test.each([
   ['de la pena', 'De la Peña, Jerome Lopez', true],
@@ -14,4 +14,27 @@ test.each([
   ['%', 'Abad, Anthony', false],
 ])('"%s" finds "%s": %s', (search, text, found) => {
   expect(finderOf(search)(text, null)).toBe(found);
+});
+
+const before = { id: 1, texts: ['Cruz, Ana', '108213200052'] };
+const corrected = { id: 1, texts: ['Reyes, Ana', '108213200059'] };
+const textsOf = ({ texts }: typeof before) => texts;
+
+test.each([
+  ['108213200052', '108213200059'],
+  ['0052', '108213200059'],
+  ['cruz ana', 'Reyes, Ana'],
+  // Still found, or never found by what was corrected.
+  ['ana', 'ana'],
+  ['room 4', 'room 4'],
+  ['', ''],
+])('a search for "%s" goes on with "%s"', (search, next) => {
+  expect(searchAfter(search, [before], corrected, textsOf)).toBe(next);
+});
+
+test('a search that found others too, or not the corrected one, stays', () => {
+  const other = { id: 2, texts: ['Cruz, Ben', ''] };
+  for (const listed of [[before, other], [other], []]) {
+    expect(searchAfter('cruz', listed, corrected, textsOf)).toBe('cruz');
+  }
 });

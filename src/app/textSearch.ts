@@ -27,3 +27,18 @@ export function finderOf(search: string): (...texts: Text[]) => boolean {
   if (!words.length) return () => !search.trim();
   return (...texts) => holdsWords(plainText(texts.filter(Boolean).join(' ')), words);
 }
+
+/** What a list is searched for once a record is corrected: who had found only this one goes on seeing it. */
+export function searchAfter<Row extends { id: number }>(
+  search: string,
+  listed: readonly Row[],
+  corrected: Row,
+  textsOf: (row: Row) => readonly Text[],
+): string {
+  const [before] = listed;
+  if (!before || listed.some(({ id }) => id !== corrected.id)) return search;
+  const isFound = finderOf(search);
+  const now = textsOf(corrected);
+  const changed = isFound(...now) ? -1 : textsOf(before).findIndex((text) => isFound(text));
+  return now[changed] || search;
+}

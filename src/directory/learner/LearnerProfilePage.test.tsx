@@ -77,8 +77,14 @@ function startSchool() {
   });
 }
 
-const open = (query: string) =>
-  openInWorkspace(<LearnerProfilePage />, `/students/31${query}`, { route: '/students/:studentId' });
+const allOfIt = {
+  canViewFamilyLinks: true,
+  canViewStatistics: true,
+  canViewHealth: true,
+  canViewTavrelAuditLogs: true,
+};
+const open = (query: string, access: object = allOfIt) =>
+  openInWorkspace(<LearnerProfilePage />, `/students/31${query}`, { route: '/students/:studentId', access });
 
 test('each module shows or fails for itself', async () => {
   startSchool();
@@ -94,6 +100,19 @@ test('each module shows or fails for itself', async () => {
   await screen.getByRole('button', { name: 'Close dialog' }).click();
   await screen.getByRole('tab', { name: 'Overview' }).click();
   expect(router.state.location.search).toBe('?school_year_id=2');
+});
+
+test('what its reader may not know is not asked for', async () => {
+  const school = startSchool();
+  const { screen } = await open('?tab=health', {
+    ...allOfIt,
+    canViewHealth: false,
+    canViewStatistics: false,
+  });
+  await expect.element(screen.getByText('The health record is outside your authorized scope.')).toBeVisible();
+  await expect.element(screen.getByRole('tab', { name: 'Audit log (1)' })).toBeVisible();
+  expect(school.urls()).not.toContain('/health/students/31');
+  expect(school.urls()).not.toContain('/tavrel/data-quality');
 });
 
 test('the overview says which living parent to call', async () => {

@@ -1,6 +1,8 @@
 import { useCallback, useEffect } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
+import { RequestError } from '@/app/http/send';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { useWorkspace } from '@/app/shell/workspace';
 import { getLearnerFamily } from '@/family/api';
 import { onAttendanceChanged } from '@/forms/attendanceChanged';
 import { getLearnerHealth } from '@/health/api';
@@ -9,15 +11,29 @@ import { getLearnerAudit, getLearnerFindings } from '@/support/api';
 import { getProfileLearner, getYearAttendance } from './api';
 
 type Call = { scope: RequestScope; signal?: AbortSignal };
-type Of = { id: number; scope: RequestScope; section?: number | null; enabled: boolean };
+type Of = {
+  id: number;
+  scope: RequestScope;
+  section?: number | null;
+  enabled: boolean;
+  /** False for whoever the server would refuse. */
+  isOpen?: boolean;
+};
+
+/** The server notes whom it refuses, as if they had tried to read the record: the page doesn't ask in their name. */
+const refused = new RequestError('Not asked for.', { status: 403, data: null });
 
 function useModule<T>(
   name: string,
   load: (id: number, call: Call) => Promise<T>,
-  { id, scope, section, enabled }: Of,
+  { id, scope, section, enabled, isOpen = true }: Of,
 ): Loaded<T> {
   const inputs = [id, scope.school_id, scope.school_year_id, section];
-  return useLoad((signal) => load(id, { scope, signal }), inputs, {
+  const read = async (signal: AbortSignal) => {
+    if (!isOpen) throw refused;
+    return load(id, { scope, signal });
+  };
+  return useLoad(read, inputs, {
     enabled,
     fallback: `The ${name} record is outside your authorized scope.`,
   });
@@ -28,6 +44,7 @@ export type ProfileModules = ReturnType<typeof useLearnerProfile>['modules'];
 /** The learner's record, and what other parts of the school know of them: each loads, and fails, for itself. */
 export function useLearnerProfile(id: number, { school_id, school_year_id }: RequestScope) {
   const scope = { school_id, school_year_id };
+  const { access } = useWorkspace();
   const learner = useLoad(
     (signal) => getProfileLearner(id, { scope, signal }),
     [id, school_id, school_year_id],
@@ -38,14 +55,17 @@ export function useLearnerProfile(id: number, { school_id, school_year_id }: Req
   const of = { id, scope, enabled };
 
   const modules = {
-    family: useModule('family', getLearnerFamily, of),
+    family: useModule('family', getLearnerFamily, { ...of, isOpen: access.canViewFamilyLinks }),
     attendance: useModule('attendance', (_, call) => getYearAttendance({ id, section_id: section }, call), {
       ...of,
       section,
     }),
-    quality: useModule('quality', getLearnerFindings, of),
-    health: useModule('health', getLearnerHealth, of),
-    audit: useModule('audit', getLearnerAudit, of),
+    quality: useModule('quality', getLearnerFindings, { ...of, isOpen: access.canViewStatistics }),
+    health: useModule('health', getLearnerHealth, { ...of, isOpen: access.canViewHealth }),
+    audit: useModule('audit', getLearnerAudit, {
+      ...of,
+      isOpen: access.canViewTavrelAuditLogs || access.canViewAuditLogs,
+    }),
     library: useModule('library', getLibraryHistory, of),
     inventory: useModule('inventory', getLearnerInventory, of),
   };

@@ -106,14 +106,14 @@ export function LearnersPage() {
         icon: TextCursorInput,
         title: 'Rename student',
         label: `Rename ${name}`,
-        dialog: ({ onClose, onSaved }) => (
+        dialog: ({ onClose }) => (
           <RenameStudentDialog
             learner={learner}
             onClose={onClose}
-            onSaved={() => {
+            onSaved={(name) => {
               onClose();
               say('Student name and linked account updated.');
-              onSaved();
+              void list.reloadAfter(learner, name);
             }}
           />
         ),

@@ -1,10 +1,10 @@
-import { directoryPersonName } from '@/app/personNames';
+import { directoryPersonName, type PersonName } from '@/app/personNames';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import { renameLearner } from '../api';
 import type { Learner } from '../records';
 
-type Props = { learner: Learner; onClose: () => void; onSaved: () => void };
+type Props = { learner: Learner; onClose: () => void; onSaved: (name: PersonName) => void };
 
 export function RenameStudentDialog({ learner, onClose, onSaved }: Props) {
   const { firstname, middlename, lastname, suffix } = learner;
@@ -15,7 +15,10 @@ export function RenameStudentDialog({ learner, onClose, onSaved }: Props) {
       submitLabel="Save name"
       keepAs={`name of learner ${learner.id}`}
       record={{ firstname, middlename: middlename ?? '', lastname, suffix: suffix ?? '' }}
-      save={(name, options) => renameLearner(learner.id, name, options)}
+      save={async (name, options) => {
+        await renameLearner(learner.id, name, options);
+        return name;
+      }}
       onSaved={onSaved}
       onClose={onClose}
     >

@@ -26,10 +26,10 @@ export function learnerColumns(onCopy: Copying): RecordColumn<Learner>[] {
       sorts: 0,
       cell: (learner) => <LearnerName learner={learner} onCopy={onCopy} />,
     },
-    { ...copied('LRN', ({ lrn }) => lrn), className: 'learners-page__lrn', sorts: 1 },
+    { ...copied('LRN', ({ lrn }) => lrn), sorts: 1 },
     copied('Age', ({ birthdate }) => ageInYears(birthdate, manilaDate())),
     { ...copied('Section', ({ section_name }) => section_name), sorts: 2 },
-    { ...copied('Email', ({ email }) => email), sorts: 3 },
+    { ...copied('Email', ({ email }) => email), className: 'learners-page__email', sorts: 3 },
   ];
 }
 

@@ -22,7 +22,7 @@ type Props = FormSettings & {
   record: { id?: number };
   options: DirectoryOptions;
   onPartlySaved(): void;
-  onSaved(remark?: string): void;
+  onSaved(written: object, remark?: string): void;
   onClose(): void;
 };
 
@@ -30,14 +30,14 @@ type Props = FormSettings & {
 export function RecordForm({ type, record, options, sections, fixed, saveLinked, ...on }: Props) {
   const formOptions = useFormOptions(options);
   const [id, setId] = useState(record.id);
-  const remark = useRef<string>(undefined);
+  const done = useRef<{ written: object; remark?: string }>({ written: {} });
 
   async function save(payload: RecordPayload, sent: SaveOptions) {
     const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
     const body: Record<string, unknown> = { ...fields, ...fixed };
     for (const [name, value] of Object.entries(body)) if (value === '') body[name] = null;
     const saved = await saveRecord(type, body, id, sent);
-    remark.current = saved.remark;
+    done.current = { written: body, remark: saved.remark };
     if (!saveLinked) return;
     // Saved again after a failure below, the same record is changed and not a second one added.
     setId(saved.id);
@@ -61,7 +61,7 @@ export function RecordForm({ type, record, options, sections, fixed, saveLinked,
       options={sections ? { ...formOptions, sections } : formOptions}
       onClose={on.onClose}
       save={save}
-      onSaved={() => on.onSaved(remark.current)}
+      onSaved={() => on.onSaved(done.current.written, done.current.remark)}
     />
   );
 }

@@ -17,7 +17,7 @@ export type RecordDialogs<Row> = {
   edit(record: Partial<Row>): void;
   show(dialog: ListDialog<Row>): void;
   close(): void;
-  endSave(remark?: string): void;
+  endSave(written: object, remark?: string): void;
   remove(record: Row): Promise<void>;
   busy: boolean;
   outcome: Outcome | null;
@@ -29,12 +29,13 @@ export type RecordRemoval<Row> = {
   /** Asked in place of whether to deactivate it. */
   removal?(record: Row): { text: string; confirmLabel?: string };
   reload(): Promise<void>;
+  reloadAfter(record: { id?: number }, written: object): Promise<void>;
 };
 
 /** Opens what stands over a list, and removes its records. */
 export function useRecordDialogs<Row extends { id: number }>(
   type: DirectoryType,
-  { nameOf, removal, reload }: RecordRemoval<Row>,
+  { nameOf, removal, reload, reloadAfter }: RecordRemoval<Row>,
 ): RecordDialogs<Row> {
   const { singular } = directoryEntityFields[type];
   const [open, setOpen] = useState<RecordDialogs<Row>['open']>(null);
@@ -47,9 +48,9 @@ export function useRecordDialogs<Row extends { id: number }>(
     setOpen(next);
   }
 
-  function endSave(remark?: string) {
+  function endSave(written: object, remark?: string) {
+    if (open && 'edited' in open) void reloadAfter(open.edited, written);
     setOpen(null);
-    void reload();
     void run('save', async () => [`${singular} saved.`, remark].filter(Boolean).join(' '));
   }
 

@@ -3,6 +3,7 @@ import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
+import { searchAfter } from '@/app/textSearch';
 import type { SortState } from '@/app/ui/table/DirectorySortHeader';
 import { getDirectoryOptions, listRecords } from '../api';
 import { directoryEntityFields } from '../entityFields';
@@ -69,10 +70,21 @@ export function useRecordList<Type extends DirectoryType, F extends Filters>(
     enabled: active,
     keepAs: 'directory',
   });
+  const records = list.data?.data ?? [];
+
+  async function reloadAfter(record: { id?: number }, written: object) {
+    const { search } = address.filters;
+    const corrected = { ...record, ...written } as DirectoryRecords[Type];
+    const next = searchAfter(search, records, corrected, kind.textsOf);
+    if (next === search) await list.reload();
+    else address.set({ search: next } as Partial<F>);
+  }
+
   const dialogs = useRecordDialogs<DirectoryRecords[Type]>(type, {
     nameOf: (record) => kind.textsOf(record)[0],
     removal: kind.removal,
     reload: list.reload,
+    reloadAfter,
   });
 
   return {
@@ -81,7 +93,8 @@ export function useRecordList<Type extends DirectoryType, F extends Filters>(
     ...directoryEntityFields[type],
     type,
     kind,
-    records: list.data?.data ?? [],
+    records,
+    reloadAfter,
     summary: list.data?.summary ?? {},
     options,
     sort,

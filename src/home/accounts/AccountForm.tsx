@@ -12,8 +12,8 @@ type Props = {
   /** The account, or what a new one begins with. */
   account: AccountRecord | NewAccount;
   directory: AccountDirectory;
-  /** `opened` is missing when nothing about it is new. */
-  onSaved: (message: string, opened: OpenedRecord | null) => void;
+  /** `opened` is missing when nothing about it is new, `corrected` when the account is. */
+  onSaved: (message: string, opened: OpenedRecord | null, corrected?: AccountRecord) => void;
   onClose: () => void;
 };
 
@@ -22,21 +22,23 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
   const year = directory.school_year_id;
   const hasLeft = existing?.left?.is_parent === false;
   return (
-    <SaveDialog<AccountFields | NewAccount, OpenedRecord | null>
+    <SaveDialog<AccountFields | NewAccount, Parameters<Props['onSaved']>>
       size="xl"
       eyebrow="Shared identity, RBAC, and scope"
       title={existing ? `Edit ${existing.full_name || 'account'}` : 'Create NIMBRA account'}
       submitLabel={existing ? 'Save account' : 'Create account'}
       keepAs={`account ${existing?.id ?? 'new'}`}
       record={existing ? editedFields(existing) : account}
-      save={(draft, options) =>
-        existing
-          ? changeAccount(existing.id, draft, year, options)
-          : addAccount(draft as Draft<NewAccount>, year, options)
-      }
-      onSaved={(opened) =>
-        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.', opened)
-      }
+      save={async (draft, options) => {
+        if (!existing) {
+          const opened = await addAccount(draft as Draft<NewAccount>, year, options);
+          return ['Shared NIMBRA account created.', opened];
+        }
+        const opened = await changeAccount(existing.id, draft, year, options);
+        const corrected = { ...existing, ...draft } as AccountRecord;
+        return ['Account identity and access updated.', opened, corrected];
+      }}
+      onSaved={(saved) => onSaved(...saved)}
       onClose={onClose}
     >
       {(field, { draft, change }) => (

@@ -103,6 +103,18 @@ test('an account that opens no child is added with a warning that says why', asy
   await expect.element(screen.getByRole('alert')).toHaveTextContent(none.text);
 });
 
+test('who corrects the account that they searched for goes on seeing it', async () => {
+  startTestServer(({ method }) => ({ data: { data: method === 'put' ? null : directory } }));
+  const address = '/settings/accounts?q=gatchalian';
+  const { screen, router } = await openInWorkspace(<AccountManagementPage />, address, {
+    access: { canManageAccounts: true },
+  });
+  await screen.getByRole('button', { name: 'Edit account and name for Cherry Gatchalian' }).click();
+  await screen.getByLabelText('Last name').fill('Uy');
+  await screen.getByRole('button', { name: 'Save account' }).click();
+  await expect.poll(() => router.state.location.search).toBe('?q=Uy%2C+Cherry');
+});
+
 test('a learner with a mistyped LRN is approved once it is said who that is', async () => {
   const registration: RegistrationRequest = {
     id: 4,

@@ -5,7 +5,9 @@ import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
+import { directoryPersonName } from '@/app/personNames';
 import { useWorkspace } from '@/app/shell/workspace';
+import { searchAfter } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { CountStrip } from '@/app/ui/CountStrip';
@@ -34,6 +36,13 @@ const figures = [
   ['pending_registrations', 'Pending registrations'],
 ] as const;
 
+const textsOf = (account: AccountRecord) => [
+  directoryPersonName(account),
+  account.username,
+  account.email,
+  account.position,
+];
+
 /** The school's accounts, for those who manage them; for advisers and the registrar, the learners who ask for one. */
 export function AccountManagementPage() {
   const { access } = useWorkspace();
@@ -55,12 +64,14 @@ export function AccountManagementPage() {
   const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
 
   const onClose = () => setDialog(null);
-  function onDone(text: string, record: OpenedRecord | null = null) {
+  function onDone(text: string, record: OpenedRecord | null = null, corrected?: AccountRecord) {
     onClose();
     clear();
     setMessage(text);
     setOpened(record);
-    void reload();
+    const next = corrected ? searchAfter(filters.q, data?.items ?? [], corrected, textsOf) : filters.q;
+    if (next === filters.q) void reload();
+    else set({ q: next });
   }
 
   async function deactivate({ id, full_name }: AccountRecord) {

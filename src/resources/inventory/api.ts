@@ -46,12 +46,15 @@ export async function listItems(
   return readListPage(await apiClient.get('/inventory/items', { params: filled(filters), signal }));
 }
 
-export const addItem = (body: ItemBody, options?: SaveOptions) =>
-  apiClient.post('/inventory/items', body, options);
+export const addItem = async (body: ItemBody, options?: SaveOptions): Promise<InventoryItem> =>
+  unwrapResponseData(await apiClient.post('/inventory/items', body, options));
 
 /** Only what was changed: the server leaves the rest as it is. */
-export const changeItem = (id: number, body: Partial<ItemBody>, options?: SaveOptions) =>
-  apiClient.put(`/inventory/items/${id}`, body, options);
+export const changeItem = async (
+  id: number,
+  body: Partial<ItemBody>,
+  options?: SaveOptions,
+): Promise<InventoryItem> => unwrapResponseData(await apiClient.put(`/inventory/items/${id}`, body, options));
 
 export const setItemActive = (id: number, active: boolean) =>
   apiClient.post(`/inventory/items/${id}/${active ? 'restore' : 'deactivate'}`);

@@ -9,6 +9,7 @@ import type {
   BookBody,
   LibraryActionBody,
   LibraryAssignment,
+  LibraryBook,
   LibraryBorrowing,
   LibraryHistory,
   LibraryLearner,
@@ -93,11 +94,14 @@ export async function getLibraryHistory(student_id: number, call: Call = {}): Pr
 
 // Titles
 
-export const addBook = (body: BookBody, options?: SaveOptions) =>
-  apiClient.post('/library/books', body, options);
+export const addBook = async (body: BookBody, options?: SaveOptions): Promise<LibraryBook> =>
+  unwrapResponseData(await apiClient.post('/library/books', body, options));
 /** Only what was changed: the server leaves the rest as it is. */
-export const changeBook = (id: number, body: Partial<BookBody>, options?: SaveOptions) =>
-  apiClient.put(`/library/books/${id}`, body, options);
+export const changeBook = async (
+  id: number,
+  body: Partial<BookBody>,
+  options?: SaveOptions,
+): Promise<LibraryBook> => unwrapResponseData(await apiClient.put(`/library/books/${id}`, body, options));
 export const archiveBook = (id: number) => apiClient.delete(`/library/books/${id}`);
 
 // Textbooks for the year

@@ -37,6 +37,21 @@ test('an edit sends what was changed, and no copies', async () => {
   expect(JSON.parse(sent?.data ?? '')).toEqual({ author: 'Ana Cruz' });
 });
 
+test('who corrects the title that they searched for goes on seeing it', async () => {
+  await page.viewport(1280, 720);
+  let title = 'Sciense 7';
+  startTestServer(({ method }) => {
+    if (method === 'put') title = book.title;
+    const stored = { ...book, title };
+    return { data: { data: method === 'put' ? stored : { ...workspace, books: [stored] } } };
+  });
+  const { screen } = await openInWorkspace(<LibraryWorkspacePage view="catalog" />, '/library?q=sciense');
+  await screen.getByRole('button', { name: 'Edit title' }).click();
+  await screen.getByRole('textbox', { name: 'Title' }).fill('Science 7');
+  await screen.getByRole('button', { name: 'Save title' }).click();
+  await expect.element(screen.getByRole('cell', { name: /^Science 7/ })).toBeVisible();
+});
+
 test('a link names whose textbooks are listed, and slips of those on other pages are printed as well', async () => {
   const row = (id: number) => ({
     id,

@@ -18,6 +18,7 @@ export function requestColumns(
 ): RecordColumn<BorrowingRequest>[] {
   const due: RecordColumn<BorrowingRequest> = {
     label: 'Due',
+    className: 'desk-request__due',
     cell: ({ return_due_date }) => formatInventoryDate(return_due_date),
   };
   const status: RecordColumn<BorrowingRequest> = {

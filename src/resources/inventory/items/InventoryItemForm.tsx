@@ -22,7 +22,7 @@ type Props = {
   /** Until they are here, what the item holds is the only choice. */
   options?: ItemChoices;
   onClose: () => void;
-  onSaved: () => void;
+  onSaved: (item: InventoryItem) => void;
 };
 
 const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
@@ -40,7 +40,7 @@ export function InventoryItemForm({ item = {}, options = noChoices, onClose, onS
   }));
 
   return (
-    <SaveDialog<ItemBody, unknown>
+    <SaveDialog<ItemBody, InventoryItem>
       size="lg"
       eyebrow={id ? 'Edit inventory item' : 'Inventory items'}
       title={id ? item.name : 'Add inventory item'}

@@ -24,8 +24,10 @@ const projector = {
 const category = { id: 3, name: 'ICT equipment', type: 'equipment', item_count: 1, available_quantity: 0 };
 
 function startInventory() {
-  return startTestServer(({ url }) => {
-    if (url === '/inventory/items') return { data: { data: { items: [projector] } } };
+  return startTestServer(({ url, params }) => {
+    const listed = params?.q === 'Projektor' ? { ...projector, name: 'Projektor' } : projector;
+    if (url === '/inventory/items') return { data: { data: { items: [listed] } } };
+    if (url === '/inventory/items/7') return { data: { data: projector } };
     if (url === '/inventory/categories') return { data: { data: { items: [category] } } };
     if (url === '/inventory/analytics') return { data: { data: { items: {} } } };
     const options = { categories: [category], locations: [], staff: [], types: [] };
@@ -47,6 +49,15 @@ test('a new name changes nothing else: neither the empty stock nor a keeper who 
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   const saved = server.requests.find(({ method }) => method === 'put');
   expect(saved).toMatchObject({ url: '/inventory/items/7', data: '{"name":"Projector A"}' });
+});
+
+test('who corrects the item that they searched for goes on seeing it', async () => {
+  startInventory();
+  const address = '/inventory/items?q=Projektor';
+  const { screen, router } = await openInWorkspace(<InventoryItemsPage />, address, { access });
+  await screen.getByRole('button', { name: 'Edit' }).first().click();
+  await screen.getByRole('button', { name: 'Save item' }).click();
+  await expect.poll(() => router.state.location.search).toBe('?q=Projector');
 });
 
 test("a filter stays a filter; a category's card and its link open its items", async () => {

@@ -21,7 +21,6 @@ import { ItemFilterBar } from './ItemFilterBar';
 import { ItemsDialog } from './ItemsDialog';
 import { listColumns } from './itemColumns';
 import { pageSize, useItems } from './useItems';
-import './InventoryItemsPage.css';
 
 const views = [
   { key: 'items', label: 'Items' },
@@ -40,7 +39,8 @@ export function InventoryItemsPage() {
   const { canManageInventory, canManageAssignedInventory } = useWorkspace().access;
   // Custodians without a right of their own only read what they keep.
   const canEdit = canManageInventory || canManageAssignedInventory;
-  const { filters, set, setPage, list, overview, reload, opened, switchItem, message } = useItems();
+  const { filters, set, setPage, list, overview, reload, reloadAfter, opened, switchItem, message } =
+    useItems();
   const { options, categories = [], figures } = overview.data ?? {};
   const [view, setView] = useState<View>('items');
   const [dialog, setDialog] = useState<Dialog>(null);
@@ -51,9 +51,9 @@ export function InventoryItemsPage() {
   const openDetails = (item: InventoryItem) => records.openDetails(item, item.name, 'Inventory item');
   const edit = (item: Partial<InventoryItem>) => setDialog({ kind: 'item', item });
 
-  function saved() {
+  function saved(item?: InventoryItem) {
     close();
-    void reload();
+    void (item ? reloadAfter(item) : reload());
   }
 
   const shown = list.data?.items ?? [];
@@ -114,7 +114,6 @@ export function InventoryItemsPage() {
     >
       {view === 'items' ? (
         <PagedTable
-          className="item-list"
           list={list}
           loading="Loading inventory items"
           columns={listColumns(records.openPerson)}
@@ -170,7 +169,7 @@ export function InventoryItemsPage() {
         <InventoryItemForm item={dialog.item} options={options} onClose={close} onSaved={saved} />
       )}
       {dialog?.kind === 'category' && (
-        <InventoryCategoryForm category={dialog.category} onClose={close} onSaved={saved} />
+        <InventoryCategoryForm category={dialog.category} onClose={close} onSaved={() => saved()} />
       )}
       {records.dialogs}
       {message}

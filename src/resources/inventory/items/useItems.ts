@@ -1,6 +1,7 @@
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
+import { searchAfter } from '@/app/textSearch';
 import { useActions } from '../../useActions';
 import {
   getInventoryAnalytics,
@@ -23,6 +24,15 @@ async function loadOverview(signal: AbortSignal) {
   ]);
   return { options, categories, figures: analytics.items };
 }
+
+const textsOf = ({ name, code, brand, model, serial_number, property_number }: InventoryItem) => [
+  name,
+  code,
+  brand,
+  model,
+  serial_number,
+  property_number,
+];
 
 const switchFailed = { title: 'Item update failed', fallback: 'Inventory item status could not be updated.' };
 
@@ -49,6 +59,12 @@ export function useItems() {
     list,
     overview,
     reload,
+    async reloadAfter(item: InventoryItem) {
+      const q = searchAfter(filters.q, list.data?.items ?? [], item, textsOf);
+      if (q === filters.q) return reload();
+      set({ q });
+      return overview.reload();
+    },
     message,
     /** Whose items lie open above the list. */
     opened: overview.data?.categories.find(({ id }) => String(id) === category),

@@ -2,7 +2,7 @@ import { Archive, Eye, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useOperation } from '@/app/http/useOperation';
-import { finderOf } from '@/app/textSearch';
+import { finderOf, searchAfter } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -60,6 +60,15 @@ const columns: RecordColumn<LibraryBook>[] = [
   },
 ];
 
+const textsOf = ({ title, author, isbn, accession_number, call_number, subject_area }: LibraryBook) => [
+  title,
+  author,
+  isbn,
+  accession_number,
+  call_number,
+  subject_area,
+];
+
 type Dialog = { kind: 'view' | 'edit'; book: LibraryBook } | { kind: 'add' };
 
 /** The titles of the library, and how many copies are on the shelves. */
@@ -78,10 +87,21 @@ export function CatalogView() {
   const manages = data?.permissions.can_manage ?? false;
   const matches = finderOf(search);
   const books = (data?.books ?? []).filter(
-    ({ title, author, isbn, accession_number, call_number, subject_area, grade_level }) =>
-      (!grade || String(grade_level) === grade) &&
-      matches(title, author, isbn, accession_number, call_number, subject_area),
+    (book) => (!grade || String(book.grade_level) === grade) && matches(...textsOf(book)),
   );
+
+  function endSave(book: LibraryBook) {
+    setDialog(null);
+    const q = searchAfter(search, books, book, textsOf);
+    if (q !== search) {
+      library.change((shown) => ({
+        ...shown,
+        books: shown.books.map((one) => (one.id === book.id ? book : one)),
+      }));
+      set({ q });
+    }
+    void reload();
+  }
 
   async function archive({ id, title }: LibraryBook) {
     const text = `Archive “${title}”?`;
@@ -174,10 +194,7 @@ export function CatalogView() {
         <TitleDialog
           book={dialog.kind === 'edit' ? dialog.book : null}
           conditions={data.conditions}
-          onSaved={() => {
-            setDialog(null);
-            void reload();
-          }}
+          onSaved={endSave}
           onClose={() => setDialog(null)}
         />
       )}

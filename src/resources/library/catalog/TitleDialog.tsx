@@ -34,7 +34,7 @@ type Props = {
   /** None for a new title. */
   book: LibraryBook | null;
   conditions: readonly Condition[];
-  onSaved: () => void;
+  onSaved: (book: LibraryBook) => void;
   onClose: () => void;
 };
 

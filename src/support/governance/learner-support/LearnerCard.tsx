@@ -15,37 +15,41 @@ export function LearnerCard({ learner, onDecide }: Props) {
   const { id, lrn, section_name, profile_photo_ready, evidence, recommendations } = learner;
   const name = directoryPersonName(learner);
   return (
-    <Card className="report-case" label={name}>
-      <div className="support-learner">
-        <LearnerPhoto studentId={id} ready={profile_photo_ready} name={name} iconFallback />
-        <div>
-          <h2>{name}</h2>
-          <p>
-            {section_name} · LRN {lrn || 'not recorded'}
-          </p>
+    <Card className="report-case support-case" label={name}>
+      <div>
+        <div className="support-learner">
+          <LearnerPhoto studentId={id} ready={profile_photo_ready} name={name} iconFallback />
+          <div>
+            <h2>{name}</h2>
+            <p>
+              {section_name} · LRN {lrn || 'not recorded'}
+            </p>
+          </div>
+          <Link to={`/students/${id}`}>Open learner record</Link>
         </div>
-        <Link to={`/students/${id}`}>Open learner record</Link>
+        <dl className="support-evidence">
+          {evidenceDomains.map(({ key, label, icon: Icon }) => {
+            const { summary = 'Not on record', records = null } = evidence[key] ?? {};
+            return (
+              <div key={key}>
+                <dt>
+                  <Icon size={15} aria-hidden /> {label}
+                </dt>
+                <dd>
+                  {summary}
+                  {records !== null && <small>{counted(records, 'record')}</small>}
+                </dd>
+              </div>
+            );
+          })}
+        </dl>
       </div>
-      <dl className="support-evidence">
-        {evidenceDomains.map(({ key, label, icon: Icon }) => {
-          const { summary = 'Not on record', records = null } = evidence[key] ?? {};
-          return (
-            <div key={key}>
-              <dt>
-                <Icon size={15} aria-hidden /> {label}
-              </dt>
-              <dd>
-                {summary}
-                {records !== null && <small>{counted(records, 'record')}</small>}
-              </dd>
-            </div>
-          );
-        })}
-      </dl>
       {recommendations.length > 0 && (
         <section className="support-recommendations">
-          <p className="eyebrow">Transparent rules</p>
-          <h3>{counted(recommendations.length, 'recommendation')} for verification</h3>
+          <header>
+            <p className="eyebrow">Transparent rules</p>
+            <h3>{counted(recommendations.length, 'recommendation')} for verification</h3>
+          </header>
           {recommendations.map((recommendation) => (
             <Recommendation
               key={recommendation.key}

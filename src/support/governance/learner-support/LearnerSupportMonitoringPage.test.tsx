@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { LearnerSupportMonitoringPage } from './LearnerSupportMonitoringPage';
@@ -44,4 +45,20 @@ test('who may decide does so with what the page shows; a refused decision keeps 
   const sent = server.requests.find(({ method }) => method === 'post');
   expect(sent?.url).toBe('/tavrel/learner-support-monitoring/7/recommendations/missed%2Fdays');
   expect(JSON.parse(sent?.data ?? '')).toMatchObject({ decision: 'dismissed', snapshot: recommendation });
+});
+
+test('what can be decided about two learners is in sight on a small laptop', async () => {
+  // What the frame of the shell leaves of 1366 by 650.
+  await page.viewport(1058, 590);
+  const summary = 'The last released grade is below 75 in 3 of 8 subjects';
+  const evidence = { assessment: { summary, records: 8 }, health: { summary, records: 2 } };
+  const long = { ...recommendation, limitations: summary, action: summary, records: [summary, summary] };
+  const learners = [7, 8].map((id) => ({ ...learner(id, 'Cruz'), evidence, recommendations: [long] }));
+  startTestServer(() => ({
+    data: {
+      data: { notice: 'Patterns', confidence_legend: { low_confidence: 'Few' }, learners, can_decide: true },
+    },
+  }));
+  const { screen } = await openInWorkspace(<LearnerSupportMonitoringPage />, '/learner-support');
+  await expect.element(screen.getByRole('button', { name: 'Dismiss' }).last()).toBeInViewport({ ratio: 1 });
 });

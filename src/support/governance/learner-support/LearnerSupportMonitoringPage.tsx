@@ -45,22 +45,30 @@ function Learners({ report, reload }: Props) {
   }, [learners, search]);
   const recommendations = learners.reduce((sum, learner) => sum + learner.recommendations.length, 0);
 
+  const legend = (
+    <dl className="confidence-legend">
+      {Object.entries(confidence_legend).map(([code, explanation]) => (
+        <div key={code} className={`confidence--${code}`}>
+          <dt>
+            <Badge>{confidenceLabel(code)}</Badge>
+          </dt>
+          <dd>{explanation}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+
   return (
     <>
       {notice && <Notice icon={ShieldCheck} title={notice} />}
-      <details className="confidence-legend" open={!isPhone}>
-        <summary>Confidence levels</summary>
-        <dl>
-          {Object.entries(confidence_legend).map(([code, explanation]) => (
-            <div key={code} className={`confidence--${code}`}>
-              <dt>
-                <Badge>{confidenceLabel(code)}</Badge>
-              </dt>
-              <dd>{explanation}</dd>
-            </div>
-          ))}
-        </dl>
-      </details>
+      {isPhone ? (
+        <details>
+          <summary>Confidence levels</summary>
+          {legend}
+        </details>
+      ) : (
+        legend
+      )}
       <div className="work-page__state">
         <CountStrip
           label="Learners"

@@ -21,11 +21,13 @@ export function Recommendation({ recommendation, onDecide }: Props) {
   const { rule, confidence, records, limitations, action, decision } = recommendation;
   return (
     <article className={`support-recommendation confidence--${confidence}`}>
-      <p className="report-case__state">
-        <Badge>{confidenceLabel(confidence)}</Badge>
-        {decision && <span>{lastDecision(recommendation)}</span>}
-      </p>
-      <h4>{rule}</h4>
+      <header>
+        <p className="report-case__state">
+          <Badge>{confidenceLabel(confidence)}</Badge>
+          {decision && <span>{lastDecision(recommendation)}</span>}
+        </p>
+        <h4>{rule}</h4>
+      </header>
       <FactList
         facts={[
           ['Triggering rule', rule],
