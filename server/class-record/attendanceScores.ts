@@ -4,23 +4,11 @@ import { addDays } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { idList, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
+import { entriesOfHour } from '../scheduling/standing.ts';
 import type { GradeItem } from './items.ts';
 
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 type Coverage = { schedule_id: number; start: string; end: string };
-
-/**
- * The entries of one weekly hour, which has a new one for each change. A class that was added anew goes on with the former
- * one of its hour, one that was moved there doesn't.
- */
-const entriesOfHour = `WITH RECURSIVE hour (id) AS (
-    SELECT :schedule
-    UNION SELECT o.id FROM hour JOIN schedule_entries p ON p.id = hour.id
-    JOIN schedule_entries o ON o.section_id = p.section_id AND o.subject_id = p.subject_id AND o.term = p.term
-      AND (o.class_id = p.class_id
-        OR o.day = p.day AND o.time_start < p.time_end AND o.time_end > p.time_start
-          AND iif(o.id > p.id, o.id = o.class_id, p.id = p.class_id))
-  ) SELECT id FROM hour`;
 
 /**
  * How often the period has met up to the moment, on which days, and the last day that this covers. Only marks of these

@@ -1,7 +1,7 @@
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { isStanding } from '../scheduling/standing.ts';
+import { isStanding, standsOn } from '../scheduling/standing.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
@@ -57,25 +57,27 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
   }
 }
 
+/** In SQL: the subjects that a teacher `e` has in place of a former one `p`, whose record they may still be in. */
+const handedOver = (viewer: 'e' | 'p') => `SELECT e.section_id, e.subject_id, e.teacher_id, e.term
+  FROM (SELECT * FROM schedule_entries WHERE ${isStanding}) e
+  JOIN (SELECT * FROM schedule_entries WHERE NOT ${isStanding}) p ON p.section_id = e.section_id
+    AND p.subject_id = e.subject_id AND p.term = e.term AND p.teacher_id <> e.teacher_id
+  JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
+  WHERE ${viewer}.teacher_id = :teacher
+    AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
+        AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
+      OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
+        AND l.section_id = p.section_id))
+    AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`;
+
 /**
  * What was planned ahead leaves the record to the former teacher until its day. A substitute has it until the classes
- * are the teacher's own again.
+ * are the teacher's own again, whichever of them comes first then.
  */
 export function takeOverWhatIsDue(call: Call): void {
-  const due = call.db.all<Taught>(
-    `SELECT DISTINCT e.section_id, e.subject_id, e.teacher_id, e.term
-     FROM (SELECT * FROM schedule_entries WHERE ${isStanding}) e
-     JOIN schedule_entries p ON p.section_id = e.section_id AND p.subject_id = e.subject_id
-       AND p.term = e.term AND p.teacher_id <> e.teacher_id AND p.effective_end < e.effective_start
-     JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
-     WHERE e.teacher_id = ?
-       AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
-           AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
-         OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
-           AND l.section_id = p.section_id))
-       AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`,
-    [call.viewer.account.teacher_id],
-  );
+  const due = call.db.all<Taught>(`${handedOver('e')} UNION ${handedOver('p')}`, {
+    teacher: call.viewer.account.teacher_id,
+  });
   for (const taught of due) takeOverRecord(call, taught);
 }
 
@@ -87,7 +89,7 @@ function isTaught(
   already = false,
 ): boolean {
   const taught = `SELECT 1 FROM schedule_entries WHERE ${isStanding} AND section_id = ? AND subject_id = ? AND teacher_id = ? AND term = ?
-    ${already ? 'AND COALESCE(effective_start <= (SELECT today()), 1) AND COALESCE(effective_end > (SELECT today()), 1)' : ''}`;
+    ${already ? `AND ${standsOn('(SELECT today())')} AND ${standsOn("(SELECT date(today(), '+1 day'))")}` : ''}`;
   return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
 }
 

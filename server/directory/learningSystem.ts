@@ -6,6 +6,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { flag, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isTaught } from '../scheduling/standing.ts';
 
 /** The courses in which subjects hold their online examinations, and who gives them. */
 export const learningSystemRoutes: Routes = {
@@ -28,7 +29,8 @@ function eligibleTeachers(call: Call): LmsEligibility {
   const { db, viewer } = call;
   const sections = db.all<{ teacher_id: number; name: string }>(
     `SELECT DISTINCT l.teacher_id, s.section_name AS name FROM teaching_loads l
-     JOIN sections s ON s.id = l.section_id WHERE s.school_id = ? AND s.school_year_id = ? ORDER BY s.section_name`,
+     JOIN sections s ON s.id = l.section_id WHERE s.school_id = ? AND s.school_year_id = ? AND ${isTaught}
+     ORDER BY s.section_name`,
     [viewer.school_id, viewer.school_year_id],
   );
   const teachers = db.all<{ id: number; name: string }>(

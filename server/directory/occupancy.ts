@@ -2,7 +2,7 @@ import type { RoomOccupancy } from '../../src/directory/records.ts';
 import { notFound } from '../core/errors.ts';
 import { listRecords } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { isStanding } from '../scheduling/standing.ts';
+import { isPresent } from '../scheduling/standing.ts';
 import { sections } from './records.ts';
 
 /** Whose home a room is, and which classes meet there. */
@@ -20,7 +20,7 @@ export function roomOccupancy(call: Call): RoomOccupancy {
      FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN teachers t ON t.id = e.teacher_id
-     WHERE s.school_id = ? AND s.school_year_id = ? AND s.is_active = 1 AND e.room = ? AND ${isStanding}
+     WHERE s.school_id = ? AND s.school_year_id = ? AND s.is_active = 1 AND e.room = ? AND ${isPresent}
      ORDER BY e.term, instr('MonTueWedThuFriSatSun', substr(e.day, 1, 3)), e.time_start`,
     [viewer.school_id, viewer.school_year_id, room.room_name],
   );

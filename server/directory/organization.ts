@@ -7,6 +7,7 @@ import type {
 import type { Routes } from '../core/api.ts';
 import { everyone, managers } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
+import { isTaught } from '../scheduling/standing.ts';
 import { chartFrame, governsSchool } from './chartAccess.ts';
 import { type ChartTeacher, drawTeacher, isSchoolHead, ranAsClass, serving } from './chartPeople.ts';
 import { facultyAssociationRoutes } from './facultyAssociation.ts';
@@ -155,7 +156,7 @@ function subjectAreaCharts(call: Call, staff: ChartTeacher[], draw: Draw): Subje
   for (const { id, subject_area } of staff) add(areaOf(subject_area), id);
   const taught = db.all<{ teacher_id: number; name: string }>(
     `SELECT DISTINCT l.teacher_id, b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
-     JOIN sections s ON s.id = l.section_id WHERE s.school_id = ? AND s.school_year_id = ?`,
+     JOIN sections s ON s.id = l.section_id WHERE s.school_id = ? AND s.school_year_id = ? AND ${isTaught}`,
     [viewer.school_id, viewer.school_year_id],
   );
   for (const { teacher_id, name } of taught) add(areaOf(name), teacher_id);

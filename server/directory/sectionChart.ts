@@ -2,7 +2,7 @@ import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRe
 import { forbidden } from '../core/errors.ts';
 import { oneOf, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { isStanding } from '../scheduling/standing.ts';
+import { isPresent } from '../scheduling/standing.ts';
 import { chartFrame } from './chartAccess.ts';
 import {
   type ChartLearner,
@@ -63,7 +63,7 @@ function subjectTeachers(call: Call, sections: number[], term: number | null): C
   const taught = call.db.all<{ teacher_id: number; name: string; term: number }>(
     `SELECT DISTINCT e.teacher_id, b.name, e.term FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections)) AND e.teacher_id IS NOT NULL
-       AND ${isStanding} AND (:term IS NULL OR e.term = :term)
+       AND ${isPresent} AND (:term IS NULL OR e.term = :term)
      ORDER BY b.name, e.term`,
     { sections: idList(sections), term },
   );

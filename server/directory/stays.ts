@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
+import { isCalledOff } from '../scheduling/standing.ts';
 import { idList } from './reach.ts';
 
 /** A learner's time in a section. Both days count; there is no last one while the learner is there. */
@@ -28,7 +29,8 @@ export const movementColumns = `e.exit_date AS attendance_end_date, nullif(e.exi
   e.exit_reason_code, e.exit_reason_note`;
 
 /** In SQL, of a stay `e`: the first term in which its section has classes. Some are opened within the year. */
-export const firstTerm = `COALESCE((SELECT MIN(c.term) FROM schedule_entries c WHERE c.section_id = e.section_id), 1)`;
+export const firstTerm = `COALESCE((SELECT MIN(c.term) FROM schedule_entries c
+  WHERE c.section_id = e.section_id AND NOT ${isCalledOff}), 1)`;
 
 const gradedFrom = `max(e.enrolled_on, COALESCE((SELECT t.start_date FROM terms t
   WHERE t.school_year_id = e.school_year_id AND t.term > 1 AND t.term = ${firstTerm}), ''))`;

@@ -4,6 +4,7 @@ import type { Routes } from '../core/api.ts';
 import { staff, staffKeepers } from '../core/callers.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { isTaught } from '../scheduling/standing.ts';
 import { requireTeacher } from './governance.ts';
 import { type OfSchool, staffCatalogs } from './staffCatalogs.ts';
 
@@ -73,7 +74,7 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
   add(areaOf(profile?.subject_area ?? null), 'teacher_profile');
   const taught = db.all<{ name: string }>(
     `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
-     JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
+     JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ? AND ${isTaught}`,
     [teacher, viewer.school_year_id],
   );
   for (const { name } of taught) add(areaOf(name), 'class_program');

@@ -4,8 +4,9 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList, isLimited, isOfOffice } from '../directory/reach.ts';
+import { isTaught } from '../scheduling/standing.ts';
 import { outageOf } from './learningSystem.ts';
-import { courseOf, isTaught, requireManagedExam, takesExam } from './reach.ts';
+import { courseOf, requireManagedExam, takesExam } from './reach.ts';
 
 /** In SQL: the viewer, a keeper of records or a teacher of one of its subjects, may enroll learners in the course `c`. */
 const mayEnroll = `(:keeper OR EXISTS (SELECT 1 FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id

@@ -3,7 +3,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { idList, isOfOffice, learnerIdsOfFamily } from '../directory/reach.ts';
-import { isStanding } from '../scheduling/standing.ts';
+import { isTaught } from '../scheduling/standing.ts';
 
 export type ExamRow = {
   id: number;
@@ -26,10 +26,6 @@ export type ExamRow = {
 const columns = `e.id, e.term, e.title, e.max_grade, e.is_sequential, e.available_until, e.requires_school_location,
   e.location_radius_meters, e.subject_id, b.name AS subject_name, b.code AS subject_code,
   (SELECT COUNT(*) FROM exam_questions q WHERE q.exam_id = e.id) AS question_count`;
-
-/** In SQL: the load `l` is in the class program. It outlives that, and whoever has handed the class over has no part in it. */
-export const isTaught = `EXISTS (SELECT 1 FROM schedule_entries t WHERE t.section_id = l.section_id
-  AND t.subject_id = l.subject_id AND t.teacher_id = l.teacher_id AND ${isStanding})`;
 
 /** In SQL: the load `l` brings the exam `e` to its section `s`. */
 export const takesExam = `l.subject_id = e.subject_id AND s.id = l.section_id AND s.is_active = 1 AND ${isTaught}

@@ -4,6 +4,7 @@ import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from '../scheduling/schoolDays.ts';
+import { isStanding } from '../scheduling/standing.ts';
 
 export type CertificateTerm = {
   term: number;
@@ -32,7 +33,7 @@ export function certificateTerm(call: Call, asked: number | null): CertificateTe
 function lastFinishedDay({ db, now }: Call): string {
   const { date, time } = momentOf(now);
   const found = db.get<{ last: string | null }>(
-    'SELECT MAX(time_end) AS last FROM schedule_entries WHERE day = ?',
+    `SELECT MAX(time_end) AS last FROM schedule_entries WHERE day = ? AND ${isStanding}`,
     [weekdayNames[weekday(date) - 1] ?? ''],
   );
   return time >= (found?.last ?? '') ? date : addDays(date, -1);

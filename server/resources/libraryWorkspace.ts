@@ -18,6 +18,7 @@ import {
   sectionsInReach,
   sectionsOnRecord,
 } from '../directory/reach.ts';
+import { isTaught } from '../scheduling/standing.ts';
 import { conditions } from './inspection.ts';
 import { booksOf, summaryOf } from './libraryBooks.ts';
 import { libraryPermissions, readersInReach } from './libraryRights.ts';
@@ -105,7 +106,7 @@ function teacherLoads({ db }: Call, sections: SectionRow[]): TeacherLoad[] {
     `SELECT s.id AS section_id, t.id AS teacher_id, t.spoken_name AS teacher_name,
        t.id IS s.adviser_id AS is_adviser, j.id AS subject_id, j.code AS subject_code, j.name AS subject_name
      FROM sections s JOIN (
-       SELECT section_id, teacher_id, subject_id FROM teaching_loads
+       SELECT section_id, teacher_id, subject_id FROM teaching_loads l WHERE ${isTaught}
        UNION ALL SELECT id, adviser_id, NULL FROM sections
      ) w ON w.section_id = s.id
      JOIN teachers t ON t.id = w.teacher_id LEFT JOIN subjects j ON j.id = w.subject_id

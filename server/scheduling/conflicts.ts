@@ -1,4 +1,8 @@
-import { findScheduleOverlaps } from '../../src/scheduling/scheduleOverlaps.ts';
+import {
+  findScheduleOverlaps,
+  type OverlapKind,
+  type ScheduleOverlap,
+} from '../../src/scheduling/scheduleOverlaps.ts';
 import { notify } from '../app/notify.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
@@ -21,14 +25,48 @@ export const conflictRoutes: Routes = {
 
 function listConflicts({ db, viewer, query }: Call) {
   const { semester } = readFields(query, { semester: wholeNumber(1, 3) });
-  const timetable = timetableOf(db, viewer, semester);
-  return findScheduleOverlaps(timetable.map(sideOf));
+  return pairsIn(timetableOf(db, viewer, semester)).map(({ a, b, kinds }) => ({
+    a: sideOf(a),
+    b: sideOf(b),
+    kinds,
+  }));
+}
+
+/** Classes that are in each other's way: two of them stand together once, however many stretches of days each has. */
+function pairsIn(timetable: PlannedClass[]): ScheduleOverlap<PlannedClass>[] {
+  const known = new Set<string>();
+  return findScheduleOverlaps(timetable).filter(({ a, b, kinds }) => {
+    const pair = [a.class_id, b.class_id].sort((one, other) => one - other);
+    const news = kinds.map((kind) => `${pair} ${kind}`).filter((conflict) => !known.has(conflict));
+    for (const conflict of news) known.add(conflict);
+    return news.length > 0;
+  });
 }
 
 const sideOf = ({ subject_name, updated_at: _, class_id: __, ...side }: PlannedClass) => ({
   ...side,
   subject: { id: side.subject_id, name: subject_name },
 });
+
+/** Classes of one term that can't all take place. Each stands there once, with the days of its first conflict. */
+export type Conflict = { key: string; records: PlannedClass[]; kinds: OverlapKind[] };
+
+export function conflictsIn(timetable: PlannedClass[]): Conflict[] {
+  const groups = new Map<number, { records: Map<number, PlannedClass>; kinds: Set<OverlapKind> }>();
+  for (const { a, b, kinds } of findScheduleOverlaps(timetable)) {
+    const [one, other] = [groups.get(a.class_id), groups.get(b.class_id)];
+    const known = [...(one?.records.values() ?? []), ...(other?.records.values() ?? [])];
+    const group = {
+      records: new Map([a, b, ...known].map((record) => [record.class_id, record])),
+      kinds: new Set([...kinds, ...(one?.kinds ?? []), ...(other?.kinds ?? [])]),
+    };
+    for (const id of group.records.keys()) groups.set(id, group);
+  }
+  return [...new Set(groups.values())].map((group) => {
+    const records = [...group.records.values()].sort((one, other) => one.class_id - other.class_id);
+    return { key: records.map(({ class_id }) => class_id).join('-'), records, kinds: [...group.kinds] };
+  });
+}
 
 /** Nobody is free for a class: it is marked, and those who can find a teacher are told. */
 function markStaffingNeed(call: Call): Reply {

@@ -38,6 +38,16 @@ type EntryRow = ClassRow & {
 export const teacherOfEntry = `LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
   LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)`;
 
+/**
+ * In SQL: the classes of `:sections`, each once, with their teachers. One that lacks a teacher on some of the days to come
+ * stands with the first of them. Needs the value `:today`, too.
+ */
+export const staffedClasses = `(
+  SELECT e.id, e.section_id, e.subject_id, e.term, t.id AS teacher_id,
+    MIN((t.id IS NOT NULL) || COALESCE(e.effective_start, '')) AS first
+  FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
+  WHERE ${isStanding} AND e.section_id IN (SELECT value FROM json_each(:sections)) GROUP BY e.class_id)`;
+
 /** The entries of a class or teacher program that are still to come, as the client's grid reads them. */
 export function scheduleEntries(
   call: Call,
@@ -79,6 +89,7 @@ export function scheduleEntries(
   }
   return cards.map(({ row, dates }) => ({
     id: row.id,
+    class_id: row.class_id,
     day: row.day,
     time_start: row.time_start,
     time_end: row.time_end,

@@ -6,7 +6,7 @@ import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
-import { isInForce, isStanding } from './standing.ts';
+import { isInForce, isPresent, isStanding } from './standing.ts';
 
 /**
  * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
@@ -79,9 +79,7 @@ export function teachingLoads(
        ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
          OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${isStanding}
-           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.class_id = e.class_id AND ${isStanding}
-             AND COALESCE(p.effective_start, '') < COALESCE(e.effective_start, ''))
+           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${isPresent}
            AND (${isInForce} OR NOT EXISTS (SELECT 1 FROM schedule_entries WHERE section_id = l.section_id
              AND term = n.term AND subject_id = l.subject_id AND teacher_id <> l.teacher_id AND ${isInForce})))
          OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term

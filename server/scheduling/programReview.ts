@@ -16,7 +16,7 @@ import { changedClassOf, newClassOf } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
-import { isStanding } from './standing.ts';
+import { isPresent } from './standing.ts';
 import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 import { compare, writeClass } from './writeClass.ts';
@@ -75,7 +75,7 @@ function myReview(call: Call): MyProgramReview {
       `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
          e.subject_id, b.name AS subject_name
        FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
-       WHERE e.teacher_id = ? AND ${isStanding} AND s.school_id = ? AND s.school_year_id = ?
+       WHERE e.teacher_id = ? AND ${isPresent} AND s.school_id = ? AND s.school_year_id = ?
        ORDER BY e.term, e.time_start, e.id`,
       [teacher.id, school, year],
     ),

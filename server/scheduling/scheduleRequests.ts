@@ -5,7 +5,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { teacherOfEntry } from './entries.ts';
 import { type Obstacle, refusalOf } from './obstacles.ts';
 import { tellTeacher } from './programNews.ts';
-import { isStanding } from './standing.ts';
+import { isPresent, isStanding } from './standing.ts';
 import type { ClassRow } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 
@@ -37,7 +37,7 @@ export function concernedColleague(
   const { section_id, subject_id, teacher_id } = place;
   const teaching = call.db.get<{ id: number | null }>(
     `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
-     WHERE ${isStanding} AND e.section_id = :section_id AND e.subject_id = :subject_id
+     WHERE ${isPresent} AND e.section_id = :section_id AND e.subject_id = :subject_id
        AND e.teacher_id <> :teacher_id ORDER BY t.id DESC LIMIT 1`,
     { section_id, subject_id, teacher_id, today: manilaDate(call.now) },
   );
@@ -63,11 +63,14 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
   tellTeacher(call, reviewer, 'A colleague asks for a schedule change', place, 'warning');
 }
 
+/** In SQL: the class that is to change, as the teacher has it from today on. What else is planned for it gives it other ids. */
+const ownClass = `(SELECT id FROM schedule_entries
+  WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = r.schedule_id)
+    AND teacher_id = r.requester_id AND ${isStanding} ORDER BY effective_start LIMIT 1)`;
+
 /** Nobody can agree any more to the change of a class that its teacher no longer has. */
-const standing = `CASE WHEN status = 'pending' AND schedule_id IS NOT NULL AND NOT EXISTS (
-    SELECT 1 FROM schedule_entries e
-    WHERE e.id = r.schedule_id AND e.teacher_id = r.requester_id AND ${isStanding}
-  ) THEN 'outdated' ELSE status END`;
+const standing = `CASE WHEN status = 'pending' AND schedule_id IS NOT NULL AND ${ownClass} IS NULL
+  THEN 'outdated' ELSE status END`;
 
 export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChangeRequest[] {
   const rows = db.all<Omit<RequestRow, 'status' | 'schedule_id'> & { standing: string }>(
@@ -95,7 +98,8 @@ export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChang
 /** An open request that concerns the teacher. */
 export function requireRequest(call: Call, teacher: number): RequestRow {
   const request = call.db.get<RequestRow>(
-    `SELECT * FROM schedule_requests r
+    `SELECT id, requester_id, reviewer_id, ${ownClass} AS schedule_id, proposal, status, approved, decision_note
+     FROM schedule_requests r
      WHERE id = ? AND ${standing} = 'pending' AND ? IN (requester_id, reviewer_id)`,
     [pathId(call), teacher],
   );

@@ -63,6 +63,13 @@ export function storedClassOf(call: Call, { class_id, section_id, term: number }
   return { section_id, term, rows, plan: planOf(call.db, class_id, rows), open: openDay(call, rows, term) };
 }
 
+/** All that has been stored of the class to which an entry belongs. */
+export const storedRowsOf = (db: Database, id: number): Record<string, unknown>[] =>
+  db.all(
+    'SELECT * FROM schedule_entries WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = ?) ORDER BY id',
+    [id],
+  );
+
 type PlanRow = { first_day: string; last_day: string | null; changes: string; is_out: number };
 
 function planOf(db: Database, classId: number, rows: ClassRow[]): ClassPlan {

@@ -3,6 +3,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { isInForce } from '../directory/employment.ts';
 import { advisorySections, linkedLearnerIds, sectionsInReach } from '../directory/reach.ts';
+import { isTaught } from '../scheduling/standing.ts';
 
 /** How an account was linked to the class, the learner or the teaching load that it asked for. */
 export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
@@ -15,8 +16,10 @@ export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
     authorized_section: section !== null && sectionsInReach(db, viewer, section).length > 0,
     teacher_load_assigned:
       load !== null &&
-      db.get('SELECT 1 FROM teaching_loads WHERE id = ? AND teacher_id = ?', [load, teacher_id]) !==
-        undefined,
+      db.get(`SELECT 1 FROM teaching_loads l WHERE id = ? AND teacher_id = ? AND ${isTaught}`, [
+        load,
+        teacher_id,
+      ]) !== undefined,
     learner_identity: learner !== null && learner === student_id,
     family_relationship: learner !== null && linkedLearnerIds(db, viewer).includes(learner),
     temporary_designations: teacher_id ? temporaryDesignations(db, teacher_id) : [],

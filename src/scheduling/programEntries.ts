@@ -40,6 +40,8 @@ export type ClassDates = { effective_start?: string | null; effective_end?: stri
 export type ScheduleEntry = ClassDates & {
   /** Rows of a workbook that isn't published yet have texts. */
   id: number | string;
+  /** The same for all entries of a class, which has one for each stretch of days. */
+  class_id?: Id;
   day: string;
   time_start: string;
   time_end: string;

@@ -1,15 +1,15 @@
 import type { ScheduleEntry } from './programEntries';
 
-/** A class that a substitute interrupts has an entry before these days and one after: among those of a week, it stands once. */
+/** The classes of a week. One has an entry for each stretch of days without a change: here it stands once, with the first. */
 export function wholeClasses<Entry extends ScheduleEntry>(entries: readonly Entry[]): Entry[] {
-  const places = new Set<string>();
-  return entries.filter((entry) => {
-    const { section_id, subject, subject_id, teacher_id, day, time_start, time_end, room } = entry;
-    const place = [section_id, subject?.id ?? subject_id, teacher_id, day, time_start, time_end, room].join(
-      '|',
-    );
-    const isNew = !places.has(place);
-    places.add(place);
-    return isNew;
-  });
+  const first = new Map<unknown, Entry>();
+  for (const entry of entries) {
+    const known = first.get(classOf(entry));
+    if (!known || firstDay(entry) < firstDay(known)) first.set(classOf(entry), entry);
+  }
+  return entries.filter((entry) => first.get(classOf(entry)) === entry);
 }
+
+/** What is still to be published has entries alone. */
+const classOf = (entry: ScheduleEntry) => entry.class_id ?? entry;
+const firstDay = ({ effective_start }: ScheduleEntry) => effective_start ?? '';

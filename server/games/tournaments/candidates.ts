@@ -3,6 +3,7 @@ import { forbidden } from '../../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { limitOf, pageOf } from '../../core/pages.ts';
 import type { Call } from '../../core/request.ts';
+import { isTaught } from '../../scheduling/standing.ts';
 import { wordsOfSearch } from '../search.ts';
 import { eligiblePlayers, mayOrganise, type Scope } from './scopes.ts';
 
@@ -26,7 +27,7 @@ export function listCandidates(call: Call): Reply {
     SELECT 1 FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
     WHERE s.school_year_id = :level_year AND g.level BETWEEN :from AND :to
       AND (s.id IN (SELECT e.section_id FROM stays_now e WHERE e.learner_id = u.student_id)
-        OR s.id IN (SELECT l.section_id FROM teaching_loads l WHERE l.teacher_id = u.teacher_id))))`;
+        OR s.id IN (SELECT l.section_id FROM teaching_loads l WHERE l.teacher_id = u.teacher_id AND ${isTaught}))))`;
   const values = { ...eligible.values, ...words.values, from, to, level_year: viewer.school_year_id };
   const total = db.get<{ n: number }>(`SELECT count(*) AS n FROM users u WHERE ${where}`, values)?.n ?? 0;
   const pagination = pageOf(query, total);

@@ -1,6 +1,7 @@
 import { managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { isLimited, sectionsInReach } from '../../directory/reach.ts';
+import { isTaught } from '../../scheduling/standing.ts';
 import { isFamily } from '../table/families.ts';
 
 export type Scope = {
@@ -66,9 +67,10 @@ const within: Record<Scope['scope_type'], string> = {
   grade: `(EXISTS (SELECT 1 FROM stays_now e JOIN sections s ON s.id = e.section_id
       WHERE e.learner_id = u.student_id AND e.school_year_id = :year AND s.grade_level_id = :grade)
     OR EXISTS (SELECT 1 FROM teaching_loads l JOIN sections s ON s.id = l.section_id
-      WHERE l.teacher_id = u.teacher_id AND s.school_year_id = :year AND s.grade_level_id = :grade))`,
+      WHERE l.teacher_id = u.teacher_id AND s.school_year_id = :year AND s.grade_level_id = :grade AND ${isTaught}))`,
   section: `(EXISTS (SELECT 1 FROM stays_now e WHERE e.learner_id = u.student_id AND e.section_id = :section)
-    OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = u.teacher_id AND l.section_id = :section)
+    OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = u.teacher_id AND l.section_id = :section
+      AND ${isTaught})
     OR EXISTS (SELECT 1 FROM sections s WHERE s.adviser_id = u.teacher_id AND s.id = :section))`,
   subsection: '',
 };

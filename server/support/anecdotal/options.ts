@@ -3,7 +3,7 @@ import { manilaDate } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
 import { isPresentYear, termOn, termsOf } from '../../directory/schoolYear.ts';
-import { isStanding } from '../../scheduling/standing.ts';
+import { isPresent } from '../../scheduling/standing.ts';
 import { guidanceStaff, signatoryOptions } from './signatories.ts';
 
 const usualCategories = [
@@ -53,7 +53,7 @@ export function options(call: Call): AnecdotalOptions {
       `SELECT e.id, e.section_id, e.subject_id, e.day AS day_of_week, e.time_start, e.time_end,
          b.name AS subject_name
        FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-       WHERE e.section_id IN (SELECT value FROM json_each(?)) AND e.term = ? AND ${isStanding}
+       WHERE e.section_id IN (SELECT value FROM json_each(?)) AND e.term = ? AND ${isPresent}
          AND e.is_async = 0
        ORDER BY instr('MonTueWedThuFriSatSun', substr(e.day, 1, 3)), e.time_start`,
       [own, termOn(termsOf(db, year), manilaDate(now))],

@@ -2,7 +2,7 @@ import { counted } from '../../../src/app/ui/counted.ts';
 import { earliest } from '../../core/dates.ts';
 import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
-import { teacherOfEntry } from '../../scheduling/entries.ts';
+import { staffedClasses } from '../../scheduling/entries.ts';
 import { isStanding } from '../../scheduling/standing.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
@@ -61,12 +61,10 @@ function openLoads({ db, sections, today }: Scope): Checked {
   const found: Found[] = [];
   const byId = new Map(sections.map((section) => [section.id, section]));
   const loads = db.all<Load>(
-    `SELECT e.section_id, e.subject_id, b.name AS subject, e.term, SUM(t.id IS NULL) AS open
-     FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id JOIN sections s ON s.id = e.section_id
-     ${teacherOfEntry}
-     WHERE ${isStanding} AND e.section_id IN (SELECT value FROM json_each(:ids))
+    `SELECT e.section_id, e.subject_id, b.name AS subject, e.term, SUM(e.teacher_id IS NULL) AS open
+     FROM ${staffedClasses} e JOIN subjects b ON b.id = e.subject_id
      GROUP BY e.section_id, e.subject_id, e.term`,
-    { ids: idList([...byId.keys()]), today },
+    { sections: idList([...byId.keys()]), today },
   );
   for (const { section_id, subject_id, subject, term, open } of loads) {
     sum.add({ section_id }, 1, open ? 0 : 1);

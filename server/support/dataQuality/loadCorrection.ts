@@ -4,9 +4,9 @@ import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { id, readFields, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { ownSections } from '../../directory/ownSections.ts';
-import { teacherOfEntry } from '../../scheduling/entries.ts';
+import { idList } from '../../directory/reach.ts';
+import { staffedClasses } from '../../scheduling/entries.ts';
 import { changeClass } from '../../scheduling/planClass.ts';
-import { isStanding } from '../../scheduling/standing.ts';
 import { requireSchedule } from '../../scheduling/storedClass.ts';
 import { loadOfFinding } from './classRules.ts';
 
@@ -17,11 +17,14 @@ function requireLoad(call: Call) {
   const entries =
     load && section
       ? call.db.all<{ id: number; teacher_id: number | null }>(
-          `SELECT e.id, t.id AS teacher_id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-           ${teacherOfEntry}
-           WHERE ${isStanding} AND e.section_id = :section_id AND e.subject_id = :subject_id
-             AND e.term = :term ORDER BY t.id`,
-          { ...load, today: manilaDate(call.now) },
+          `SELECT id, teacher_id FROM ${staffedClasses}
+           WHERE subject_id = :subject AND term = :term ORDER BY teacher_id`,
+          {
+            sections: idList([section.id]),
+            subject: load.subject_id,
+            term: load.term,
+            today: manilaDate(call.now),
+          },
         )
       : [];
   if (!load || !section || entries.length === 0) throw notFound('This class is not in your class programs.');

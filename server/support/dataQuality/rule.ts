@@ -2,7 +2,7 @@ import type { DataQualityFinding } from '../../../src/support/dataQuality.ts';
 import type { Database } from '../../core/database.ts';
 import type { SectionRow } from '../../directory/reach.ts';
 import type { Term } from '../../directory/schoolYear.ts';
-import type { Conflict } from '../governance/reconciliation/cases.ts';
+import type { Conflict } from '../../scheduling/conflicts.ts';
 import type { ModuleKey } from './modules.ts';
 
 /** Whose records are checked, and what must be there by today. */

@@ -22,9 +22,9 @@ test('several subsections make one program, under the name of their section', ()
         days: ['Saturday', 'Monday'],
         can_manage: false,
         entries: [
-          { ...entry, id: 2, section_id: 2, subject: { id: 5 }, effective_end: '2026-10-11' },
-          // The same class after the days of a substitute.
-          { ...entry, id: 4, section_id: 2, subject: { id: 5 }, effective_start: '2026-10-17' },
+          // The same class, before and after it changes its room.
+          { ...entry, id: 4, class_id: 2, subject: { id: 5 }, room: 'Room 2', effective_start: '2026-10-17' },
+          { ...entry, id: 2, class_id: 2, subject: { id: 5 }, effective_end: '2026-10-16' },
           { ...entry, id: 3, subject: { id: 6 }, room: '', teacher_id: null, time_end: '07:00' },
         ],
       }),

@@ -1,29 +1,11 @@
-import { findScheduleOverlaps, type OverlapKind } from '../../../../src/scheduling/scheduleOverlaps.ts';
+import type { OverlapKind } from '../../../../src/scheduling/scheduleOverlaps.ts';
 import type { ReconciliationCase } from '../../../../src/support/governance/reconciliation/records.ts';
 import { manilaDate } from '../../../core/clock.ts';
 import { type Call, digest } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { termsOf } from '../../../directory/schoolYear.ts';
-import { type PlannedClass, timetableOf } from '../../../scheduling/timetable.ts';
-
-/** Classes of one term that can't all take place, in the order of their ids. */
-export type Conflict = { key: string; records: PlannedClass[]; kinds: OverlapKind[] };
-
-function conflictsIn(timetable: PlannedClass[]): Conflict[] {
-  const groups = new Map<PlannedClass, { records: Set<PlannedClass>; kinds: Set<OverlapKind> }>();
-  for (const { a, b, kinds } of findScheduleOverlaps(timetable)) {
-    const [one, other] = [groups.get(a), groups.get(b)];
-    const group = {
-      records: new Set([a, b, ...(one?.records ?? []), ...(other?.records ?? [])]),
-      kinds: new Set([...kinds, ...(one?.kinds ?? []), ...(other?.kinds ?? [])]),
-    };
-    for (const record of group.records) groups.set(record, group);
-  }
-  return [...new Set(groups.values())].map((group) => {
-    const records = [...group.records].sort((one, other) => one.id - other.id);
-    return { key: records.map(({ id }) => id).join('-'), records, kinds: [...group.kinds] };
-  });
-}
+import { type Conflict, conflictsIn } from '../../../scheduling/conflicts.ts';
+import { timetableOf } from '../../../scheduling/timetable.ts';
 
 /** The conflicts of this term and the later ones, as far as they concern the viewer's classes. */
 export function openConflicts(call: Call): Conflict[] {

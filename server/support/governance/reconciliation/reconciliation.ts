@@ -6,13 +6,14 @@ import type {
 import { invalid, RequestError } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import type { Call } from '../../../core/request.ts';
+import type { Conflict } from '../../../scheduling/conflicts.ts';
 import { changeClass, takeOut } from '../../../scheduling/planClass.ts';
 import { planning, requirePlanned } from '../../../scheduling/planners.ts';
 import { moveClasses } from '../../../scheduling/rooms.ts';
-import { requireSchedule } from '../../../scheduling/storedClass.ts';
+import { requireSchedule, storedRowsOf } from '../../../scheduling/storedClass.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
 import { atLeast } from '../reason.ts';
-import { type Conflict, caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
+import { caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
 
 const mostShown = 100;
 
@@ -124,6 +125,4 @@ function merge(call: Call, authoritative: PlannedClass, secondary: PlannedClass)
 
 /** With the classes in which they go on. */
 const storedNow = ({ db }: Call, records: PlannedClass[]) =>
-  records.flatMap(({ class_id }) =>
-    db.all('SELECT * FROM schedule_entries WHERE class_id = ? ORDER BY id', [class_id]),
-  );
+  records.flatMap(({ id: record }) => storedRowsOf(db, record));

@@ -5,6 +5,7 @@ import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts
 import { notFound, RequestError } from '../../../core/errors.ts';
 import { type Call, pathId } from '../../../core/request.ts';
 import { beadleSectionIds, sectionRows } from '../../../directory/reach.ts';
+import { entryOn } from '../../../scheduling/standing.ts';
 import { inReach, newerStands, reachValues } from './ledger.ts';
 
 type Change = {
@@ -69,7 +70,10 @@ function takesAttendance({ db, viewer }: Call, change: Change, body: Record<stri
   const recorder = section && recorderOf(db, viewer, section);
   if (recorder?.as !== 'teacher') return recorder?.as === 'manager' || recorder?.as === 'adviser';
   const own = 'SELECT 1 FROM schedule_entries WHERE id = ? AND teacher_id = ?';
-  return change.route === 'daily' && db.get(own, [askedPeriod(body), recorder.teacher_id]) !== undefined;
+  return (
+    change.route === 'daily' &&
+    db.get(own, [entryOn(db, askedPeriod(body), String(body.date)), recorder.teacher_id]) !== undefined
+  );
 }
 
 /** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */
