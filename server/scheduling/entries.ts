@@ -132,6 +132,9 @@ function datesOf(call: Call, row: EntryRow): CardDates | null {
   if (!effective_start && !effective_end && !is_planned) return { effective_start };
   const stored = storedClassOf(call, row);
   const card = cardOf(call, row, stored);
+  const { end_date } = stored.term;
+  // A substitute had it until the last day of the term.
+  if ((effective_start ?? '') > end_date) return card.today > end_date ? { effective_start: null } : null;
   const isOver = effective_end === card.today && !nextLesson(call, row, stored.term);
   if (isOver && !exceptionOn(stored.plan, card.date)) return null;
   const { start, end } = datesOn(stored.plan, card);

@@ -4,7 +4,7 @@ import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { always, type ClassPlan, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
+import { always, type ClassPlan, hourOn, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
 import { type ClassRow, hourOf, keepPlan, type StoredClass } from './storedClass.ts';
 
@@ -35,9 +35,18 @@ export function writeClass(
   const { before, after, obstacles } = compare(call, stored, plan);
   if (obstacles.length > 0 && !mayOverlap) throw refusalOf(obstacles);
   const [first] = stored.rows;
-  writeRows(call, stored, after);
+  writeRows(call, stored, withReturn(after, plan, stored.term.end_date));
   if (first) keepPlan(call.db, first.class_id, plan);
   return { before, after };
+}
+
+/** After the term, a class is its teacher's again, who has yet to release the grades: a substitute had it until the last day. */
+function withReturn(stretches: Stretch[], plan: ClassPlan, lastDay: string): Stretch[] {
+  const last = stretches.at(-1);
+  const usual = hourOn({ ...plan, exceptions: [] }, lastDay);
+  if (!last || last.end || !usual || isSameHour(last.hour, usual)) return stretches;
+  const next = { start: addDays(lastDay, 1), end: null, hour: usual };
+  return [...stretches.slice(0, -1), { ...last, end: lastDay }, next];
 }
 
 /** At an hour at which the section had another class before, one that is entered now begins when that one ended. */
