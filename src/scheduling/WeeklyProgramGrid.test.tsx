@@ -1,7 +1,8 @@
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { startTestServer } from '@/app/http/testServer';
 import type { ScheduleEntry } from './programEntries';
 import { WeeklyProgramGrid } from './WeeklyProgramGrid';
@@ -30,8 +31,12 @@ const show = (entries: ScheduleEntry[], options: { teacherView?: boolean; canMan
     </MemoryRouter>,
   );
 
+let restoreClock = () => {};
+afterEach(() => restoreClock());
 beforeEach(async () => {
   vi.clearAllMocks();
+  // A phone opens with the class day of today.
+  restoreClock = setClock(() => new Date('2026-10-05T09:00:00+08:00'));
   startTestServer();
   await page.viewport(1280, 800);
 });
