@@ -65,6 +65,7 @@ test('a report and a list reach the app’s printer, since a web view prints not
     ['/#/students', 'Abad, Emmanuel Camacho', 'Zamora, Alyssa Salonga'],
   ] as const) {
     await page.goto(address);
+    await page.getByText(shown).first().waitFor({ state: 'attached' });
     await page
       .getByRole('button', { name: /^Print/ })
       .first()

@@ -51,6 +51,7 @@ test('the office mends an open class, an overlooked learner and a missing measur
   await queue(page, 'Learner without a mark').getByText('1 source record ·').waitFor();
   await queue(page, 'Learner without a mark').click();
   const left = page.getByRole('dialog', { name: 'Learner without a mark' });
+  await left.getByRole('article').first().waitFor();
   expect(await left.getByRole('heading', { name: learner }).count()).toBe(0);
   await left.getByRole('button', { name: 'Close', exact: true }).click();
 

@@ -12,13 +12,15 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 async function markFirstLearner(username: string, mark: string, time: string) {
-  const device = await school.newDevice({ serviceWorkers: 'allow' });
+  // The page stays open: it needs neither a stored client nor the records of all classes, which take minutes.
+  const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, username, '/attendance?section_id=12');
-  await school.prepareForOffline(page);
+  const button = page.getByRole('row').getByRole('button', { name: mark }).first();
+  await button.waitFor();
   await device.setOffline(true);
   await device.clock.setSystemTime(`2026-10-06T${time}:00+08:00`);
-  await page.getByRole('row').getByRole('button', { name: mark }).first().click();
+  await button.click();
   await connectionIs(page, 'Offline · 1 pending');
   return { device, page };
 }

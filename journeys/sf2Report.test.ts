@@ -68,10 +68,11 @@ test('an adviser corrects a day of the monthly report, prints it, and opens it a
   const before = await absences(page, 'COMBINED TOTAL');
 
   await dayOf(page).click();
-  const subjects = await page
-    .getByRole('dialog')
-    .getByRole('rowheader')
-    .evaluateAll((cells) => cells.map((cell) => cell.firstChild?.textContent ?? ''));
+  const periods = page.getByRole('dialog').getByRole('rowheader');
+  await periods.first().waitFor();
+  const subjects = await periods.evaluateAll((cells) =>
+    cells.map((cell) => cell.firstChild?.textContent ?? ''),
+  );
   // Four of five in the morning and two of three in the afternoon make a day.
   for (const subject of [...subjects.slice(0, 4), ...subjects.slice(-2)]) {
     await markPeriod(page, subject, 'Absent');

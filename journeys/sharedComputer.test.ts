@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 
 let school: School;
@@ -19,7 +20,9 @@ afterAll(() => school.close());
 /** The LRN of a learner of this school. */
 const learnerNumber = /1082\d{8}/;
 
-const schoolYear = (page: Page) => page.getByLabel('School year').locator('option:checked').textContent();
+/** Once the workspace shows it: other tabs know of a choice only then. */
+const schoolYear = (page: Page) =>
+  page.locator('[aria-busy="false"]').getByLabel('School year').locator('option:checked').textContent();
 
 /** All that this site keeps in the browser, as anyone who opens its files can read it. */
 function readableTraces(page: Page): Promise<string> {
@@ -61,26 +64,6 @@ function keptRecords(page: Page): Promise<IDBValidKey[]> {
         };
       }),
   );
-}
-
-/** The half-written texts as far as a person at this browser can read them, with the key that its store holds itself. */
-function keptTexts(page: Page): Promise<{ text: string; actor_id: number }[]> {
-  return page.evaluate(async () => {
-    const opening = indexedDB.open('nimbra-tavrel-offline');
-    await new Promise((resolve) => opening.addEventListener('success', resolve));
-    const records = opening.result.transaction('workspace').objectStore('workspace');
-    const asked = [
-      records.get('encryption-key'),
-      records.getAll(IDBKeyRange.bound('unfinished:', 'unfinished:~')),
-    ];
-    await new Promise((resolve) => records.transaction.addEventListener('complete', resolve));
-    opening.result.close();
-    const [key, kept] = asked.map(({ result }) => result);
-    const texts = kept.map(async ({ iv, sealed }: { iv: BufferSource; sealed: BufferSource }) =>
-      JSON.parse(new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, sealed))),
-    );
-    return Promise.all(texts);
-  });
 }
 
 test('an adviser works in two tabs, then leaves the computer to the nurse', async () => {

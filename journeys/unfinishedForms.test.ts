@@ -1,5 +1,6 @@
-import type { BrowserContext, Page } from 'playwright';
+import type { BrowserContext, Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 import { badWeather } from './support/weather.ts';
 
@@ -14,8 +15,18 @@ afterAll(() => school.close());
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const offer = (page: Page) => page.getByRole('dialog').getByText('You have unfinished text here');
 
-/** A crash may take the very press that it hits, and so may a reload. */
-const letKeep = (page: Page) => page.waitForTimeout(400);
+/** Types it, and lets the device keep it: a crash may take the very press that it hits, and so may a reload. */
+async function type(field: Locator, text: string): Promise<void> {
+  const before = await keptTexts(field.page());
+  await field.fill(text);
+  await expect.poll(() => keptTexts(field.page())).not.toEqual(before);
+}
+
+/** A form that has opened looks for what was left in it. */
+async function offersNothing(page: Page): Promise<void> {
+  await page.waitForTimeout(500);
+  expect(await offer(page).count()).toBe(0);
+}
 
 /** By how each of them ends, the person sits before an open page again, or before the sign-in. */
 const endings = {
@@ -94,17 +105,16 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   await form.open(page);
   const field = () => page.getByRole('dialog').getByLabel(form.field);
   let text = 'They pushed each other';
-  await field().fill(text);
+  await type(field(), text);
 
   for (const [name, end] of Object.entries(endings)) {
-    await letKeep(page);
     await end(page, device);
     if (page.isClosed()) page = await device.newPage();
     if (name === 'sign-out in another tab') {
       // Somebody else has the same rights and the same form.
       await school.signIn(page, 'principal', '/anecdotal');
       await openReport(page, 'AR-2026-0005');
-      expect(await offer(page).count()).toBe(0);
+      await offersNothing(page);
       await press(page, 'Cancel');
       await school.signOut(page);
     }
@@ -114,14 +124,12 @@ test.each(forms)('what was typed into $what is there after all that can end its 
     await press(page, 'Go on with it');
     await expect.poll(() => field().inputValue()).toBe(text);
     text += ` (${name})`;
-    await field().fill(text);
+    await type(field(), text);
   }
 
-  await letKeep(page);
   await page.reload();
   await form.openOther(page);
-  await page.waitForTimeout(500);
-  expect(await offer(page).count()).toBe(0);
+  await offersNothing(page);
   await press(page, 'Cancel');
 
   // The school has it, but its answer is lost, and then the page.
@@ -137,8 +145,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   await enter(page, form.address());
   await form.open(page);
   if (form.sendsByItself) {
-    await page.waitForTimeout(500);
-    expect(await offer(page).count()).toBe(0);
+    await offersNothing(page);
   } else {
     await press(page, 'Go on with it');
     text = 'They pushed each other at the sink.';

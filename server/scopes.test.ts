@@ -213,13 +213,35 @@ test('a head teacher for Grade 7 plans, moves and ends no class of another grade
   expect([await end(entryOf(9)), await end(entryOf(7))]).toEqual([404, 200]);
 });
 
+async function accountOf(send: Awaited<ReturnType<typeof signInAs>>, username: string) {
+  const { items } = JSON.parse((await send(`/tavrel/accounts?q=${username}`)).text).data;
+  return items.find((account: { username: string }) => account.username === username);
+}
+
 test('a principal for Grade 7 gives a teacher no class of another grade', async () => {
   const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
-  const { items } = JSON.parse((await send('/tavrel/accounts?q=teacher')).text).data;
-  const { id, ...account } = items.find(({ username }: { username: string }) => username === 'teacher');
+  const { id, ...account } = await accountOf(send, 'teacher');
   const give = async (level: number) =>
     (await send(`/tavrel/accounts/${id}`, 'PUT', { ...account, grade_level_ids: [gradeId(level)] })).status;
   expect([await give(9), await give(7)]).toEqual([422, 200]);
+});
+
+test('a principal for Grade 7 hands out no office for the whole school, and signs in to none', async () => {
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const tryAs = async (grades: number[]) => {
+    const send = await signInAs({ role: 'principal', grades, teacher: null });
+    const { id, ...account } = await accountOf(send, 'teacher');
+    const nurse = await accountOf(send, 'nurse');
+    const office = { ...account, role: 'registrar', roles: ['registrar'], grade_level_ids: [] };
+    return [
+      (await send(`/tavrel/accounts/${id}`, 'PUT', office)).status,
+      (await send(`/tavrel/accounts/${nurse.id}/reset-password`, 'POST', secret)).status,
+    ];
+  };
+  expect([await tryAs([7]), await tryAs([])]).toEqual([
+    [422, 403],
+    [200, 200],
+  ]);
 });
 
 test('a principal for Grade 7 doesn’t change by which server the links to choose a password go', async () => {

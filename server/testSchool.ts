@@ -42,8 +42,15 @@ export function openCopiedSchool({ now, schoolSize = 'small', ...settings }: Sch
 }
 
 /** A demo school on a Tuesday morning, and the requests that people there send. */
-export function openTestSchool(settings: Partial<SchoolSettings> = {}) {
-  const server = openCopiedSchool({ now: usualTime, ...settings });
+export function openTestSchool({ now = usualTime, ...settings }: Partial<SchoolSettings> = {}) {
+  const server = openCopiedSchool({ now, ...settings });
+  // Time passes only when a test says so, however long a busy machine takes.
+  const { clock } = server;
+  clock.set = (moment) => {
+    const time = new Date(moment ?? Date.now());
+    clock.now = () => new Date(time);
+  };
+  clock.set(now);
 
   const sendAs =
     (token: string): Send =>

@@ -42,26 +42,32 @@ type Paper = keyof typeof papers;
 
 let school: School;
 let laptop: BrowserContext;
-const expected = new Map<Paper, Buffer[]>();
+const drawn = new Map<Paper, Buffer[]>();
 
 const sheetsOf = (file: Buffer) => (file.subarray(0, 4).toString() === '%PDF' ? picturesOfPdf(file) : [file]);
 
-async function savedInChromium({ username, path, pressed }: (typeof papers)[Paper]): Promise<Buffer> {
+async function savedInChromium(name: Paper): Promise<Buffer> {
+  const { username, path, pressed } = papers[name];
   const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, username, path);
   const coming = page.waitForEvent('download', { timeout: 120_000 });
-  for (const name of pressed) await page.getByRole('button', { name }).last().click();
+  for (const button of pressed) await page.getByRole('button', { name: button }).last().click();
   const bytes = await readFile(await (await coming).path());
   await device.close();
   return bytes;
 }
 
+/** Drawn by the first test that needs them. */
+async function sheetsInChromium(name: Paper): Promise<Buffer[]> {
+  const sheets = drawn.get(name) ?? sheetsOf(await savedInChromium(name));
+  drawn.set(name, sheets);
+  return sheets;
+}
+
 beforeAll(async () => {
   school = await openSchool();
   laptop = await school.newDevice();
-  for (const [name, paper] of Object.entries(papers))
-    expected.set(name as Paper, sheetsOf(await savedInChromium(paper)));
 });
 
 afterAll(() => school.close());
@@ -72,12 +78,12 @@ const cases = (['Firefox', 'WebKit'] as const).flatMap((engine) =>
 
 test.each(cases)('%s, just started, saves a %s that looks like that of Chromium', async (engine, name) => {
   const { username, path, pressed, head, code } = papers[name];
+  const others = await sheetsInChromium(name);
   // One that has drawn a seal before has it at hand.
   const browser = await openOtherBrowser(engine, school);
   try {
     await browser.signIn(username, path);
     const sheets = sheetsOf(await browser.fileFrom(pressed));
-    const others = expected.get(name) ?? [];
     expect(sheets).toHaveLength(others.length);
     for (const [at, other] of others.entries()) {
       const sheet = sheets[at] ?? other;

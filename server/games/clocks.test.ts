@@ -79,7 +79,7 @@ test('damath: neither turn nor match time passes before the host has come', asyn
   expect(waiting.state).toMatchObject({ started_at: null, turn: 0 });
   const { state } = (await host('GET', path)).data;
   expect(state.turn).toBe(0);
-  expect(secondsUntil(state.started_at)).toBeCloseTo(0, -1);
+  expect(secondsUntil(state.started_at)).toBe(0);
   // The guest's page shows the same board, but learns that the clocks run.
   const { data } = await guest('GET', `${path}?known_version=${waiting.version}`);
   expect(data.state.started_at).toBe(state.started_at);
@@ -91,7 +91,7 @@ test('scrabble: nobody misses a turn before all have come', async () => {
   const path = await waitForHost('scrabble', { turn_minutes: 2 });
   expect((await guest('GET', path)).data).toMatchObject({ moves: [], turn: 0, turn_ends_at: null });
   const { data } = await host('GET', path);
-  expect(secondsUntil(data.turn_ends_at)).toBeCloseTo(120, -1);
+  expect(secondsUntil(data.turn_ends_at)).toBe(120);
   pass(121);
   expect((await guest('GET', path)).data.moves).toMatchObject([{ type: 'timeout', seat: 0 }]);
 });

@@ -175,6 +175,24 @@ it('counts cash of the association as paid only when its treasurer has it', asyn
   expect(stored?.find(({ id }) => id === held.id)).toMatchObject({ payment_status: 'official_paid' });
 });
 
+it('leaves cash paid that the treasurer has accepted, whatever is sent about it later', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const asTreasurer = await school.signIn('treasurer');
+  const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const cash = paid(learner.id, { amount_paid: 250, parent_id: parent });
+  const { data: held } = await asAdviser('POST', `/payments/${notice.id}/collections`, cash);
+  const { data: sent } = await asAdviser('POST', '/payments/remittances', {
+    collection_ids: [held.id],
+    remittance_date: '2026-10-06',
+    remittance_method: 'cash',
+  });
+  const review = async (decision: string) =>
+    (await asTreasurer('POST', `/payments/remittances/${sent.id}/review`, { decision })).status;
+  expect([await review('approve'), await review('reject')]).toEqual([200, 422]);
+  const { collections } = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
+  expect(collections?.find(({ id }) => id === held.id)).toMatchObject({ payment_status: 'official_paid' });
+});
+
 const photo = () => new File([portrait([0, 0, 0])], 'receipt.jpg', { type: 'image/jpeg' });
 
 function claimOf(lines: [notice: number, learner: number, amount: string][], total: string, image?: File) {

@@ -87,11 +87,12 @@ it('counts the same read of a day in one row, but each refusal and each look at 
   for (const _ of [1, 2]) expect((await asLearner('GET', closed)).status).toBe(403);
   expect(rowsOf(closed)).toEqual([{ requests: 1 }, { requests: 1 }]);
 
+  school.server.clock.set('2026-10-06T09:06:00+08:00');
   await asAdviser('GET', section);
   const [newest] = (await asPrincipal('GET', '/tavrel/authorization-decisions')).data.items;
   expect(newest).toMatchObject({
     route: section,
-    reason: expect.stringMatching(/\. 4 requests on this day since 9:0/),
+    reason: expect.stringMatching(/\. 4 requests on this day since 9:05/),
   });
 
   // The next day has its own row, and forgets a few of those that have had their time.

@@ -7,6 +7,7 @@ import { PartlySaved } from '@/app/http/reply';
 import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { RequestError } from '@/app/http/send';
 import { startTestServer } from '@/app/http/testServer';
+import { untilKept } from '@/app/saving/testTexts';
 import { directoryEntityFields } from './entityFields';
 import { noFormOptions } from './form/options';
 import { MasterRecordForm } from './MasterRecordForm';
@@ -164,6 +165,7 @@ test('an unfinished placement or appointment is gone on with as it was chosen', 
   await screen.getByLabelText('Strand').selectOptions('ICT — ICT');
   await screen.getByLabelText('Specialization').fill('css');
   await screen.unmount();
+  await untilKept('css');
   screen = await open('sections', section);
   await screen.getByRole('button', { name: 'Go on with it' }).click();
   await expect.element(screen.getByLabelText('Strand')).toHaveDisplayValue('ICT — ICT');
@@ -179,6 +181,7 @@ test('an unfinished placement or appointment is gone on with as it was chosen', 
   await screen.getByLabelText('Subject area / department').selectOptions('English');
   await screen.getByLabelText('Designation 1').selectOptions('Department Head');
   await screen.unmount();
+  await untilKept('Department Head');
   screen = await open('teachers', teacher);
   await screen.getByRole('button', { name: 'Go on with it' }).click();
   await expect.element(screen.getByLabelText('Subject area / department')).toHaveDisplayValue('English');

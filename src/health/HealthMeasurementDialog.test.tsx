@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { untilKept } from '@/app/saving/testTexts';
 import { HealthMeasurementDialog } from './HealthMeasurementDialog';
 import type { HealthPermissions } from './records';
 
@@ -138,6 +139,7 @@ test('who goes on with an unfinished measurement saves the height that the form 
   const first = await open(nurse, record);
   await first.screen.getByLabelText('Height (cm)').fill('152.9');
   await first.screen.unmount();
+  await untilKept('152.9');
 
   const { screen, called } = await open(nurse, record);
   await screen.getByLabelText('Height (cm)').fill('160');

@@ -1,4 +1,4 @@
-import { settled } from './settled';
+import { settled, untilGone } from './settled';
 
 /** Puts on the page what belongs on its paper; false when that wasn't to be had. */
 type Preparation = () => Promise<boolean>;
@@ -11,6 +11,8 @@ export function prepareForPrinting(prepare: Preparation): () => void {
 }
 
 async function prepareAndPrint(): Promise<void> {
+  // Whoever presses while the page still loads wants what it will show.
+  await untilGone(document, '.state-panel--loading');
   for (const prepare of [...preparations]) {
     if (!(await prepare())) return;
   }

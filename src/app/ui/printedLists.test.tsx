@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { printPage } from '@/app/export/printPage';
 import type { Breakpoint } from './breakpoints';
+import { StatePanel } from './StatePanel';
 import { useMediaQuery } from './useMediaQuery';
 import { usePagedRows } from './usePagedRows';
 import { useWholeList } from './useWholeList';
@@ -80,6 +81,15 @@ function Served() {
     </>
   );
 }
+
+test('a page that still loads is printed as soon as all of its list is here', async () => {
+  const screen = await render(<StatePanel />);
+  const printing = printPage();
+  await expect.element(screen.getByRole('status')).toBeVisible();
+  await screen.rerender(<Served />);
+  await printing;
+  expect(printed).toEqual(['1234567']);
+});
 
 test('a list that the server pages is printed once all of it is here, or not at all', async () => {
   const screen = await render(<Served />);

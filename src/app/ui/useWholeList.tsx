@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { prepareForPrinting, printPage } from '@/app/export/printPage';
 import { usePrinting } from '@/app/export/usePrinting';
@@ -46,7 +46,8 @@ export function useWholeList<Row>(list: Options<Row>): { rows: readonly Row[]; n
   const { rows, pages, total } = list.shown;
   const hasMore = pages > 1;
 
-  useEffect(() => {
+  // Before anyone finds the page loaded, and prints it.
+  useLayoutEffect(() => {
     if (!hasMore) return;
     const forget = prepareForPrinting(async () => {
       controller.current?.abort();
