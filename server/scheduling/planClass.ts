@@ -1,5 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
+import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import {
@@ -18,6 +19,7 @@ import {
   type ClassRow,
   cardOf,
   hourOf,
+  isLateFor,
   type StoredClass,
   storedClassOf,
   termOfClass,
@@ -49,7 +51,11 @@ export function newClassOf(call: Call, place: Place, former?: ClassRow) {
 
 /** The class of a row, with what becomes of its plan when the row is changed. */
 export function changedClassOf(call: Call, row: ClassRow, change: Change) {
-  const stored = storedClassOf(call, row);
+  const known = storedClassOf(call, row);
+  // At an hour that has begun, the class can't meet today any more.
+  const tomorrow = addDays(manilaDate(call.now), 1);
+  const isLate = known.open && isLateFor(call.now, { ...row, ...change.set });
+  const stored = isLate ? { ...known, open: latest(known.open, tomorrow) } : known;
   return { stored, plan: changeCard(stored.plan, cardOf(call, row, stored), change) };
 }
 

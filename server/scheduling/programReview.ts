@@ -17,7 +17,7 @@ import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { isStanding } from './standing.ts';
-import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
+import { type ClassRow, cardOf, requireSchedule, requireShown, storedClassOf } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 import { compare, writeClass } from './writeClass.ts';
 
@@ -180,7 +180,7 @@ function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?
 }
 
 function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): ClassRow {
-  const stored = requireSchedule(call, scheduleId);
+  const stored = requireShown(call, scheduleId);
   if (stored.teacher_id !== teacher.id) throw forbidden('You may change only your own classes.');
   return stored;
 }
