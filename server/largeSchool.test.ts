@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { isStanding } from './scheduling/standing.ts';
 import { openTestSchool, type Send } from './testSchool.ts';
 
 /** The same requests in a school of ten times the size; its demo accounts have the same classes. */
@@ -150,7 +151,7 @@ test.each<[string, Request]>([
 test('for every class there is a teacher and a time, and none that is taken gets in the way of another', async () => {
   const planned = large.db.all<{ id: number; section_id: number; subject_id: number; day: string }>(
     `SELECT e.id, e.section_id, e.subject_id, e.day FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-     WHERE s.school_id = 1 AND s.school_year_id = 2 AND e.term = 3 AND e.archived_on IS NULL AND e.id % 60 = 0`,
+     WHERE s.school_id = 1 AND s.school_year_id = 2 AND e.term = 3 AND ${isStanding} AND e.id % 60 = 0`,
   );
   expect(planned.length).toBeGreaterThan(40);
   const ask = async (method: string, path: string, body?: Record<string, unknown>) =>

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { createLearnerAccount } from './app/learnerAccounts.ts';
 import { routes } from './app.ts';
+import { isStanding } from './scheduling/standing.ts';
 import { demoPassword, openTestSchool } from './testSchool.ts';
 
 /** Learners outside of Grade 7 are named by their grade. An office for Grade 7 asks all that the server answers. */
@@ -203,7 +204,7 @@ test('a head teacher for Grade 7 plans, moves and ends no class of another grade
   const entryOf = (level: number) =>
     idOf(
       `SELECT e.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE s.school_id = 1 AND s.school_year_id = ? AND s.grade_level_id = ? AND e.archived_on IS NULL AND e.term = 3`,
+       WHERE s.school_id = 1 AND s.school_year_id = ? AND s.grade_level_id = ? AND ${isStanding} AND e.term = 3`,
       [year, gradeId(level)],
     );
   const path = '/tavrel/class-program/schedules';

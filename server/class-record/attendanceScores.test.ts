@@ -9,7 +9,7 @@ it('counts a class that was moved with its own former meetings, not those of the
   const week = () =>
     db.all<Meeting>(
       `SELECT e.* FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
-       WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7' AND e.term = 2 AND e.archived_on IS NULL`,
+       WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7' AND e.term = 2 AND e.effective_end IS NULL`,
     );
   const meetingOn = (day: string) => week().find((one) => one.day === day);
   const heldOn = (day: string) => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { weightsLine } from '../../src/class-record/gradeComponents.ts';
+import { isStanding } from '../scheduling/standing.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -622,9 +623,9 @@ it('hands shared assessments with their scores to the next teacher of each subse
   db.run(`DELETE FROM finalized_terms WHERE load_id IN ${loads}`);
   db.run(`DELETE FROM grade_items WHERE load_id IN ${loads}`);
   const meetings = `FROM schedule_entries e JOIN teaching_loads l ON l.id IN ${loads} AND l.section_id = e.section_id
-    AND l.subject_id = e.subject_id WHERE e.archived_on IS NULL`;
+    AND l.subject_id = e.subject_id WHERE ${isStanding}`;
   db.run(
-    `UPDATE schedule_entries SET archived_on = '2026-10-01' WHERE id IN (SELECT e.id ${meetings} AND term <> ${term})`,
+    `UPDATE schedule_entries SET effective_end = '2026-09-30' WHERE id IN (SELECT e.id ${meetings} AND term <> ${term})`,
   );
   const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
   const learners: number[] = [];

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { isStanding } from '../scheduling/standing.ts';
 import { openTestSchool } from '../testSchool.ts';
 
 it.each([
@@ -37,7 +38,7 @@ it.each([
     const giveTo = async (teacher_id: number, effective_start = day) => {
       const meetings = db.all<{ id: number; day: string }>(
         `SELECT e.* FROM schedule_entries e JOIN teaching_loads l ON l.section_id = e.section_id
-         AND l.subject_id = e.subject_id WHERE l.id = ? AND e.term = ? AND e.archived_on IS NULL`,
+         AND l.subject_id = e.subject_id WHERE l.id = ? AND e.term = ? AND ${isStanding}`,
         [own.id, term],
       );
       for (const meeting of meetings) {

@@ -132,7 +132,11 @@ export function takeOutCard(plan: ClassPlan, { date, today, open }: Card): Class
   if (phase.from > today && phase !== plan.phases[0]) {
     return { ...plan, phases: plan.phases.filter((one) => one !== phase) };
   }
-  return begin(plan, { from: latest(phase.from, open), set: {}, isOut: true });
+  // After a substitute's days, the card begins later than the class.
+  const first = stretchesOf(plan, latest(phase.from, open), always).find(
+    ({ end }) => (end ?? always) >= date,
+  );
+  return first ? begin(plan, { from: first.start, set: {}, isOut: true }) : plan;
 }
 
 /** What remains of an exception that is over from a day on. */
@@ -143,10 +147,11 @@ const isEmpty = (set: Partial<Hour>) => Object.keys(set).length === 0;
 
 function changeException(
   plan: ClassPlan,
-  { open }: Card,
+  card: Card,
   exception: Exception,
   { set, start, end }: Change,
 ): ClassPlan {
+  const { open } = card;
   const first = latest(exception.from, open);
   const replaceWith = (...next: Exception[]): ClassPlan => ({
     ...plan,
@@ -171,7 +176,7 @@ function changeException(
   }
   requireWithin(latest(start ?? exception.from, open), exception.from, exception.to);
   const days = { from: latest(start ?? exception.from, open), to: end ?? exception.to };
-  return except(plan, { ...days, set: days.to > exception.to ? { ...exception.set, ...set } : set });
+  return except(plan, card, { ...days, set: days.to > exception.to ? { ...exception.set, ...set } : set });
 }
 
 function requireWithin(first: string, start: string, end: string | null): void {
@@ -185,7 +190,10 @@ function requireWithin(first: string, start: string, end: string | null): void {
 }
 
 /** Sent a second time, an exception is still one. */
-function except(plan: ClassPlan, exception: Exception): ClassPlan {
+function except(plan: ClassPlan, { today }: Card, exception: Exception): ClassPlan {
+  if (exception.to < latest(exception.from, today)) {
+    throw invalid({ effective_end: ['Choose days on which the class is still to meet.'] });
+  }
   const isKnown = (one: Exception) => JSON.stringify(one) === JSON.stringify(exception);
   return { ...plan, exceptions: [...plan.exceptions.filter((one) => !isKnown(one)), exception] };
 }
@@ -203,10 +211,8 @@ function changePhase(plan: ClassPlan, card: Card, { set, start, end }: Change): 
   const isPlanned = phase.from > today;
   requireWithin(from, end && isPlanned ? phase.from : '', out ? addDays(out.from, -1) : null);
   if (end) {
-    if (end < latest(open, today)) {
-      throw invalid({ effective_end: ['Choose days on which the class is still to meet.'] });
-    }
-    return except(plan, { from, to: end, set });
+    const lasting = out && end >= out.from ? moveEnd(plan, date, end, open) : plan;
+    return except(lasting, card, { from, to: end, set });
   }
   const isEarlier = isPlanned && from < phase.from;
   const next = isEarlier ? moveStart(plan, card, phase, from) : plan;
@@ -259,8 +265,10 @@ export function moveTeacher(
 ): ClassPlan {
   const isTheirs = (date: string, among: ClassPlan) => hourOn(among, date)?.teacher_id === teacher;
   const usual = { ...plan, exceptions: [] };
+  // One that names neither teacher nor room goes by the class.
+  const isOwn = ({ set }: Exception) => 'teacher_id' in set || 'room' in set;
   const exceptions = plan.exceptions.map((one) =>
-    isTheirs(latest(one.from, open), { ...usual, exceptions: [one] })
+    isOwn(one) && isTheirs(latest(one.from, open), { ...usual, exceptions: [one] })
       ? { ...one, set: { ...one.set, room } }
       : one,
   );

@@ -33,7 +33,7 @@ import { presentClassFirst } from './presentClass.ts';
 import { moveClasses } from './rooms.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
-import { requireSchedule } from './storedClass.ts';
+import { requireShown } from './storedClass.ts';
 
 export const programRoutes: Routes = {
   'GET /tavrel/class-program/options': everyone(options),
@@ -216,7 +216,7 @@ function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boole
 
 function changeLocation(call: Call) {
   const { schedule_ids } = readFields(call.body, { schedule_ids: ids });
-  const entries = [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId));
+  const entries = [...new Set(schedule_ids)].map((entryId) => requireShown(call, entryId));
   const { room, apply_to_all } = readFields(upToDateBody(call, { room: entries[0]?.room }), {
     room: optional(text(120)),
     apply_to_all: optional(flag, false),

@@ -21,6 +21,7 @@ import {
   type ClassRow,
   cardOf,
   hourOf,
+  isLateFor,
   type StoredClass,
   storedClassOf,
   termOfClass,
@@ -52,7 +53,11 @@ export function newClassOf(call: Call, place: Place, former?: ClassRow) {
 
 /** The class of a row, with what becomes of its plan when the row is changed. */
 export function changedClassOf(call: Call, row: ClassRow, change: Change) {
-  const stored = storedClassOf(call, row);
+  const known = storedClassOf(call, row);
+  // At an hour that has begun, the class can't meet today any more.
+  const tomorrow = addDays(manilaDate(call.now), 1);
+  const isLate = known.open && isLateFor(call.now, { ...row, ...change.set });
+  const stored = isLate ? { ...known, open: latest(known.open, tomorrow) } : known;
   return { stored, plan: changeCard(stored.plan, cardOf(call, row, stored), change) };
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
+import { isStanding } from './standing.ts';
 
 const path = '/tavrel/class-program/my-review';
 
@@ -24,8 +25,7 @@ const proposal = (entry: Entry, changes: object = {}) => ({
 });
 
 it('saves what concerns nobody else, and asks the colleague about everything that does', async () => {
-  const { entries } = await own(asTeacher);
-  const [first] = entries;
+  const [first] = (await own(asTeacher)).entries.filter(({ semester }: Entry) => semester === 2);
   const free = { time_start: '15:15', time_end: '16:00' };
   expect((await asTeacher('POST', path, proposal(first, free))).message).toBe('Schedule saved.');
   expect((await own(asTeacher)).entries).toContainEqual(expect.objectContaining(free));
@@ -64,7 +64,7 @@ it('takes a subject of the class alone, and tells its adviser and the planners o
      WHERE u.username = 'adviser' AND s.school_year_id = 2`,
   ) ?? { teacher_id: 0, section_id: 0 };
   expect(teacher_id).toBeGreaterThan(0);
-  db.run("UPDATE schedule_entries SET archived_on = '2026-10-01' WHERE section_id = ? AND subject_id = ?", [
+  db.run("UPDATE schedule_entries SET effective_end = '2026-09-30' WHERE section_id = ? AND subject_id = ?", [
     section_id,
     subjectOf('Filipino 7'),
   ]);
@@ -85,7 +85,7 @@ it('takes a subject of the class alone, and tells its adviser and the planners o
 });
 
 it('leaves what the office has changed meanwhile, and the dates that the form lacks', async () => {
-  const [shown] = (await own(asTeacher)).entries;
+  const [shown] = (await own(asTeacher)).entries.filter(({ semester }: Entry) => semester === 3);
   const { db } = school.server;
   const since = { time_start: '16:00', time_end: '16:45', effective_end: '2027-02-26' };
   db.run(
@@ -94,10 +94,8 @@ it('leaves what the office has changed meanwhile, and the dates that the form la
   );
   const before = formerValues({ ...proposal(shown), schedule_id: undefined });
   expect((await asTeacher('POST', path, proposal(shown, { room: 'Garden' }), before)).status).toBe(200);
-  expect(db.get('SELECT * FROM schedule_entries WHERE id = ?', [shown.id])).toMatchObject({
-    ...since,
-    room: 'Garden',
-  });
+  const present = `SELECT * FROM schedule_entries WHERE class_id = ? AND ${isStanding}`;
+  expect(db.all(present, [shown.id])).toMatchObject([{ ...since, room: 'Garden' }]);
   const later = proposal(shown, { time_start: '15:30', time_end: '16:15' });
   expect((await asTeacher('POST', path, later, before)).status).toBe(409);
 });
@@ -127,7 +125,7 @@ it("changes nobody else's classes, and none outside the teacher's part of the sc
   expect((await (await school.signIn('learner'))('GET', path)).status).toBe(403);
 });
 
-it('changes a class before and after the days of a substitute', async () => {
+it('changes a class around the days of a substitute, and on these', async () => {
   const { entries } = await own(asTeacher);
   const planned = entries.find(({ semester, day }: Entry) => semester === 2 && day === 'Monday');
   const { db } = school.server;
@@ -135,14 +133,12 @@ it('changes a class before and after the days of a substitute', async () => {
   const asPrincipal = await school.signIn('principal');
   const ill = { teacher_id: id, effective_start: '2026-10-19', effective_end: '2026-10-23' };
   await asPrincipal('PUT', `/tavrel/class-program/schedules/${planned.id}`, { ...proposal(planned), ...ill });
-  const after = (await own(asTeacher)).entries.find(
-    ({ semester, day, section_id }: Entry) =>
-      semester === 2 && day === 'Monday' && section_id === planned.section_id,
-  );
-  await asTeacher('POST', path, proposal(after, { room: 'Garden' }));
-  const rooms = 'SELECT effective_start FROM schedule_entries WHERE room = ? AND section_id = ? ORDER BY id';
-  expect(db.all(rooms, ['Garden', planned.section_id])).toEqual([
-    { effective_start: null },
-    { effective_start: '2026-10-24' },
+  // The list of the teacher is still the one from before the second press.
+  for (const room of ['Stage', 'Garden']) await asTeacher('POST', path, proposal(planned, { room }));
+  const present = `SELECT room, effective_end FROM schedule_entries WHERE class_id = ? AND ${isStanding} ORDER BY effective_start`;
+  expect(db.all(present, [planned.id])).toEqual([
+    { room: 'Garden', effective_end: '2026-10-18' },
+    { room: 'Garden', effective_end: '2026-10-23' },
+    { room: 'Garden', effective_end: null },
   ]);
 });

@@ -17,7 +17,7 @@ import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { isPresent } from './standing.ts';
-import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
+import { type ClassRow, cardOf, requireShown, storedClassOf } from './storedClass.ts';
 import type { Place } from './timetable.ts';
 import { compare, writeClass } from './writeClass.ts';
 
@@ -180,7 +180,7 @@ function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?
 }
 
 function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): ClassRow {
-  const stored = requireSchedule(call, scheduleId);
+  const stored = requireShown(call, scheduleId);
   if (stored.teacher_id !== teacher.id) throw forbidden('You may change only your own classes.');
   return stored;
 }
@@ -215,7 +215,7 @@ function applyRequest(call: Call): Reply {
   const request = requireRequest(call, teacher.id);
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
   const place = JSON.parse(request.proposal) as Place;
-  const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
+  const stored = request.schedule_id === null ? undefined : requireShown(call, request.schedule_id);
   requireFitting(call, place, stored);
   placeOwnClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);

@@ -1,6 +1,4 @@
-import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { changeCard, moveTeacher } from './classPlan.ts';
 import { tellOfPlan } from './planNews.ts';
@@ -19,7 +17,7 @@ export function moveClasses(call: Call, rows: ClassRow[], room: string | null, i
   for (const row of moved.values()) {
     const stored = storedClassOf(call, row);
     const plan = isForAll
-      ? moveTeacher(stored.plan, latest(stored.open, manilaDate(call.now)), row.teacher_id, room)
+      ? moveTeacher(stored.plan, stored.open, row.teacher_id, room)
       : changeCard(stored.plan, cardOf(call, row, stored), { set: { room } });
     const { before, after } = writeClass(call, stored, plan, { mayOverlap: true });
     tellOfPlan(call, stored, before, after);

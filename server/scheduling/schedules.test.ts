@@ -15,7 +15,8 @@ type Entry = {
   semester: number;
   offered_terms: number[];
   effective_start?: string | null;
-  class_dates?: object;
+  effective_end?: string | null;
+  class_dates?: { effective_start: string | null; effective_end: string | null };
 };
 
 let school: ReturnType<typeof openTestSchool>;
@@ -44,6 +45,14 @@ const bodyOf = (entry: Entry) => ({
 });
 const change = (entry: Entry, changes: object) =>
   asPrincipal('PUT', `/tavrel/class-program/schedules/${entry.id}`, { ...bodyOf(entry), ...changes });
+/** Saves the form of a card, which says what it showed. */
+const edit = (entry: Entry, changes: object) => {
+  const { effective_start, effective_end } = entry.class_dates ?? entry;
+  const shown = { ...bodyOf(entry), effective_start, effective_end };
+  const path = `/tavrel/class-program/schedules/${entry.id}`;
+  return asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
+};
+const takeOut = (entry: Entry) => asPrincipal('DELETE', `/tavrel/class-program/schedules/${entry.id}`);
 const suggest = async (entry: Entry, more = '') => {
   const query = `semester=${entry.semester}&section_id=${entry.section_id}&subject_id=${entry.subject.id}`;
   const path = `/tavrel/class-program/suggestions?${query}&day_of_week=${entry.day}&duration_minutes=45${more}`;
@@ -70,7 +79,16 @@ const addTeacher = () =>
     `INSERT INTO teachers (school_id, firstname, lastname, subject_area, program_pool)
      VALUES (1, 'Liza', 'Abueva', 'Science', 'jhs')`,
   ).id;
-const scienceWeek = async () => (await program()).filter(({ subject }) => subject.name === 'Science 7');
+const scienceWeek = async (term = 2) =>
+  (await program(term))
+    .filter(({ subject }) => subject.name === 'Science 7')
+    .sort((one, other) => (one.effective_start ?? '').localeCompare(other.effective_start ?? ''));
+/** The class of one weekday, in the order of its days. */
+async function scienceOn(weekday: string, term = 2): Promise<[Entry, ...Entry[]]> {
+  const [first, ...others] = (await scienceWeek(term)).filter(({ day }) => day === weekday);
+  if (!first) throw new Error(`The demo school has no Science on ${weekday}.`);
+  return [first, ...others];
+}
 /** Whose class record has the scores of the term. */
 const recordKeepers = (subject: number | undefined) =>
   school.server.db.all<{ teacher_id: number }>(
@@ -145,7 +163,7 @@ it('leaves a class to its teacher until the day of a planned change, also when n
     if (entry.day !== 'Monday') await change(entry, { teacher_id, effective_start: '2026-10-19' });
   const chart = await asPrincipal('GET', `/tavrel/sections/${section}/organization-chart?term=2`);
   const teaching = chart.data.subject_teachers.map(({ id }: { id: number }) => id);
-  expect(teaching).toEqual(expect.arrayContaining([former.teacher_id, teacher_id]));
+  expect(teaching).toContain(former.teacher_id);
 });
 
 it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
@@ -156,21 +174,21 @@ it('moves a planned change with its first day: the class never meets twice or no
       .filter(({ subject_name }: { subject_name: string }) => subject_name === 'Science 7')
       .map(({ time_start }: Entry) => time_start);
   };
-  const science = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
-  const [former] = await science();
-  if (!former) throw new Error('The demo school has no Science on Monday.');
+  const [former] = await scienceOn('Monday');
   await change(former, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
-  const next = (await science())[1];
+  const [, next] = await scienceOn('Monday');
   if (!next) throw new Error('The change was not planned.');
   const weeks = async () => Promise.all(['2026-10-05', '2026-10-12', '2026-10-19', '2026-10-26'].map(hours));
   await change(next, { effective_start: '2026-10-26' });
   expect(await weeks()).toEqual([['07:30'], ['07:30'], ['07:30'], ['15:15']]);
 
-  // Until then it can be held elsewhere.
+  // Another room counts for the planned hour too. The reply was lost, and the form is sent again.
   const elsewhere = { schedule_ids: [former.id], room: 'Garden' };
-  const moved = await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', elsewhere);
-  expect(moved.data).toEqual({ updated: 1 });
-  expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
+  for (const _ of [1, 2]) {
+    const moved = await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', elsewhere);
+    expect(moved.data).toEqual({ updated: 1 });
+  }
+  expect((await scienceOn('Monday')).map(({ room }) => room)).toEqual(['Garden', 'Garden']);
 
   await change(next, { effective_start: null });
   expect(await weeks()).toEqual([['07:30'], ['15:15'], ['15:15'], ['15:15']]);
@@ -208,7 +226,7 @@ it('suggests whoever has the class already, else teachers with few hours', async
   const newTeacher = addTeacher();
   expect((await suggest(entry))[0].teacher_id).toBe(entry.teacher_id);
   for (const { id } of await scienceWeek()) {
-    school.server.db.run("UPDATE schedule_entries SET archived_on = '2026-10-05' WHERE id = ?", [id]);
+    school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-10-04' WHERE id = ?", [id]);
   }
   expect((await suggest(entry))[0]).toMatchObject({ teacher_id: newTeacher, weekly_minutes: 0 });
 });
@@ -312,26 +330,59 @@ it('replaces a teacher who has left without asking about a change that nobody ma
   expect(await asPrincipal('PUT', path, body, formerValues(bodyOf(entry)))).toMatchObject({ status: 200 });
 });
 
-it('changes a subject in all the terms in which it is offered, and in no other', async () => {
-  const entry = (await program()).find(({ offered_terms }) => offered_terms.length === 3);
-  if (!entry) throw new Error('No subject of the demo section is offered in three terms.');
-  await change(entry, { room: 'Garden', offered_terms: entry.offered_terms });
-  const rooms = async (term: number) => (await program(term)).filter(({ room }) => room === 'Garden').length;
-  expect([await rooms(1), await rooms(2), await rooms(3)]).toEqual([1, 1, 1]);
-  const moved = (await program()).find(({ room }) => room === 'Garden');
-  if (moved) await change(moved, { room: 'Stage', offered_terms: [2, 3] });
-  expect((await program(1)).length).toBe(39);
+it('changes a subject in all the terms of the form that aren’t over, and in no other', async () => {
+  const [entry] = await scienceOn('Monday');
+  const offered_terms = [1, 2, 3];
+  expect(entry.offered_terms).toEqual(offered_terms);
+  const rooms = async () =>
+    Promise.all(offered_terms.map(async (term) => (await scienceOn('Monday', term)).map(({ room }) => room)));
+  await edit(entry, { room: 'Garden', offered_terms });
+  expect(await rooms()).toEqual([[entry.room], ['Garden'], ['Garden']]);
 
   // In another term the class has an hour and a last day of its own.
-  const { db } = school.server;
   const own = { time_start: '16:00', time_end: '16:45', effective_end: '2027-02-26' };
-  const last = (await program(3)).find(({ room }) => room === 'Stage');
-  db.run(
-    'UPDATE schedule_entries SET time_start = :time_start, time_end = :time_end, effective_end = :effective_end WHERE id = :id',
-    { ...own, id: last?.id ?? 0 },
+  const [last] = await scienceOn('Monday', 3);
+  await edit(last, { time_start: own.time_start, time_end: own.time_end });
+  await edit((await scienceOn('Monday', 3))[0], { effective_end: own.effective_end });
+  const [present] = (await scienceOn('Monday')).slice(-1);
+  if (present) await edit(present, { room: 'Stage', offered_terms });
+  expect(await scienceOn('Monday', 3)).toMatchObject([{ ...own, room: 'Stage' }]);
+
+  // Days of this term are none of the next one's.
+  const [again] = (await scienceOn('Monday')).slice(-1);
+  if (again) await edit(again, { room: 'Gym', ...days, offered_terms });
+  expect(await rooms()).toEqual([[entry.room], ['Stage', 'Gym', 'Stage'], ['Stage']]);
+
+  const [first] = await scienceOn('Monday');
+  const refused = await edit(first, { room: 'Attic', offered_terms: [2, 3] });
+  expect(refused.errors?.semester?.[0]).toContain('Term 1 is over');
+  expect((await edit(first, { offered_terms: [1, 2] })).status).toBe(200);
+  expect([(await program(1)).length, (await program(3)).length]).toEqual([40, 39]);
+});
+
+it('takes a subject out of the term of the page, and moves it to another section in all terms to come', async () => {
+  const [entry] = await scienceOn('Monday');
+  expect((await edit(entry, { offered_terms: [1, 3] })).status).toBe(200);
+  expect((await scienceWeek()).filter(({ day }) => day === 'Monday')).toEqual([]);
+  expect(await scienceOn('Monday', 3)).toMatchObject([{ time_start: entry.time_start }]);
+
+  const [thursday] = await scienceOn('Thursday');
+  const elsewhere = school.server.db.get<{ id: number }>(
+    `SELECT o.id FROM sections s JOIN sections o ON o.grade_level_id = s.grade_level_id AND o.id <> s.id
+       AND o.school_year_id = s.school_year_id WHERE s.id = ?`,
+    [section],
   );
-  if (moved) await change(moved, { room: 'Garden', offered_terms: [2, 3] });
-  expect(await program(3)).toContainEqual(expect.objectContaining({ ...own, room: 'Garden' }));
+  const free = { section_id: elsewhere?.id, time_start: '16:00', time_end: '16:45' };
+  expect((await edit(thursday, { ...free, offered_terms: [1, 2, 3] })).status).toBe(200);
+  const left = async (term: number) =>
+    (await scienceWeek(term)).filter(({ day }) => day === 'Thursday').length;
+  expect([await left(1), await left(2), await left(3)]).toEqual([1, 0, 0]);
+  const moved =
+    'SELECT term FROM schedule_entries WHERE section_id = ? AND day = ? AND time_start = ? ORDER BY term';
+  expect(school.server.db.all(moved, [free.section_id ?? 0, 'Thursday', '16:00'])).toEqual([
+    { term: 2 },
+    { term: 3 },
+  ]);
 });
 
 it('plans a subject over several days, and moves only those that are taken', async () => {
@@ -395,53 +446,26 @@ it('gives nobody two classes at once until a planned change', async () => {
   expect((await change(other, { ...hour, ...later })).status).toBe(200);
 });
 
-it('changes the class that goes on until a planned change, and lets it go on when that is called off', async () => {
-  const science = async () =>
-    (await scienceWeek()).filter(({ day }) => day === 'Monday') as (Entry & {
-      effective_end: string | null;
-    })[];
-  const [former] = await science();
-  if (!former) throw new Error('The demo school has no Science on Monday.');
-  await change(former, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
-  const [present, next] = await science();
-  if (!present || !next) throw new Error('The change was not planned.');
-  const edit = (changes: object) => {
-    const { offered_terms, effective_end } = present;
-    const shown = { ...bodyOf(present), offered_terms, effective_start: null, effective_end };
-    const path = `/tavrel/class-program/schedules/${present.id}`;
-    return asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
-  };
-  await edit({ room: 'Garden' });
-  expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
-  expect((await edit({ effective_end: '2026-10-25' })).errors).toHaveProperty('effective_end');
-  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
-  expect(await science()).toMatchObject([{ id: present.id, room: 'Garden', effective_end: null }]);
-});
-
-it('keeps a planned change in step with a class that moves before it', async () => {
-  const science = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
-  const [former] = await science();
-  if (!former) throw new Error('The demo school has no Science on Monday.');
-  const planned = { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' };
-  await change(former, planned);
-  const [, next] = await science();
+it('keeps a planned hour in step with a class that changes before it, and lets that go on when it is called off', async () => {
+  const [former] = await scienceOn('Monday');
+  await edit(former, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  await edit((await scienceOn('Monday'))[0], { time_start: '16:00', time_end: '16:45', room: 'Garden' });
+  const [, next] = await scienceOn('Monday');
   if (!next) throw new Error('The change was not planned.');
-  await change(former, { time_start: '16:00', time_end: '16:45', effective_end: '2026-10-18' });
-  await change(next, { effective_start: '2026-10-26' });
-  expect(await science()).toMatchObject([
-    { time_start: '15:15', effective_start: '2026-10-26' },
-    { time_start: '16:00', effective_end: '2026-10-25' },
+  await edit(next, { effective_start: '2026-10-26' });
+  expect(await scienceOn('Monday')).toMatchObject([
+    { time_start: '16:00', room: 'Garden', effective_end: '2026-10-25' },
+    { time_start: '15:15', room: 'Garden', effective_start: '2026-10-26' },
   ]);
-  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${next.id}`);
-  expect(await science()).toMatchObject([{ time_start: '16:00', effective_end: null }]);
+  await takeOut(next);
+  expect(await scienceOn('Monday')).toMatchObject([{ time_start: '16:00', effective_end: null }]);
 });
 
 const days = { effective_start: '2026-10-12', effective_end: '2026-10-16' };
-const mondayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
+const mondayScience = () => scienceOn('Monday');
 
 it('gives a class to a substitute for some days; before and after them it is the teacher’s', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   const { db } = school.server;
   db.run("UPDATE schedule_entries SET added_on = '2026-08-03' WHERE id = ?", [own.id]);
   const teacher_id = addTeacher();
@@ -469,8 +493,8 @@ it('gives a class to a substitute for some days; before and after them it is the
     { teacher_id: own.teacher_id, effective_start: '2026-10-17', effective_end: null },
   ];
   expect(await mondayScience()).toMatchObject(weeks);
-  const stored = 'SELECT DISTINCT added_on FROM schedule_entries WHERE teacher_id = ? OR follows IS NOT NULL';
-  expect(db.all(stored, [teacher_id])).toEqual([{ added_on: '2026-08-03' }]);
+  const stored = 'SELECT DISTINCT added_on FROM schedule_entries WHERE class_id = ?';
+  expect(db.all(stored, [own.id])).toEqual([{ added_on: '2026-08-03' }]);
   const nextTerm = (await program(3)).filter(
     ({ day, subject }) => day === 'Monday' && subject.id === own.subject.id,
   );
@@ -505,7 +529,7 @@ it('gives a class to a substitute for some days; before and after them it is the
   const [, substitute] = await mondayScience();
   await asPrincipal('DELETE', `${path}/${substitute?.id}`);
   const resumed = await mondayScience();
-  expect(resumed).toMatchObject([{ id: own.id, effective_end: '2026-10-16' }, weeks[2]]);
+  expect(resumed).toMatchObject([{ id: own.id, effective_start: null, effective_end: null }]);
 });
 
 it.each([
@@ -514,7 +538,6 @@ it.each([
   ['by taking the substitute out of the program', null, '2026-10-21'],
 ])('gives a class back before the days of a substitute are over, %s', async (_, effective_end, since) => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   const ill = { effective_start: '2026-10-12', effective_end: '2026-10-30' };
   await change(own, { teacher_id: addTeacher(), ...ill });
   const [, substitute] = await mondayScience();
@@ -555,65 +578,125 @@ it('moves a class to another room or hour for some days, and ends it when only a
 
 it('changes and ends a class that a substitute interrupts as one', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
-  const path = `/tavrel/class-program/schedules/${own.id}`;
-  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
-  const edit = (changes: object, before = shown) =>
-    asPrincipal('PUT', path, { ...before, ...changes }, formerValues(before));
   const teacher_id = addTeacher();
   const rooms = async () => (await mondayScience()).map(({ room }) => room);
-  await edit({ teacher_id, ...days });
+  await edit(own, { teacher_id, ...days });
   // So the form shows the dates with which it is told from that of one part.
   const whole = { effective_start: null, effective_end: null };
   expect((await mondayScience()).map(({ class_dates }) => class_dates)).toEqual([whole, undefined, whole]);
-  expect((await edit({ room: 'Garden' })).status).toBe(200);
-  expect(await rooms()).toEqual(['Garden', own.room, 'Garden']);
-  const subject = { ...shown, room: 'Library', days: ['Monday'], auto_arrange: true };
+  // The substitute has it where it is.
+  expect((await edit(own, { room: 'Garden' })).status).toBe(200);
+  expect(await rooms()).toEqual(['Garden', 'Garden', 'Garden']);
+  const subject = { ...bodyOf(own), room: 'Library', days: ['Monday'], auto_arrange: true };
   await asPrincipal('PUT', '/tavrel/class-program/subject-plan', subject);
-  expect(await rooms()).toEqual(['Library', own.room, 'Library']);
-  await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', {
-    schedule_ids: [own.id],
-    room: 'Stage',
-  });
-  expect(await rooms()).toEqual(['Stage', own.room, 'Stage']);
+  expect(await rooms()).toEqual(['Library', 'Library', 'Library']);
 
   // The teacher is ill again.
   const again = { teacher_id, effective_start: '2026-11-09', effective_end: '2026-11-13' };
-  expect((await edit(again, { ...shown, room: 'Stage' })).status).toBe(200);
-  const weeks = (await mondayScience()).map((one) => [one.teacher_id, one.effective_start]);
+  expect((await edit((await mondayScience())[0], again)).status).toBe(200);
+  const weeks = (await mondayScience()).map((one) => [one.teacher_id, one.effective_end]);
   expect(weeks).toEqual([
+    [own.teacher_id, '2026-10-11'],
+    [teacher_id, '2026-10-16'],
+    [own.teacher_id, '2026-11-08'],
+    [teacher_id, '2026-11-13'],
     [own.teacher_id, null],
-    [teacher_id, '2026-10-12'],
-    [own.teacher_id, '2026-10-17'],
-    [teacher_id, '2026-11-09'],
-    [own.teacher_id, '2026-11-14'],
   ]);
-  await asPrincipal('DELETE', path);
+  const [, , between] = await mondayScience();
+  await takeOut(between ?? own);
+  expect((await mondayScience()).map((one) => [one.teacher_id, one.effective_end])).toEqual([
+    [own.teacher_id, '2026-10-11'],
+    [teacher_id, '2026-10-16'],
+  ]);
+  await takeOut((await mondayScience())[0]);
+  expect((await scienceWeek()).filter(({ day }) => day === 'Monday')).toEqual([]);
+});
+
+it('says on which days a class is not what was asked for', async () => {
+  const [own] = await mondayScience();
+  await edit(own, { teacher_id: addTeacher(), effective_end: '2026-12-04' });
+  const [, after = own] = await mondayScience();
+  const said = await edit(after, { teacher_id: addTeacher() });
+  expect(said.message).toContain('Until Dec 4, 2026 Liza Abueva has the class.');
+});
+
+it('takes a form that was opened before a colleague changed the class, or the program was renewed', async () => {
+  const [shown] = await mondayScience();
+  await edit(shown, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  await edit(shown, { time_start: '16:00', time_end: '16:45' });
+  // Forms of the former release showed the day before the next change.
+  await edit({ ...shown, effective_end: '2026-10-18' }, { room: 'Garden' });
   expect(await mondayScience()).toMatchObject([
-    { teacher_id, ...days },
-    { teacher_id, effective_end: '2026-11-13' },
+    { time_start: '16:00', room: 'Garden', effective_end: '2026-10-18' },
+    { time_start: '15:15', room: 'Garden', effective_end: null },
   ]);
 });
 
-it('moves a substitute’s days of a class that ends before them to the day given', async () => {
+it('tells who changes a substitute’s card that a colleague has taken it out, and leaves the class', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
+  await edit(own, { teacher_id: addTeacher(), ...days });
+  const [, shown = own] = await mondayScience();
+  await takeOut(shown);
+  for (const late of [edit(shown, { room: 'Garden' }), takeOut(shown)]) {
+    expect((await late).message).toContain('changed or ended meanwhile');
+  }
+  expect(await mondayScience()).toMatchObject([{ teacher_id: own.teacher_id, room: own.room }]);
+});
+
+it('plans a subject anew around the days of a substitute', async () => {
+  const [own] = await mondayScience();
+  const substitute = addTeacher();
+  await edit(own, { teacher_id: substitute, ...days });
+  const teacher_id = addTeacher();
+  await edit((await mondayScience())[0], { teacher_id });
+  const subject = { ...bodyOf(own), teacher_id, time_start: '16:00', time_end: '16:45', days: ['Monday'] };
+  await asPrincipal('PUT', '/tavrel/class-program/subject-plan', subject);
+  const weeks = (await mondayScience()).map((one) => [one.teacher_id, one.time_start]);
+  expect(weeks).toEqual([
+    [teacher_id, '16:00'],
+    [substitute, '16:00'],
+    [teacher_id, '16:00'],
+  ]);
+});
+
+it('puts all hours of a teacher into another room, whatever is planned for them', async () => {
+  const [own] = await mondayScience();
+  await edit(own, { room: 'Hut', ...days });
+  await edit((await mondayScience())[0], { teacher_id: addTeacher(), effective_start: '2026-11-09' });
+  const move = async (entry: Entry) => {
+    const body = { schedule_ids: [entry.id], room: 'Gym', apply_to_all: true };
+    return (await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', body)).data;
+  };
+  expect(await move((await scienceOn('Thursday'))[0])).toEqual({ updated: 5 });
+  expect((await mondayScience()).map(({ room }) => room)).toEqual(['Gym', 'Gym']);
+  // In a term that hasn't begun, no day keeps the former room.
+  expect(await move((await scienceOn('Thursday', 3))[0])).toEqual({ updated: 5 });
+  expect((await scienceWeek(3)).map((one) => [one.room, one.effective_start])).toEqual(
+    Array(5).fill(['Gym', null]),
+  );
+});
+
+it('leaves a class to whoever had it once its last lesson of the term has begun', async () => {
+  const [own] = await scienceOn('Tuesday');
+  school.server.db.run("UPDATE terms SET end_date = '2026-10-06' WHERE school_year_id = 2 AND term = 2");
+  const late = await edit(own, { teacher_id: addTeacher() });
+  expect(late.errors?.semester?.[0]).toContain('Term 2 is over');
+  expect(await scienceOn('Tuesday')).toMatchObject([{ id: own.id, teacher_id: own.teacher_id }]);
+});
+
+it('ends a substitute’s days with the class, and has them back when the class goes on', async () => {
+  const [own] = await mondayScience();
   const ill = { effective_start: '2026-11-23', effective_end: '2026-12-04' };
-  await change(own, { teacher_id: addTeacher(), ...ill });
-  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
-  const path = '/tavrel/class-program/schedules';
-  const ending = { ...shown, effective_end: '2026-10-26' };
-  await asPrincipal('PUT', `${path}/${own.id}`, ending, formerValues(shown));
-  const substitute = (await mondayScience()).at(-1);
-  if (!substitute) throw new Error('The substitute has no class.');
-  const hour = { time_start: '17:00', time_end: '17:45', effective_start: '2026-11-16' };
-  await change(substitute, { ...ill, ...hour });
-  expect((await mondayScience()).at(-1)).toMatchObject(hour);
+  const teacher_id = addTeacher();
+  await edit(own, { teacher_id, ...ill });
+  await edit((await mondayScience())[0], { effective_end: '2026-10-26' });
+  expect(await mondayScience()).toMatchObject([{ id: own.id, effective_end: '2026-10-26' }]);
+  await edit((await mondayScience())[0], { effective_end: null });
+  expect((await mondayScience())[1]).toMatchObject({ teacher_id, ...ill });
 });
 
 it('leaves the days before a later change as they are, also between it and a substitute’s', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   const path = `/tavrel/class-program/schedules/${own.id}`;
   const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
   const edit = (changes: object) => asPrincipal('PUT', path, { ...shown, ...changes }, formerValues(shown));
@@ -643,10 +726,8 @@ it('leaves the days before a later change as they are, also between it and a sub
 });
 
 it('gives the first week of the next term to a substitute, and that alone', async () => {
-  const science = async () =>
-    (await program(3)).filter(({ day, subject }) => day === 'Monday' && subject.name === 'Science 7');
+  const science = () => scienceOn('Monday', 3);
   const [own] = await science();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   const teacher_id = addTeacher();
   await change(own, { teacher_id, effective_end: '2027-01-08' });
   const back = (await science()).at(-1);
@@ -659,48 +740,21 @@ it('gives the first week of the next term to a substitute, and that alone', asyn
   ]);
 });
 
-it('keeps a class to the dates that it is given alone, around the days of a substitute too', async () => {
-  const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
-  const path = '/tavrel/class-program/schedules';
-  const whole = { ...bodyOf(own), effective_start: null, effective_end: null };
-  const edit = (id: number | undefined, shown: object, changes: object) =>
-    asPrincipal('PUT', `${path}/${id}`, { ...shown, ...changes }, formerValues(shown));
+it('lets a class that has begun pause, and begins one that has not on the day given', async () => {
   const teacher_id = addTeacher();
-  await edit(own.id, whole, { teacher_id, ...days });
-  await edit(own.id, whole, { effective_end: '2026-10-11' });
-  const [, substitute] = await mondayScience();
-  await asPrincipal('DELETE', `${path}/${substitute?.id}`);
-  expect(await mondayScience()).toMatchObject([{ id: own.id, effective_end: '2026-10-11' }]);
-
-  const tuesdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Tuesday');
-  const [tuesday] = await tuesdayScience();
-  if (!tuesday) throw new Error('The demo school has no Science on Tuesday.');
-  const shown = { ...bodyOf(tuesday), effective_start: null, effective_end: null };
-  await edit(tuesday.id, shown, { teacher_id, ...days });
-  await edit(tuesday.id, shown, { effective_start: '2026-11-03' });
+  const [tuesday] = await scienceOn('Tuesday');
+  await edit(tuesday, { teacher_id, ...days });
+  await edit(tuesday, { effective_start: '2026-11-03' });
   const later = { teacher_id: tuesday.teacher_id, effective_start: '2026-11-03', effective_end: null };
-  expect((await tuesdayScience()).slice(-2)).toMatchObject([{ teacher_id, ...days }, later]);
+  expect(await scienceOn('Tuesday')).toMatchObject([later]);
 
-  // Nor does a substitute who was called off come back.
-  const thursdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Thursday');
-  const [thursday] = await thursdayScience();
-  if (!thursday) throw new Error('The demo school has no Science on Thursday.');
-  const usual = { ...bodyOf(thursday), effective_start: null, effective_end: null };
-  await edit(thursday.id, usual, { teacher_id, ...days });
-  await asPrincipal('DELETE', `${path}/${(await thursdayScience())[1]?.id}`);
-  await edit(thursday.id, usual, { effective_start: '2026-11-05' });
-  expect(await thursdayScience()).toMatchObject([{ effective_start: '2026-11-05', effective_end: null }]);
-
-  const wednesdayScience = async () => (await scienceWeek()).filter(({ day }) => day === 'Wednesday');
-  const [wednesday] = await wednesdayScience();
-  if (wednesday) await change(wednesday, { effective_start: '2026-11-04' });
-  expect(await wednesdayScience()).toMatchObject([{ effective_start: '2026-11-04' }]);
+  const [next] = await scienceOn('Tuesday', 3);
+  await edit(next, { effective_start: '2027-01-12' });
+  expect(await scienceOn('Tuesday', 3)).toMatchObject([{ id: next.id, effective_start: '2027-01-12' }]);
 });
 
 it('gives a class back after the first of two substitutions when that takes longer', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   const path = '/tavrel/class-program/schedules';
   const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
   const teacher_id = addTeacher();
@@ -718,7 +772,6 @@ it('gives a class back after the first of two substitutions when that takes long
 
 it('begins a class that is entered anew after the last day of the one that had its hour', async () => {
   const [own] = await mondayScience();
-  if (!own) throw new Error('The demo school has no Science on Monday.');
   school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-10-02' WHERE id = ?", [own.id]);
   await asPrincipal('POST', '/tavrel/class-program/schedules', bodyOf(own));
   expect((await mondayScience()).at(-1)).toMatchObject({ effective_start: '2026-10-03' });

@@ -121,19 +121,23 @@ function changeSchedule(call: Call): Reply {
   });
   const place: Place = { ...readPlace(call, body), day };
   const terms = offered_terms ?? [place.term];
-  const isMoved = place.section_id !== row.section_id || !terms.includes(row.term);
-  const left = isMoved
-    ? [row.term]
-    : [...offered.keys()].filter((term) => offered_terms && !terms.includes(term));
-  for (const term of left) {
-    const own = offered.get(term);
-    if (own) takeOut(call, own);
+  const known = offered_terms ? offered : new Map([[row.term, row]]);
+  const isElsewhere = place.section_id !== row.section_id;
+  // In another section, the subject goes on in the terms that aren't over.
+  const remains = (term: number) =>
+    isElsewhere && term !== row.term && termOfClass(call, term).end_date < manilaDate(call.now);
+  for (const [term, own] of known) {
+    if ((isElsewhere || !terms.includes(term)) && !remains(term)) takeOut(call, own);
   }
   const change = changeOf(shown, place);
   const notes = terms.flatMap((term) => {
-    const own = isMoved ? undefined : offered.get(term);
-    if (!own) addClass(call, { ...place, term }, isMoved ? row : undefined);
-    const due = own && (own === row ? change : changeWithin(call, termOfClass(call, term), change));
+    const own = known.get(term);
+    if (remains(term)) return [];
+    if (!own || isElsewhere) {
+      addClass(call, { ...place, term }, own ?? (terms.includes(row.term) ? undefined : row));
+      return [];
+    }
+    const due = own === row ? change : changeWithin(call, termOfClass(call, term), change);
     return due ? changeClass(call, own, due) : [];
   });
   return synchronized(notes);
@@ -141,7 +145,8 @@ function changeSchedule(call: Call): Reply {
 
 /**
  * The class that a form is about. One that was opened before the class changed, or is sent a second time, names an entry
- * that is over by now: it means the one that has what it sends, else the one that it has shown.
+ * that is over by now: it means the one that has what it sends, else the one that it has shown. What was planned for some
+ * days and called off meanwhile is no class that goes on.
  */
 function shownSchedule(call: Call): ClassRow {
   const id = pathId(call);
@@ -157,10 +162,11 @@ function shownSchedule(call: Call): ClassRow {
   const has = (digest: (name: string) => string | null) => (row: ClassRow) =>
     names.every((name) => digestOf(row[name]) === digest(name)) &&
     digestOf(row.day) === digest('day_of_week');
+  const since = call.formerValues.get('effective_start');
   const found =
     rows.find(has((name) => digestOf(call.body[name]))) ??
     rows.find(has((name) => call.formerValues.get(name))) ??
-    rows[0];
+    rows.find((row) => since === null || since === digestOf(shownClass(call, row).effective_start));
   return found ?? requireSchedule(call, id);
 }
 

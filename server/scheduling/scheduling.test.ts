@@ -102,10 +102,10 @@ describe('a class program', () => {
         return section_id === section && period === term;
       });
     expect([loadsIn(2).length, loadsIn(3).length]).toEqual([8, 8]);
-    db.run("UPDATE schedule_entries SET archived_on = '2026-10-06' WHERE section_id = ? AND teacher_id = ?", [
-      section,
-      selected_schedule.teacher_id,
-    ]);
+    db.run(
+      "UPDATE schedule_entries SET effective_end = '2026-10-05' WHERE section_id = ? AND teacher_id = ?",
+      [section, selected_schedule.teacher_id],
+    );
     expect([loadsIn(2).length, loadsIn(3).length]).toEqual([8, 7]);
   });
 });

@@ -31,7 +31,6 @@ const entry = (id: number, time_start: string, given: Partial<ProgramEntry> = {}
   time_end: '23:00',
   effective_start: null,
   effective_end: null,
-  archived_on: null,
   added_on: null,
   ...given,
 });
@@ -86,11 +85,11 @@ test.each<[string, string, Partial<CalendarEvent>[], string, number[]]>([
   expect(day.periods.filter(({ closed }) => !closed).map(({ id }) => id)).toEqual(open);
 });
 
-test('a class meets between its dates and until it is archived', () => {
+test('a class meets from its first to its last day', () => {
   const limited = [
     entry(1, '08:00', { effective_start: '2026-10-13' }),
     entry(2, '08:00', { effective_end: '2026-10-13' }),
-    entry(3, '08:00', { archived_on: '2026-10-13' }),
+    entry(3, '08:00', { effective_end: '2026-10-12' }),
     entry(4, '08:00', { day: 'Saturday' }),
   ];
   const met = (date: string) => schoolDay(date, { terms, events: [] }, limited).periods.map(({ id }) => id);

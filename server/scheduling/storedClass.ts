@@ -48,6 +48,17 @@ export function requireSchedule({ db, viewer }: Call, id: number): ClassRow {
   return row;
 }
 
+/** The class of a page that is still open: with another room or hour it goes on under another id, with its teacher. */
+export function requireShown(call: Call, id: number): ClassRow {
+  const present = call.db.get<{ id: number }>(
+    `SELECT id FROM schedule_entries
+     WHERE ${isStanding} AND (class_id, teacher_id) IS (SELECT class_id, teacher_id FROM schedule_entries WHERE id = :id)
+     ORDER BY id <> :id, COALESCE(effective_start, '')`,
+    { id },
+  );
+  return requireSchedule(call, present?.id ?? id);
+}
+
 export function termOfClass({ db, viewer }: Call, term: number): Term {
   const found = termsOf(db, viewer.school_year_id).find((one) => one.term === term);
   return found ?? { term, start_date: '', end_date: always };
@@ -142,8 +153,8 @@ function openDay(call: Call, rows: ClassRow[], term: Term): string {
   const first = latest(rows[0]?.effective_start ?? '', term.start_date);
   const wasEntered = rows.every(({ added_on }) => added_on && added_on >= today) || term.end_date < today;
   if (wasEntered && !isMarked(call.db, rows)) return '';
-  if (term.end_date < today) return always;
   const open = rows.some((row) => hasBegun(call, row, today)) ? addDays(today, 1) : today;
+  if (term.end_date < open) return always;
   return first < open ? open : '';
 }
 
@@ -157,10 +168,14 @@ function isMarked(db: Database, rows: ClassRow[]): boolean {
 function hasBegun({ db, now }: Call, row: ClassRow, today: string): boolean {
   const { effective_start: start, effective_end: end } = row;
   if ((start ?? '') > today || (end ?? always) < today) return false;
-  if (row.day === weekdayNames[weekday(today) - 1] && row.time_start <= manilaTime(now)) return true;
+  if (isLateFor(now, row)) return true;
   const marked = 'SELECT 1 FROM attendance_marks WHERE schedule_id = ? AND date = ? LIMIT 1';
   return db.get(marked, [row.id, today]) !== undefined;
 }
+
+/** Whether an hour has begun today. */
+export const isLateFor = (now: Date, { day, time_start }: Pick<Hour, 'day' | 'time_start'>): boolean =>
+  day === weekdayNames[weekday(manilaDate(now)) - 1] && time_start <= manilaTime(now);
 
 /** The next lesson of a row, if one is left. */
 export function nextLesson(call: Call, row: ClassRow, term: Term): string | null {

@@ -3,13 +3,14 @@ import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { exceptionOn } from './classPlan.ts';
 import { nearestFreeStart } from './freeTime.ts';
 import { addClass, changeClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
-import { requireSchedule } from './storedClass.ts';
+import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
-import { newClass, overlapsOf, timetableOf } from './timetable.ts';
+import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
 export const subjectPlanRoutes: Routes = {
   'PUT /tavrel/class-program/subject-plan': planners(planSubject),
@@ -34,9 +35,7 @@ function planSubject(call: Call): Reply {
   const moved: string[] = [];
   for (const day of planned) {
     const timetable = timetableOf(call.db, call.viewer, place.term, day);
-    const own = timetable.find(
-      ({ section_id, subject_id }) => section_id === place.section_id && subject_id === place.subject_id,
-    );
+    const own = presentClass(call, place, timetable);
     const others = timetable.filter(({ class_id }) => class_id !== own?.class_id);
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
@@ -55,11 +54,26 @@ function planSubject(call: Call): Reply {
     if (time_start !== place.time_start) moved.push(`${day} at ${time_start}`);
     const time_end = clockOf(start + duration);
     const hour = { ...place, day, time_start, time_end };
-    if (own) {
-      const stored = requireSchedule(call, own.id);
-      changeClass(call, stored, changeOf(shownClass(call, stored), hour));
-    } else addClass(call, hour);
+    if (own) changeClass(call, own, changeOf(shownClass(call, own), hour));
+    else addClass(call, hour);
   }
   const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
   return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });
+}
+
+/** The subject as the section has it, not as somebody stands in for its teacher on some days. */
+function presentClass(
+  call: Call,
+  { section_id, subject_id }: Omit<Place, 'day'>,
+  timetable: PlannedClass[],
+): ClassRow | undefined {
+  const rows = timetable
+    .filter((one) => one.section_id === section_id && one.subject_id === subject_id)
+    .sort((one, other) => (one.effective_start ?? '').localeCompare(other.effective_start ?? ''))
+    .map(({ id }) => requireSchedule(call, id));
+  const isUsual = (row: ClassRow) => {
+    const stored = storedClassOf(call, row);
+    return !exceptionOn(stored.plan, cardOf(call, row, stored).date);
+  };
+  return rows.find(isUsual) ?? rows[0];
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { ReconciliationReport } from '../../../../src/support/governance/reconciliation/records.ts';
+import { isStanding } from '../../../scheduling/standing.ts';
 import { openTestSchool, type Send } from '../../../testSchool.ts';
 
 const path = '/tavrel/reconciliation';
@@ -33,10 +34,10 @@ it('two approvers who decide in opposite ways don’t end both classes', async (
   const { conflict, history } = await onlyCase(principal);
   expect(conflict).toBeUndefined();
   expect(history).toMatchObject([{ action: 'reject', reason, actor_name: 'Teresita M. Villanueva' }]);
-  const left = school.server.db.all(
-    'SELECT id FROM schedule_entries WHERE archived_on IS NULL AND id IN (?, ?)',
-    [first ?? 0, second ?? 0],
-  );
+  const left = school.server.db.all(`SELECT id FROM schedule_entries WHERE ${isStanding} AND id IN (?, ?)`, [
+    first ?? 0,
+    second ?? 0,
+  ]);
   expect(left).toEqual([{ id: first }]);
 });
 
@@ -47,23 +48,28 @@ it('says when each of the records was last planned', async () => {
   expect(times).toEqual(['2026-05-27T02:20:00.000Z', '2026-09-28T07:40:00.000Z']);
   const move = { schedule_ids: [first], room: 'Garden' };
   await principal('PATCH', '/tavrel/class-program/schedules/location', move);
-  expect((await onlyCase(principal)).conflict?.records_detail?.[0]?.updated_at).toMatch('2026-10-06T01:05');
+  const moved = (await onlyCase(principal)).conflict?.records_detail?.find(({ room }) => room === 'Garden');
+  expect(moved?.updated_at).toMatch('2026-10-06T01:05');
 });
 
-const stored = (id?: number) =>
-  school.server.db.get<Record<string, unknown>>('SELECT * FROM schedule_entries WHERE id = ?', [id ?? 0]);
+/** The class of a record, as it goes on. */
+const goingOn = (id?: number) =>
+  school.server.db.get<Record<string, unknown>>(
+    `SELECT * FROM schedule_entries WHERE ${isStanding} AND class_id = ?`,
+    [id ?? 0],
+  );
 
 it('merging fills what the right record lacks and ends the other, and says when there is nothing to fill', async () => {
   const principal = await school.signIn('principal');
   const { address, first, second } = await onlyCase(principal);
   const merge = (authoritative_record_id?: number, secondary_record_id?: number) =>
     principal('POST', address, { action: 'merge', authoritative_record_id, secondary_record_id, reason });
-  const room = stored(first)?.room;
+  const room = goingOn(first)?.room;
   expect((await merge(first, second)).errors).toHaveProperty('secondary_record_id');
   expect((await merge(second, first)).status).toBe(200);
   expect((await onlyCase(principal)).conflict).toBeUndefined();
-  expect(stored(second)).toMatchObject({ room, archived_on: null });
-  expect(stored(first)?.archived_on).not.toBeNull();
+  expect(goingOn(second)).toMatchObject({ room });
+  expect(goingOn(first)).toBeUndefined();
 
   const teacher = await school.signIn('nurse');
   expect((await teacher('POST', address, {})).status).toBe(403);
@@ -73,7 +79,7 @@ it('merging gives a class whose teacher has left the teacher of the other record
   const principal = await school.signIn('principal');
   const { first, second } = await onlyCase(principal);
   const { db } = school.server;
-  const next = stored(first)?.teacher_id as number;
+  const next = goingOn(first)?.teacher_id as number;
   const former = db.get<{ id: number }>(
     'SELECT MAX(id) AS id FROM teachers WHERE school_id = 1 AND id <> ?',
     [next],
@@ -91,5 +97,5 @@ it('merging gives a class whose teacher has left the teacher of the other record
     reason,
   });
   expect(merged.status).toBe(200);
-  expect(stored(second)).toMatchObject({ teacher_id: next, archived_on: null });
+  expect(goingOn(second)).toMatchObject({ teacher_id: next });
 });
