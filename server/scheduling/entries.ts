@@ -46,7 +46,7 @@ export const staffedClasses = `(
   SELECT e.id, e.section_id, e.subject_id, e.term, t.id AS teacher_id,
     MIN((t.id IS NOT NULL) || COALESCE(e.effective_start, '')) AS first
   FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
-  WHERE ${isStanding} AND e.section_id IN (SELECT value FROM json_each(:sections)) GROUP BY e.class_id)`;
+  WHERE COALESCE(e.effective_end > :today, 1) AND e.section_id IN (SELECT value FROM json_each(:sections)) GROUP BY e.class_id)`;
 
 /** The entries of a class or teacher program that are still to come, as the client's grid reads them. */
 export function scheduleEntries(

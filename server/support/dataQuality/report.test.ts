@@ -148,8 +148,19 @@ it('finds the classes of a teacher who has left; the next one goes on with their
      FROM teaching_loads l JOIN sections s ON s.id = l.section_id AND s.school_year_id = 2
      JOIN grade_items i ON i.load_id = l.id AND i.period = 2 GROUP BY l.id`,
   );
-  db.run("UPDATE teachers SET employment_status = 'resigned' WHERE id = ?", [left?.id ?? 0]);
   const id = `load-${left?.section_id}-${left?.subject_id}-2`;
+  // Today's lessons are over, and next week each of them is elsewhere.
+  school.server.clock.set('2026-10-06T17:30:00+08:00');
+  const hours = db.all<{ id: number; day: string }>(
+    `SELECT * FROM schedule_entries WHERE term = 2 AND section_id = ? AND subject_id = ?`,
+    [left?.section_id ?? 0, left?.subject_id ?? 0],
+  );
+  const nextWeek = { effective_start: '2026-10-12', effective_end: '2026-10-16' };
+  for (const hour of hours) {
+    const moved = { ...hour, semester: 2, day_of_week: hour.day, room: `Hut ${hour.id}`, ...nextWeek };
+    expect((await principal('PUT', `/tavrel/class-program/schedules/${hour.id}`, moved)).status).toBe(200);
+  }
+  db.run("UPDATE teachers SET employment_status = 'resigned' WHERE id = ?", [left?.id ?? 0]);
   const isFound = async () =>
     ofRule(await reportFor('principal'), 'teacher_loads').some((finding) => finding.id === id);
   expect(await isFound()).toBe(true);
