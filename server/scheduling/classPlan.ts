@@ -162,7 +162,12 @@ function changeException(
     return begin(replaceWith(...stopped(exception, first)), { from, set: { ...exception.set, ...set } });
   }
   const out = endAfter(plan, first);
-  if (end && out) requireWithin(end, '', addDays(out.from, -1));
+  const lastDay = out && addDays(out.from, -1);
+  if (end && lastDay && end > lastDay) {
+    // Whoever has the class until its last day has it longer when that is later.
+    if (exception.to !== lastDay) requireWithin(end, '', lastDay);
+    return changeException(moveEnd(plan, first, end, open), card, exception, { set, start, end });
+  }
   if (isEmpty(set)) {
     const from = start === undefined ? exception.from : latest(start ?? '', open);
     return replaceWith({ ...exception, from, to: end ?? exception.to });
@@ -210,9 +215,11 @@ function changePhase(plan: ClassPlan, card: Card, { set, start, end }: Change): 
   const from = start === undefined ? latest(phase.from, open) : latest(start ?? '', open);
   const isPlanned = phase.from > today;
   requireWithin(from, end && isPlanned ? phase.from : '', out ? addDays(out.from, -1) : null);
-  if (end) {
-    const lasting = out && end >= out.from ? moveEnd(plan, date, end, open) : plan;
-    return except(lasting, card, { from, to: end, set });
+  // Beside a first day, the last one in the form counts too, be it that of the class.
+  const last = end ?? (end === undefined && start && out ? addDays(out.from, -1) : null);
+  if (last) {
+    const lasting = out && last >= out.from ? moveEnd(plan, date, last, open) : plan;
+    return except(lasting, card, { from, to: last, set });
   }
   const isEarlier = isPlanned && from < phase.from;
   const next = isEarlier ? moveStart(plan, card, phase, from) : plan;
