@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
-import { isEndedToken, reportEndedTokens } from './endedTokens';
+import { browserWorkspaceStore } from '@/app/offline/browserStore';
+import { isEndedToken, recallEndedTokens, reportEndedTokens } from './endedTokens';
 import { signOut } from './signOut';
 
 /** The SHA-256 digest of "token-5". */
@@ -46,4 +47,11 @@ test('one that it has heard is not reported again', async () => {
   await signOut();
   await vi.waitFor(() => expect(values.size).toBe(0));
   expect(server.urls()).toEqual(['/auth/logout']);
+});
+
+test('a store that stays silent holds up no start', async () => {
+  vi.spyOn(browserWorkspaceStore, 'list').mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
+  await recallEndedTokens();
+  vi.useRealTimers();
 });
