@@ -110,26 +110,30 @@ describe('a saved session', () => {
   });
 });
 
-test('a sign-out without connection counts also when the battery dies before the browser has written all down', async () => {
-  const session = await openSignedIn();
-  const onDisk = Object.entries(localStorage);
-  server.answer = ({ url }) => (url === '/auth/session' ? { data: { user } } : 'unreachable');
-  await session.current.logout();
-  localStorage.clear();
-  for (const [key, value] of onDisk) localStorage.setItem(key, value);
-  expect(localStorage.getItem(rememberedKey)).toBe('token-1');
-  expect(await browserHoldsWork()).toBe(false);
+test.each([
+  { lost: 'the sign-out', onDisk: { [rememberedKey]: 'token-1' } },
+  { lost: 'the sign-in', onDisk: {} },
+])(
+  'a sign-out without connection counts also when the battery dies before the browser has written $lost down',
+  async ({ onDisk }) => {
+    const session = await openSignedIn();
+    server.answer = ({ url }) => (url === '/auth/session' ? { data: { user } } : 'unreachable');
+    await session.current.logout();
+    localStorage.clear();
+    Object.assign(localStorage, onDisk);
+    expect(await browserHoldsWork()).toBe(false);
 
-  const next = await openSession();
-  expect(next.current).toMatchObject({ ready: true, authenticated: false, initializationError: '' });
-  expect(localStorage.getItem(rememberedKey)).toBeNull();
+    const next = await openSession();
+    expect(next.current).toMatchObject({ ready: true, authenticated: false, initializationError: '' });
+    expect(localStorage.getItem(rememberedKey)).toBeNull();
 
-  server.answer = () => ({});
-  window.dispatchEvent(new Event('online'));
-  const noted = async () => (await browserWorkspaceStore.names()).filter(isOfEndedToken);
-  await expect.poll(noted).toEqual([]);
-  expect(server.urls()).toContain('/auth/revoked-tokens');
-});
+    server.answer = () => ({});
+    window.dispatchEvent(new Event('online'));
+    const noted = async () => (await browserWorkspaceStore.names()).filter(isOfEndedToken);
+    await expect.poll(noted).toEqual([]);
+    expect(server.urls()).toContain('/auth/revoked-tokens');
+  },
+);
 
 describe('signing in', () => {
   const reply = { data: { data: { token: 'token-7', user }, message: 'Welcome.' } };

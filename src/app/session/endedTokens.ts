@@ -83,6 +83,6 @@ export async function reportEndedTokens(): Promise<void> {
 /** Tells the server until it has heard of every sign-out. Returns the function that ends it. */
 export function keepReportingEndedTokens(): () => void {
   const report = () => void reportEndedTokens();
-  report();
+  void recallEndedTokens().then(report);
   return keepTrying(report, interval);
 }

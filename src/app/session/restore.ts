@@ -3,7 +3,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { getSession } from './api';
-import { isEndedToken, recallEndedTokens, reportEndedTokens } from './endedTokens';
+import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
 import { takeUpTextKey } from './ownTextKey';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
@@ -21,7 +21,6 @@ export async function restoreSession(): Promise<AuthState | null> {
     await recallEndedTokens();
     if (await isEndedToken(token)) {
       await clearStoredToken(token);
-      void reportEndedTokens();
       return signedOut;
     }
     setAuthToken(token);
