@@ -3,7 +3,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { isEndedToken, recallEndedTokens, reportEndedTokens } from './endedTokens';
-import { signOut } from './signOut';
+import { clearSession, signOut } from './signOut';
 
 /** The SHA-256 digest of "token-5". */
 const digest = '6fcb1cf1b113a341db0fa49dc95fcb841140e6ef6e05ac4cf9b0a5b22a0f056c';
@@ -49,9 +49,14 @@ test('one that it has heard is not reported again', async () => {
   expect(server.urls()).toEqual(['/auth/logout']);
 });
 
-test('a store that stays silent holds up no start', async () => {
-  vi.spyOn(browserWorkspaceStore, 'list').mockReturnValue(new Promise(() => {}));
+test.each([
+  { what: 'start', act: recallEndedTokens },
+  { what: 'end of a session', act: () => clearSession('token-5') },
+])('a store that stays silent holds up no $what', async ({ act }) => {
+  const silent = new Promise<never>(() => {});
+  vi.spyOn(browserWorkspaceStore, 'list').mockReturnValue(silent);
+  vi.spyOn(browserWorkspaceStore, 'get').mockReturnValue(silent);
   vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
-  await recallEndedTokens();
+  await act();
   vi.useRealTimers();
 });
