@@ -6,17 +6,12 @@ import { LoginPage } from '@/app/sign-in/LoginPage';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
 import { Overlays } from './Overlays';
 
-const loadPages = () => import('./RoutedPages');
-const RoutedPages = lazyScreen(() => loadPages().then((file) => file.RoutedPages));
-
-async function prepareWorkspace(): Promise<void> {
-  const { loadShell } = await loadPages();
-  await loadShell();
-}
+const loadPages = () => import('./RoutedPages').then((file) => file.RoutedPages);
+const RoutedPages = lazyScreen(loadPages);
 
 /** Waits for no other page's files: those of the workspace are fetched while someone signs in. */
 function SignIn() {
-  useEffect(() => void prepareWorkspace().catch(() => undefined), []);
+  useEffect(() => void loadPages().catch(() => undefined), []);
   return <LoginPage />;
 }
 
