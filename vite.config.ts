@@ -33,13 +33,12 @@ const folderOf = (files: readonly string[]) =>
   '';
 /**
  * A weak connection makes each request wait, so what a fresh device shows first comes in few files. A group takes the
- * files that match and all that these import, unless a group above has it: the sign-in page thus stays without what
- * only the workspace needs. Every other page has a file of its own, and shares the last two.
+ * files that match and all that these import, unless a group above has it. The first one is the start and the sign-in
+ * page, without what only the workspace needs. Every other page has a file of its own, and shares the last two.
  */
 const sharedFiles = [
   { name: 'index', test: /\/index\.html$/ },
-  { name: 'sign-in', test: /\/(LoginPage|Overlays)\.tsx$/ },
-  { name: 'workspace', test: /\/(RoutedPages|AppShell|home\/dashboard\/DashboardPage)\.tsx$/ },
+  { name: 'workspace', test: /\/(RoutedPages|home\/dashboard\/DashboardPage)\.tsx$/ },
   { name: 'icons', test: /\/lucide-react\// },
   { name: 'pages', minShareCount: 20 },
 ];

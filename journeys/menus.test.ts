@@ -38,3 +38,30 @@ test.concurrent.each(people)('%s finds the own menu', async (username) => {
   await menuItem(page, has).waitFor();
   if (lacks) expect(await menuItem(page, lacks).count()).toBe(0);
 });
+
+test('on a phone, Back closes the menu before it leaves the page', async () => {
+  const phone = await school.newDevice({ viewport: { width: 390, height: 800 } });
+  const page = await phone.newPage();
+  await school.signIn(page, 'registrar', '/students');
+  const menu = page.getByRole('navigation', { name: 'Main menu' });
+  const openMenu = () => page.getByRole('button', { name: 'Show sidebar' }).click();
+  const expectPage = async (path: string) => {
+    await menu.waitFor({ state: 'detached' });
+    await expect.poll(() => new URL(page.url()).pathname).toBe(path);
+  };
+  await openMenu();
+  await menuItem(page, 'Enrollment').click();
+  await expectPage('/enrollment');
+
+  await openMenu();
+  await menu.waitFor();
+  await page.evaluate(() => history.back());
+  await expectPage('/enrollment');
+  await page.evaluate(() => history.back());
+  await expectPage('/students');
+
+  await openMenu();
+  await menu.waitFor();
+  await page.evaluate(() => history.forward());
+  await expectPage('/enrollment');
+});

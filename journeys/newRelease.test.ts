@@ -74,14 +74,14 @@ test('a tab that stays open over several releases loads each by itself, and lose
 test('what is asked for after a release is there at the second press', async () => {
   const { page } = await openTab();
   await page.goto('/login');
-  const notice = page.getByRole('button', { name: 'Open data privacy notice' });
-  await notice.waitFor();
+  const guide = page.getByText('View account guide');
+  await guide.waitFor();
   publishRelease('-d');
   const loaded = page.waitForEvent('load');
-  await notice.click();
+  await guide.click();
   await page.getByText('A part of this page could not be loaded.').waitFor();
   await page.clock.fastForward(2_000);
   await loaded;
-  await notice.click();
-  await page.getByRole('dialog', { name: 'Data Privacy Notice' }).waitFor();
+  await guide.click();
+  await page.getByText('F = Father, M = Mother, G = Guardian').waitFor();
 });

@@ -94,7 +94,8 @@ test('an adviser works in two tabs, then leaves the computer to the nurse', asyn
     const traces = await readableTraces(tab);
     for (const ofAdviser of [token, 'Reyes', 'adviser@']) expect(traces).not.toContain(ofAdviser);
     expect(traces).not.toMatch(learnerNumber);
-    expect(await keptRecords(tab)).toEqual([]);
+    // The end of the session is noted until the server has heard of it.
+    await expect.poll(() => keptRecords(tab)).toEqual([]);
   }
 
   await school.giveCredentials(page, 'nurse');

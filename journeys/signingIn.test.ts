@@ -32,6 +32,26 @@ test.concurrent('a link opened before the sign-in is opened after it', async () 
   expect(await page.getByLabel('Date').inputValue()).toBe('2026-10-05');
 });
 
+test.concurrent('on a new device the form waits for none of the other pages’ files', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  const startPage = await (await page.request.get('/')).text();
+  const held: string[] = [];
+  await page.route('**/assets/*.js', (route) => {
+    const { pathname } = new URL(route.request().url());
+    return startPage.includes(pathname) ? route.continue() : void held.push(pathname);
+  });
+  await page.goto('/?from=home', { waitUntil: 'commit' });
+  await page.getByLabel('Username or email address').waitFor();
+  await expect.poll(() => held).not.toEqual([]);
+
+  await page.unroute('**/assets/*.js');
+  await page.reload();
+  await school.giveCredentials(page, 'adviser');
+  await entered(page);
+  expect(page.url()).toBe(`${school.address}/?from=home`);
+});
+
 test.concurrent('an account with a second factor needs its code', async () => {
   const page = await openPage();
   const code = page.getByLabel('Authenticator or backup code');

@@ -3,11 +3,18 @@ import '@/app/start/platform.css';
 import { assetUrl } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
 import { listenForInstallPrompt } from '@/app/install/installPrompt';
+import { followReleases } from '@/app/start/followReleases';
 import { mountApp } from '@/app/start/mountApp';
 import { mountWhenReady } from '@/app/start/mountWhenReady';
 import { registerShellWorker } from '@/app/start/serviceWorker';
 import { shellBridge } from '@/plugins/bridge';
 import { installPlugins } from '@/plugins/install';
+
+/**
+ * The worker stores the whole client, over the line that the first page still needs. In WebKit it may also never get
+ * ready when the page is left that has just registered it.
+ */
+const workerDelay = 5_000;
 
 if (isNativeShell) document.documentElement.dataset.platform = 'android';
 listenForInstallPrompt();
@@ -32,15 +39,11 @@ mountWhenReady({
   },
 });
 
-// Once it is asked for, a newer release may have taken its place.
-if (!isNativeShell) {
-  window.addEventListener('load', async () => {
-    const { followReleases } = await import('@/app/start/followReleases');
-    followReleases();
-  });
-}
+if (!isNativeShell) followReleases();
 
 // In development the worker would answer with files that have changed since.
 if (!isNativeShell && import.meta.env.PROD && 'serviceWorker' in navigator) {
-  window.addEventListener('load', () => void registerShellWorker().catch(() => {}));
+  window.addEventListener('load', () => {
+    setTimeout(() => void registerShellWorker().catch(() => undefined), workerDelay);
+  });
 }

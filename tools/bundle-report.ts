@@ -7,8 +7,8 @@ const manifest = JSON.parse(readFileSync('dist/.vite/manifest.json', 'utf8')) as
 
 /** The files of the two first pages, by their names in vite.config.ts, and how much gzipped script they may load. */
 const pages = [
-  { name: 'Sign-in page', limit: 150_000, files: ['sign-in'] },
-  { name: 'Start page after sign-in', limit: 250_000, files: ['sign-in', 'workspace'] },
+  { name: 'Sign-in page', limit: 150_000, files: ['index'] },
+  { name: 'Start page after sign-in', limit: 250_000, files: ['index', 'workspace'] },
 ];
 
 function collect(chunk: Chunk | undefined, scripts: Set<string>): void {

@@ -54,14 +54,9 @@ function refuseDuringWait(call: PublicCall, sources: Source[], reason: string): 
   if (left <= 0) return;
   const seconds = Math.ceil(left / second);
   const text = seconds < 90 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`;
-  throw new RequestError(
-    429,
-    `${reason} Try again in ${text}.`,
-    {},
-    {
-      'Retry-After': String(seconds),
-    },
-  );
+  throw new RequestError(429, `${reason} Try again in ${text}.`, {
+    headers: { 'Retry-After': String(seconds) },
+  });
 }
 
 export const countFailure = (call: PublicCall, tried: Tried): void => count(call, sourcesOf(call, tried));

@@ -142,6 +142,33 @@ describe('marking a class', () => {
   });
 });
 
+it('says by a code what is refused for the class program, since a phone sends that once more', async () => {
+  const learner = await learnerId('learner');
+  const yesterday = '2026-10-05';
+  const ofYesterday = (await rosterOn(yesterday)).selected_schedule.class_schedule_id;
+  const codeOf = async (send: Send, method: string, path: string, body: Record<string, unknown>) => {
+    const { status, code } = (await send(method, path, body)) as { status: number; code?: string };
+    return [status, code];
+  };
+  const marks = (period: unknown, date = today) =>
+    codeOf(asAdviser, 'PUT', daily, { ...mark(0, learner, 'late', date), class_schedule_id: period });
+  const checkIn = { class_schedule_id: ofYesterday, location: atSchool };
+  const asLearner = await school.signIn('learner');
+  const notScheduled = [422, 'not_scheduled'];
+
+  expect(await marks(ofYesterday)).toEqual(notScheduled);
+  expect(await marks(null)).toEqual(notScheduled);
+  expect(await codeOf(asLearner, 'POST', '/tavrel/attendance/self/requests', checkIn)).toEqual(notScheduled);
+  expect(await marks('third')).toEqual([422, null]);
+  expect(await marks(ofYesterday, '2026-10-12')).toEqual([422, null]);
+
+  school.server.db.run("UPDATE schedule_entries SET archived_on = '2026-06-01' WHERE section_id = ?", [
+    section,
+  ]);
+  const day = { section_id: section, date: yesterday, pattern: 'day', student_ids: [learner] };
+  expect(await codeOf(asAdviser, 'PUT', '/tavrel/attendance/day-pattern', day)).toEqual(notScheduled);
+});
+
 describe('a check-in', () => {
   const path = '/tavrel/attendance/self/requests';
   const at = (time: string) => `${today}T${time}:00+08:00`;

@@ -9,6 +9,11 @@ export type Recorder = { as: 'manager' | 'adviser' | 'beadle' } | { as: 'teacher
 type ScheduledPeriod = SchoolDay['periods'][number];
 
 export const closedText = 'This section was closed and takes no more attendance.';
+const choosePeriod = 'Choose one of the scheduled periods of this day.';
+const noPeriods = 'No scheduled periods are available for this day.';
+
+/** Whether the class program of the day is what a refusal is about. */
+export const isOfProgram = (reason: string) => reason === choosePeriod || reason === noPeriods;
 
 /** Why this attendance can't be recorded at this moment, as a text for the user; null when it can. */
 export function refusal(
@@ -21,7 +26,7 @@ export function refusal(
   if (day.date > now.date) return 'Future attendance cannot be taken.';
   if (!day.is_class_day) return `There are no classes on ${day.date}.`;
   if (period?.closed) return 'The school calendar closes this period.';
-  if (!period && !day.takes_whole_day) return 'Choose one of the scheduled periods of this day.';
+  if (!period && !day.takes_whole_day) return choosePeriod;
   if (recorder.as === 'beadle') {
     return period && isRunning(day.date, period, now)
       ? null
@@ -42,6 +47,6 @@ export function patternRefusal(recorder: Recorder | null, day: SchoolDay, now: M
     return 'Only the class adviser may set the attendance of a whole day.';
   }
   const period = day.periods.find(({ closed }) => !closed) ?? null;
-  if (recorder && day.is_class_day && !period) return 'No scheduled periods are available for this day.';
+  if (recorder && day.is_class_day && !period) return noPeriods;
   return refusal(recorder, day, period, { ...now, time: '23:59' });
 }

@@ -21,7 +21,7 @@ import { type FormerMark, noteCorrection } from './markCorrections.ts';
 import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
-import { closedText, patternRefusal, type Recorder, refusal } from './recording.ts';
+import { closedText, isOfProgram, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
@@ -277,7 +277,8 @@ function requireRecorder(call: Call, { section, date: on, schedule_id }: Place):
   const recorder = recorderOf(call.db, call.viewer, section);
   const period = day.periods.find((entry) => entry.id === schedule_id) ?? null;
   if (recorder && schedule_id && !period) {
-    throw invalid({ class_schedule_id: ['This subject period is not scheduled on that day.'] });
+    const problem = 'This subject period is not scheduled on that day.';
+    throw invalid({ class_schedule_id: [problem] }, 'not_scheduled');
   }
   // A device that was offline may not have known that the class had a program by then.
   const takes_whole_day =
@@ -304,7 +305,9 @@ function lockedAt(call: Call, recorder: Recorder | null, place: Place, learnerId
 }
 
 function refuseFor(recorder: Recorder | null, reason: string | null): void {
-  if (reason) throw new RequestError(recorder ? 422 : 403, reason);
+  if (!reason) return;
+  const code = isOfProgram(reason) ? 'not_scheduled' : undefined;
+  throw new RequestError(recorder ? 422 : 403, reason, { code });
 }
 
 /** A beadle marks the class only from school, and only in a period that the own check-in has confirmed. */

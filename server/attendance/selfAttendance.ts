@@ -1,4 +1,5 @@
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
+import type { RefusalCode } from '../../src/app/http/reply.ts';
 import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type {
   SelfAttendancePeriod,
@@ -122,9 +123,9 @@ function checkIn(call: Call) {
   const [day] = days;
   const record =
     day && recordsOf(learner, day).find(({ period, stale }) => period.id === class_schedule_id && !stale);
-  const refuse = (problem: string) => invalid({ class_schedule_id: [problem] });
+  const refuse = (problem: string, code?: RefusalCode) => invalid({ class_schedule_id: [problem] }, code);
   if (!day || !record || !attendsOn(learner, moment.date)) {
-    throw refuse('This subject period is not scheduled today.');
+    throw refuse('This subject period is not scheduled today.', 'not_scheduled');
   }
   const { period, mark } = record;
   if (period.closed) throw refuse('The school calendar closes this period.');

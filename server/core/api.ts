@@ -235,8 +235,9 @@ function send({ body, status, headers }: Reply): Response {
 function refuse(error: Error, context: Context): Response {
   const known = error instanceof RequestError ? error : refusedByDatabase(error);
   if (known) {
-    const { message, errors, conflicts, status, headers } = known;
-    return context.json({ message, errors, conflicts }, status, headers);
+    const { message, status, details } = known;
+    const { errors = {}, conflicts, code = null, headers } = details;
+    return context.json({ message, errors, conflicts, code }, status, headers);
   }
   console.error(`${context.req.method} ${context.req.path}`, error);
   return context.json({ message: 'The server could not complete this request.' }, 500);

@@ -26,9 +26,7 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
   throw new RequestError(
     409,
     'Someone else has changed the same details meanwhile. Check them, then save again.',
-    {},
-    {},
-    conflicts,
+    { conflicts },
   );
 }
 

@@ -1,14 +1,22 @@
+import type { RefusalCode } from '../../src/app/http/reply.ts';
+
 export type FieldErrors = Record<string, string[]>;
+
+type Details = {
+  errors?: FieldErrors;
+  headers?: Record<string, string>;
+  /** The fields that someone else has changed meanwhile. */
+  conflicts?: Record<string, { stored: unknown; sent: unknown }>;
+  /** For a client that acts on the refusal by itself. */
+  code?: RefusalCode | undefined;
+};
 
 /** A refusal that the client can show. Thrown, it undoes all that its request had written. */
 export class RequestError extends Error {
   constructor(
     readonly status: 401 | 403 | 404 | 409 | 413 | 422 | 429,
     message: string,
-    readonly errors: FieldErrors = {},
-    readonly headers: Record<string, string> = {},
-    /** The fields that someone else has changed meanwhile. */
-    readonly conflicts?: Record<string, { stored: unknown; sent: unknown }>,
+    readonly details: Details = {},
   ) {
     super(message);
   }
@@ -24,6 +32,7 @@ export const notFound = (message = 'This record was not found.') => new RequestE
 /** Somebody else has changed the record since the user opened it. */
 export const overtaken = (message: string) => new RequestError(409, message);
 
-export function invalid(errors: FieldErrors): RequestError {
-  return new RequestError(422, Object.values(errors)[0]?.[0] ?? 'Check the values and try again.', errors);
+export function invalid(errors: FieldErrors, code?: RefusalCode): RequestError {
+  const message = Object.values(errors)[0]?.[0] ?? 'Check the values and try again.';
+  return new RequestError(422, message, { errors, code });
 }

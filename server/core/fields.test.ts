@@ -55,6 +55,6 @@ it('names the field of a list’s entry, all that don’t fit at once', () => {
     'payments.2.amount': ['Amount is required.'],
   };
   expect(() => readFields({ payments: sent }, { payments })).toThrow(
-    expect.objectContaining({ status: 422, errors: refused }),
+    expect.objectContaining({ status: 422, details: { errors: refused } }),
   );
 });

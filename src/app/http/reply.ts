@@ -1,8 +1,12 @@
 import { isMissingFile } from '@/app/start/staleBuild';
 import { RequestError } from './send';
 
+/** What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day. */
+export type RefusalCode = 'not_scheduled';
+
 type ErrorBody = {
   message?: string;
+  code?: RefusalCode | null;
   errors?: Record<string, unknown>;
   conflicts?: Record<string, { stored: unknown }>;
 } | null;
@@ -54,6 +58,12 @@ export function conflictsOf(failure: unknown): Record<string, unknown> {
   const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
   const conflicts = Object.entries(body?.conflicts ?? {});
   return Object.fromEntries(conflicts.map(([field, { stored }]) => [field, stored]));
+}
+
+/** Null when the refusal has none; a server of the last release doesn't say. */
+export function refusalCode(failure: unknown): RefusalCode | null | undefined {
+  const reply = failure instanceof RequestError ? failure.response : undefined;
+  return (reply?.data as ErrorBody | undefined)?.code;
 }
 
 /** What a colleague has saved in a field, where that doesn't stand beside it. */

@@ -1,6 +1,6 @@
 import { type ApiOptions, apiClient } from '@/app/http/apiClient';
 import { afterReading } from '@/app/http/formerValues';
-import { changedText, conflictsOf } from '@/app/http/reply';
+import { changedText, conflictsOf, refusalCode } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { type Reply, RequestError } from '@/app/http/send';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
@@ -24,7 +24,7 @@ const replayHeaders = (createdAt: string) => ({
   'X-Device-Name': navigator.userAgent,
 });
 
-type Failure = Pick<OfflineOperation, 'status' | 'last_error' | 'headers'> & { error: unknown };
+type Failure = Pick<OfflineOperation, 'status' | 'last_error' | 'last_code' | 'headers'> & { error: unknown };
 
 function describeFailure(error: unknown): Failure {
   const reply = error instanceof RequestError ? error.response?.data : undefined;
@@ -32,6 +32,7 @@ function describeFailure(error: unknown): Failure {
   return {
     status: mayPass(error) ? 'pending' : 'failed',
     last_error: texts.find(Boolean) ?? 'Synchronization failed.',
+    last_code: refusalCode(error),
     error,
   };
 }

@@ -1,4 +1,5 @@
 import { unkeptCount } from '@/app/saving/unkept';
+import { isOfEndedToken } from '@/app/session/endedTokens';
 import { pageStorage } from '@/app/storage';
 import { browserStoreAvailable, browserWorkspaceStore } from './browserStore';
 import { isCopy } from './workspace';
@@ -12,5 +13,5 @@ export async function browserHoldsWork(): Promise<boolean> {
   if (unkeptCount() > 0 || plain.some((name) => name.startsWith(plainWork))) return true;
   if (!browserStoreAvailable) return false;
   const names = await browserWorkspaceStore.names().catch(() => null);
-  return names === null || !names.every(isCopy);
+  return names === null || !names.every((name) => isCopy(name) || isOfEndedToken(name));
 }

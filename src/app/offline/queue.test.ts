@@ -284,6 +284,25 @@ describe('replayOfflineQueue', () => {
     putEdits(5, target, marks, { half });
   }
 
+  test.each([
+    [
+      'once more when a code says so',
+      { message: 'Not on that day.', code: 'not_scheduled' },
+      [undefined, '1'],
+    ],
+    ['once more for the words of the last release', { message: 'No scheduled class.' }, [undefined, '1']],
+    [
+      'no more for other reasons',
+      { message: 'Class schedule id must be a number.', code: null },
+      [undefined],
+    ],
+  ])('sends refused marks %s', async (_when, data, sent) => {
+    server.answer = () => ({ status: 422, data });
+    putMarks(marksOf(7), [1], 'absent');
+    for (let run = 0; run < 3; run += 1) await replayOfflineQueue(5);
+    expect(server.header('X-Offline-Reconcile')).toEqual(sent);
+  });
+
   /** The server fails at each request that has such a mark in it. */
   function failAt(isBad: (mark: { student_id: number; status: string }) => boolean) {
     const arrived: string[] = [];

@@ -1,5 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { getAuthToken } from '@/app/http/apiClient';
+import { ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
@@ -41,8 +42,9 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
       void storeWordLists();
       const sections = counted(result.sections, 'class section');
       onMessage(`Offline workspace secured: ${sections} and ${counted(result.loads, 'teaching load')}.`);
-    } catch {
-      onMessage('Offline preparation will resume when the connection is stable.');
+    } catch (failure) {
+      const told = failure instanceof ShownError && failure.message;
+      onMessage(told || 'Offline preparation will resume when the connection is stable.');
     } finally {
       earliest.current = performance.now() + pauseAfterFailure;
       setPreparing(false);

@@ -1,38 +1,37 @@
-import { type ComponentType, lazy, Suspense } from 'react';
+import { Suspense, useEffect } from 'react';
 import { useMatch } from 'react-router';
+import { ToSignIn } from '@/app/session/ToSignIn';
+import { useAuth } from '@/app/session/useAuth';
+import { LoginPage } from '@/app/sign-in/LoginPage';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
+import { Overlays } from './Overlays';
 
-/** Pages work without them: links then open their documents as the browser does. */
-const Overlays = lazy<ComponentType>(() =>
-  import('./Overlays').then(
-    (file) => ({ default: file.Overlays }),
-    () => ({ default: () => null }),
-  ),
-);
-
-const loadPages = () => import('./RoutedPages');
-const RoutedPages = lazyScreen(() => loadPages().then((file) => file.RoutedPages));
-
-async function prepareWorkspace(): Promise<void> {
-  const { loadShell } = await loadPages();
-  await loadShell();
-}
+const loadPages = () => import('./RoutedPages').then((file) => file.RoutedPages);
+const RoutedPages = lazyScreen(loadPages);
 
 /** Waits for no other page's files: those of the workspace are fetched while someone signs in. */
-const LoginPage = lazyScreen(async () => {
-  const file = await import('@/app/sign-in/LoginPage');
-  setTimeout(() => void prepareWorkspace().catch(() => undefined));
-  return file.LoginPage;
-});
+function SignIn() {
+  useEffect(() => void loadPages().catch(() => undefined), []);
+  return <LoginPage />;
+}
+
+function Page() {
+  const { ready, authenticated } = useAuth();
+  const isSignIn = useMatch('/login') !== null;
+  const isStart = useMatch('/') !== null;
+  if (isSignIn) return <SignIn />;
+  // Known without the list of all pages, which is still on its way to a new device.
+  if (isStart && ready && !authenticated) return <ToSignIn />;
+  return <RoutedPages />;
+}
 
 export function AppRoutes() {
-  const isSignIn = useMatch('/login') !== null;
   return (
     <>
-      <Suspense>
-        <Overlays />
+      <Overlays />
+      <Suspense fallback={<ScreenLoading />}>
+        <Page />
       </Suspense>
-      <Suspense fallback={<ScreenLoading />}>{isSignIn ? <LoginPage /> : <RoutedPages />}</Suspense>
     </>
   );
 }

@@ -67,12 +67,13 @@ export const reconciledEndpoints = [
 ];
 
 /** A write refused for its class period gets one more try with the header that lets the server match the schedule. */
-function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: OfflineOperation): boolean {
-  return (
-    reconciledEndpoints.includes(endpoint) &&
-    !schedule_reconciliation_attempted &&
-    /schedul|subject period|class period/i.test(last_error)
-  );
+function mayFitNow(write: OfflineOperation): boolean {
+  const { endpoint, last_error, last_code, schedule_reconciliation_attempted } = write;
+  if (!reconciledEndpoints.includes(endpoint) || schedule_reconciliation_attempted) return false;
+  // The last release had no codes: there the words tell.
+  return last_code === undefined
+    ? /schedul|subject period|class period/i.test(last_error)
+    : last_code === 'not_scheduled';
 }
 
 const isApart = ({ apart, status }: OfflineOperation) => apart === true && status === 'pending';

@@ -1,5 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import type { RequestScope } from '@/app/http/apiClient';
+import type { RefusalCode } from '@/app/http/reply';
 import { shownScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { newUuid } from '@/app/uuid';
@@ -19,6 +20,8 @@ export type OfflineOperation = {
   status: 'pending' | 'failed';
   attempts: number;
   last_error: string;
+  /** Of the last refusal; null without one. Replies of the last release lack it. */
+  last_code?: RefusalCode | null | undefined;
   created_at: string;
   /** The school, school year and work mode in which it was made; writes of earlier builds lack it. */
   scope?: RequestScope;

@@ -8,11 +8,13 @@ import { alignScopeWithUser, currentScope, selectScope } from '@/app/http/school
 import { startTestServer } from '@/app/http/testServer';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
+import { browserHoldsWork } from '@/app/offline/heldWork';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { unreadableRecords } from '@/app/offline/unreadable';
 import { lockWorkspace } from '@/app/offline/workspace';
 import { createTextKeeper, holdText } from '@/app/saving/unfinishedTexts';
 import { AuthProvider } from './AuthProvider';
+import { isOfEndedToken } from './endedTokens';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
 import { useAuth } from './useAuth';
@@ -27,7 +29,8 @@ vi.stubGlobal('BroadcastChannel', undefined);
 
 let server: ReturnType<typeof startTestServer>;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await browserWorkspaceStore.removeAll(await browserWorkspaceStore.names());
   // On the sign-in page a 401 leaves the page where it is, and with it the test.
   history.replaceState(null, '', '/login');
   localStorage.clear();
@@ -106,6 +109,31 @@ describe('a saved session', () => {
     expect(localStorage.getItem(rememberedKey)).toBeNull();
   });
 });
+
+test.each([
+  { lost: 'the sign-out', onDisk: { [rememberedKey]: 'token-1' } },
+  { lost: 'the sign-in', onDisk: {} },
+])(
+  'a sign-out without connection counts also when the battery dies before the browser has written $lost down',
+  async ({ onDisk }) => {
+    const session = await openSignedIn();
+    server.answer = ({ url }) => (url === '/auth/session' ? { data: { user } } : 'unreachable');
+    await session.current.logout();
+    localStorage.clear();
+    Object.assign(localStorage, onDisk);
+    expect(await browserHoldsWork()).toBe(false);
+
+    const next = await openSession();
+    expect(next.current).toMatchObject({ ready: true, authenticated: false, initializationError: '' });
+    expect(localStorage.getItem(rememberedKey)).toBeNull();
+
+    server.answer = () => ({});
+    window.dispatchEvent(new Event('online'));
+    const noted = async () => (await browserWorkspaceStore.names()).filter(isOfEndedToken);
+    await expect.poll(noted).toEqual([]);
+    expect(server.urls()).toContain('/auth/revoked-tokens');
+  },
+);
 
 describe('signing in', () => {
   const reply = { data: { data: { token: 'token-7', user }, message: 'Welcome.' } };
@@ -255,7 +283,6 @@ test('what was typed before the browser had a key for it is locked as soon as th
   alignScopeWithUser(user);
   expect(await createTextKeeper('record 4').find()).toBeNull();
   expect(unreadableRecords()).toBe(0);
-  await browserWorkspaceStore.removeAll(await browserWorkspaceStore.names());
 });
 
 describe('a signed-in session', () => {

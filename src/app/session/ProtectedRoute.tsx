@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { Navigate, useLocation } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { SavedSessionPanel } from './SavedSessionPanel';
+import { ToSignIn } from './ToSignIn';
 import { useAuth } from './useAuth';
 import './ProtectedRoute.css';
 
@@ -17,8 +17,7 @@ type Props = {
 
 /** Stands before every page that needs a signed-in user. */
 export function ProtectedRoute({ loading, children }: Props) {
-  const { ready, authenticated, left, user } = useAuth();
-  const { pathname, search, hash } = useLocation();
+  const { ready, authenticated, user } = useAuth();
 
   if (!ready) {
     return (
@@ -27,9 +26,7 @@ export function ProtectedRoute({ loading, children }: Props) {
       </main>
     );
   }
-  if (!authenticated) {
-    return <Navigate to="/login" replace state={left ? null : { from: pathname + search + hash }} />;
-  }
+  if (!authenticated) return <ToSignIn />;
   if (user?.access_state === 'pending_approval') return <PendingApprovalPage />;
   return children;
 }

@@ -1,6 +1,6 @@
 import { currentPage } from '@/app/config/addresses';
 import { cachedOfflineUser } from '@/app/offline/identity';
-import { withTimeout } from '@/app/push/withTimeout';
+import { inTime } from '@/app/offline/inTime';
 import { bidFarewell, rememberLeftPage } from '@/app/saving/farewell';
 import { unkeptCount } from '@/app/saving/unkept';
 import { clearSession } from './signOut';
@@ -27,7 +27,7 @@ export async function endSession(refused: string, userId?: number): Promise<bool
     if (id) rememberLeftPage(page, id);
     return describeWaiting(id);
   });
-  const left = await withTimeout(waiting, 'The device is busy.', 2_000).catch(() => '');
+  const left = await inTime(waiting);
   bidFarewell(`Your session has ended. ${left || 'Sign in again to go on.'}`);
   return unkeptCount() > 0;
 }

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
-import { isEndedToken, reportEndedTokens } from './endedTokens';
-import { signOut } from './signOut';
+import { browserWorkspaceStore } from '@/app/offline/browserStore';
+import { isEndedToken, recallEndedTokens, reportEndedTokens } from './endedTokens';
+import { clearSession, signOut } from './signOut';
 
 /** The SHA-256 digest of "token-5". */
 const digest = '6fcb1cf1b113a341db0fa49dc95fcb841140e6ef6e05ac4cf9b0a5b22a0f056c';
@@ -46,4 +47,16 @@ test('one that it has heard is not reported again', async () => {
   await signOut();
   await vi.waitFor(() => expect(values.size).toBe(0));
   expect(server.urls()).toEqual(['/auth/logout']);
+});
+
+test.each([
+  { what: 'start', act: recallEndedTokens },
+  { what: 'end of a session', act: () => clearSession('token-5') },
+])('a store that stays silent holds up no $what', async ({ act }) => {
+  const silent = new Promise<never>(() => {});
+  vi.spyOn(browserWorkspaceStore, 'list').mockReturnValue(silent);
+  vi.spyOn(browserWorkspaceStore, 'get').mockReturnValue(silent);
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
+  await act();
+  vi.useRealTimers();
 });

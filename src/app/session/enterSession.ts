@@ -1,8 +1,8 @@
 import { setAuthToken } from '@/app/http/apiClient';
 import { setWorkMode } from '@/app/http/workMode';
 import { cachedOfflineUser, clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { inTime } from '@/app/offline/inTime';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
-import { withTimeout } from '@/app/push/withTimeout';
 import { authEnvironment } from './authEnvironment';
 import { reportEndedTokens } from './endedTokens';
 import { forgetGameBoards } from './gameBoards';
@@ -14,10 +14,6 @@ import { readWebToken } from './webTokens';
 
 /** Opens the session on the screen. */
 export type Enter = (user: AuthUser, token: string) => void;
-
-/** Nobody waits long for the offline copies: a busy store does its part when its turn comes. */
-const inTime = <T>(task: Promise<T>): Promise<T | null> =>
-  withTimeout(task, 'The device is busy.', 2_000).catch(() => null);
 
 /** The account's own key and work mode, and a note of who uses this device, for a start without connection. */
 export async function welcomeUser(user: AuthUser, token: string, textKey: string | null): Promise<void> {

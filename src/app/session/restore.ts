@@ -3,7 +3,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { getSession } from './api';
-import { isEndedToken } from './endedTokens';
+import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
 import { takeUpTextKey } from './ownTextKey';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
@@ -17,7 +17,8 @@ export async function restoreSession(): Promise<AuthState | null> {
   try {
     token = await readStoredToken();
     if (!token) return signedOut;
-    // A tab that the browser has put to sleep doesn't hear of a sign-out.
+    // A tab that the browser has put to sleep doesn't hear of a sign-out, and a dying battery takes the token's removal back.
+    await recallEndedTokens();
     if (await isEndedToken(token)) {
       await clearStoredToken(token);
       return signedOut;

@@ -4,6 +4,7 @@ import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient
 import { clearScope } from '@/app/http/schoolScope';
 import { clearWorkMode } from '@/app/http/workMode';
 import { clearInventoryOfflineUser, tokenDigest } from '@/app/offline/identity';
+import { inTime } from '@/app/offline/inTime';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { withTimeout } from '@/app/push/withTimeout';
 import { holdTextKey } from '@/app/saving/textKey';
@@ -31,7 +32,7 @@ async function clearPage(ended?: string | null): Promise<void> {
 export async function clearSession(ended: string): Promise<void> {
   await clearPage(ended);
   const digest = await tokenDigest(ended).catch(() => '');
-  await wipeOfflineWorkspace((identity) => identity.token_digest !== digest);
+  await inTime(wipeOfflineWorkspace((identity) => identity.token_digest !== digest));
   if (isNativeShell) await endNotifications().catch(() => undefined);
 }
 

@@ -5,6 +5,7 @@ import { startTestServer } from '@/app/http/testServer';
 import { AuthProvider } from '@/app/session/AuthProvider';
 import { ProtectedRoute } from '@/app/session/ProtectedRoute';
 import { readStoredToken, saveStoredToken } from '@/app/session/tokenStore';
+import { newUuid } from '@/app/uuid';
 import { AppShell } from './AppShell';
 
 function SignInPage() {
@@ -13,11 +14,14 @@ function SignInPage() {
 }
 
 const online = vi.spyOn(navigator, 'onLine', 'get');
+/** No server gives one twice: the device remembers which have ended. */
+let token: string;
 
 beforeEach(() => {
   sessionStorage.clear();
   localStorage.clear();
   online.mockReturnValue(true);
+  token = newUuid();
 });
 
 async function openWorkspace() {
@@ -26,7 +30,7 @@ async function openWorkspace() {
     if (url === '/auth/session') return { data: { user: { id: 1, name: 'Ana Cruz' } } };
     return url === '/context' ? { data: { school: { id: 9 } } } : { status: 404 };
   });
-  await saveStoredToken('token', false);
+  await saveStoredToken(token, false);
   window.history.replaceState(null, '', '/students/7');
   return render(
     <BrowserRouter>
@@ -70,7 +74,7 @@ test('without a connection, which is the only way back in, it asks first', async
   await expect.element(screen.getByText(/only sign in again when the connection is back/)).toBeVisible();
   await screen.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(screen.getByText('A learner')).toBeInTheDocument();
-  expect(await readStoredToken()).toBe('token');
+  expect(await readStoredToken()).toBe(token);
 
   await signOut.click();
   await screen.getByRole('button', { name: 'Sign out anyway' }).click();
@@ -85,5 +89,5 @@ test('it asks as well when the school does not answer, though the device has a n
   startTestServer(() => 'unreachable');
   await signOut.click();
   await screen.getByRole('button', { name: 'Cancel' }).click();
-  expect(await readStoredToken()).toBe('token');
+  expect(await readStoredToken()).toBe(token);
 });

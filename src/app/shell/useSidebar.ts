@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { closeOnBack } from '@/app/ui/closeOnBack';
 import { lockPageScroll } from '@/app/ui/lockPageScroll';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { useRest } from '@/app/ui/useRest';
@@ -19,14 +20,20 @@ export function useSidebar() {
 
   useEffect(() => {
     if (!drawerOpen) return;
+    const close = () => setDrawerOpen(false);
+    const endBack = closeOnBack(close);
     const unlockPageScroll = lockPageScroll();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented) setDrawerOpen(false);
+      if (event.key === 'Escape' && !event.defaultPrevented) close();
     };
     window.addEventListener('keydown', onKeyDown);
+    // Forward leads to another page, which the drawer must not cover.
+    window.addEventListener('popstate', close);
     return () => {
+      endBack();
       unlockPageScroll();
       window.removeEventListener('keydown', onKeyDown);
+      window.removeEventListener('popstate', close);
     };
   }, [drawerOpen]);
 

@@ -15,6 +15,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { loginRedirectTarget } from './loginRedirectTarget';
 import { MfaForm } from './MfaForm';
 import { OtherWays } from './OtherWays';
+import { PrivacyNoticeModal } from './PrivacyNoticeModal';
 import { acknowledgeNotice, noticeAcknowledged } from './privacyNotice';
 import { SchoolMorning } from './SchoolMorning';
 import { SignInForm } from './SignInForm';
@@ -66,7 +67,6 @@ function SignIn() {
   const [acceptPrivacy, setAcceptPrivacy] = useState(false);
   const [noticeOpen, setNoticeOpen] = useState(() => !noticeAcknowledged());
   const [installForced, setInstallForced] = useState(false);
-  const notice = useLoad(() => import('./PrivacyNoticeModal'), [], { enabled: noticeOpen });
 
   useEffect(() => () => bidFarewell(''), []);
 
@@ -79,7 +79,7 @@ function SignIn() {
       : 'Sign in to Tavrel';
   const firstLoginForm = useLoad(() => import('./FirstLoginForm'), [], { enabled: firstLogin });
   // The first login says it beside its fields.
-  const message = (!firstLogin && problem?.text) || notice.error;
+  const message = !firstLogin && problem?.text;
 
   function leaveGate() {
     // The next person to sign in here gives their own consent.
@@ -87,10 +87,7 @@ function SignIn() {
     steps.leaveGate();
   }
 
-  function openNotice() {
-    setNoticeOpen(true);
-    if (notice.error) void notice.reload();
-  }
+  const openNotice = () => setNoticeOpen(true);
 
   function closeNotice() {
     if (!firstLogin) acknowledgeNotice();
@@ -175,15 +172,13 @@ function SignIn() {
         forceOpen={installForced}
         onClose={() => setInstallForced(false)}
       />
-      {notice.data && (
-        <notice.data.PrivacyNoticeModal
-          open={noticeOpen}
-          accountConsent={firstLogin}
-          accepted={acceptPrivacy}
-          onAcceptedChange={setAcceptPrivacy}
-          onClose={closeNotice}
-        />
-      )}
+      <PrivacyNoticeModal
+        open={noticeOpen}
+        accountConsent={firstLogin}
+        accepted={acceptPrivacy}
+        onAcceptedChange={setAcceptPrivacy}
+        onClose={closeNotice}
+      />
     </>
   );
 }
