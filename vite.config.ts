@@ -38,7 +38,7 @@ const folderOf = (files: readonly string[]) =>
  */
 const sharedFiles = [
   { name: 'index', test: /\/index\.html$/ },
-  { name: 'workspace', test: /\/(RoutedPages|home\/dashboard\/DashboardPage)\.tsx$/ },
+  { name: 'workspace', test: /\/(RoutedPages|AppShell|home\/dashboard\/DashboardPage)\.tsx$/ },
   { name: 'icons', test: /\/lucide-react\// },
   { name: 'pages', minShareCount: 20 },
 ];

@@ -6,12 +6,17 @@ import { LoginPage } from '@/app/sign-in/LoginPage';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
 import { Overlays } from './Overlays';
 
-const loadPages = () => import('./RoutedPages').then((file) => file.RoutedPages);
-const RoutedPages = lazyScreen(loadPages);
+const loadPages = () => import('./RoutedPages');
+const RoutedPages = lazyScreen(() => loadPages().then((file) => file.RoutedPages));
+
+async function prepareWorkspace(): Promise<void> {
+  const { loadShell } = await loadPages();
+  await loadShell();
+}
 
 /** Waits for no other page's files: those of the workspace are fetched while someone signs in. */
 function SignIn() {
-  useEffect(() => void loadPages().catch(() => undefined), []);
+  useEffect(() => void prepareWorkspace().catch(() => undefined), []);
   return <LoginPage />;
 }
 

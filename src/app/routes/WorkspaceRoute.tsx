@@ -2,8 +2,11 @@ import type { ReactNode } from 'react';
 import { useLocation } from 'react-router';
 import { ProtectedRoute } from '@/app/session/ProtectedRoute';
 import { useAuth } from '@/app/session/useAuth';
-import { AppShell } from '@/app/shell/AppShell';
 import { useLate } from '@/app/ui/useLate';
+import { lazyScreen } from './lazyScreen';
+
+export const loadShell = () => import('@/app/shell/AppShell').then((file) => file.AppShell);
+const AppShell = lazyScreen(loadShell);
 
 type Props = {
   /** What is said while the session is restored. */
