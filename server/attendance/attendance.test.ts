@@ -162,7 +162,7 @@ it('says by a code what is refused for the class program, since a phone sends th
   expect(await marks('third')).toEqual([422, null]);
   expect(await marks(ofYesterday, '2026-10-12')).toEqual([422, null]);
 
-  school.server.db.run("UPDATE schedule_entries SET archived_on = '2026-06-01' WHERE section_id = ?", [
+  school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-05-31' WHERE section_id = ?", [
     section,
   ]);
   const day = { section_id: section, date: yesterday, pattern: 'day', student_ids: [learner] };
