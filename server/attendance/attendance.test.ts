@@ -122,6 +122,21 @@ describe('marking a class', () => {
     expect(await presentAll(first.saved_at)).toMatchObject({ stored: 3, kept: [] });
   });
 
+  it('says for how many a mark came too late, as they have left the class', async () => {
+    const { selected_schedule, students } = await rosterOn();
+    const moved = await learnerId('learner');
+    const other = students.find(({ id }) => id !== moved)?.id;
+    const rosal = "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2";
+    await (await school.signIn('registrar'))('PUT', `/tavrel/students/${moved}`, {
+      section_id: school.server.db.get<{ id: number }>(rosal)?.id,
+      enrollment_date: today,
+      grade_level: null,
+    });
+    const records = [moved, other].map((student_id) => ({ student_id, status: 'present' }));
+    const body = { ...mark(selected_schedule.class_schedule_id, 0, null), records };
+    expect((await asAdviser('PUT', daily, body)).data).toMatchObject({ stored: 1, kept: [], passed_over: 1 });
+  });
+
   it('sets a whole day, leaving out the half that the calendar closes', async () => {
     const date = '2026-10-02';
     const { students, schedules } = await rosterOn(date);

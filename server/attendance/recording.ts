@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
@@ -24,7 +25,7 @@ export function refusal(
 ): string | null {
   if (!recorder) return 'You may not record the attendance of this section.';
   if (day.date > now.date) return 'Future attendance cannot be taken.';
-  if (!day.is_class_day) return `There are no classes on ${day.date}.`;
+  if (!day.is_class_day) return `There are no classes on ${dateLabel(day.date)}.`;
   if (period?.closed) return 'The school calendar closes this period.';
   if (!period && !day.takes_whole_day) return choosePeriod;
   if (recorder.as === 'beadle') {

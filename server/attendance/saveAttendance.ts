@@ -98,7 +98,12 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   call.corrections.areAll = first === 0;
   call.event.details = `${section.section_name}, ${saved.date}: ${counted(first, 'mark')}`;
   nameLearner(call.event, learners);
-  return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
+  return {
+    stored,
+    saved_at: call.now.toISOString(),
+    kept: storedMarks(call, place, [...refused]),
+    passed_over: latest.size - records.length,
+  };
 }
 
 /** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */

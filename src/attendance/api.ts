@@ -94,6 +94,8 @@ export type DailyAttendanceReply = {
   saved_at: string;
   /** These learners were marked elsewhere since, or the sender may not change their marks. */
   kept: KeptMark[];
+  /** How many others are not in the class on that day, such as who has moved meanwhile: they get no mark there. */
+  passed_over: number;
 };
 
 export type KeptMark = MarkRecord & { recorded_by: RecorderInfo | null; approved_by: RecorderInfo | null };

@@ -217,6 +217,30 @@ test('marks that were refused and taken back are no longer called applied', asyn
   await expect.element(page.getByText(/^Present applied/)).not.toBeInTheDocument();
 });
 
+test('a mark for who has left the class meanwhile is not called saved, and the page shows the class as it is', async () => {
+  await openPage();
+  interrupt = (request) => {
+    if (!isSave(request)) return undefined;
+    learners = 2;
+    return { data: { data: { stored: 1, kept: [], passed_over: 1 } } };
+  };
+  await presentAll.click();
+  await expect.element(page.getByText(/1 learner not in this class on that day/)).toBeVisible();
+  await expect.element(row(3)).not.toBeInTheDocument();
+});
+
+test('a refused mark shows that classes were suspended meanwhile', async () => {
+  await openPage();
+  interrupt = (request) => {
+    if (!isSave(request)) return undefined;
+    canEdit = false;
+    return { status: 422, data: { message: 'No classes.' } };
+  };
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText('Not saved: No classes.')).toBeVisible();
+  await expect.element(presentAll).not.toBeInTheDocument();
+});
+
 test('keeps marks made without connection on the device, each once, and delivers them to their period', async () => {
   const { screen, router } = await openPage();
   await markOf(1, 'P · Present').click();

@@ -38,6 +38,15 @@ const asItStands = ({ roster, learners }: ShownRoster): DailyRoster => ({
 const besideRows = (roster: DailyRoster) =>
   JSON.stringify({ ...roster, read_at: null, students: roster.can_edit ? null : roster.students });
 
+/** Whose marks were not taken, and why; empty when all were. */
+const exceptionsText = ({ kept = [], passed_over = 0 }: Partial<DailyAttendanceReply>): string =>
+  [
+    passed_over > 0 && `${counted(passed_over, 'learner')} not in this class on that day: no mark was saved.`,
+    kept.length > 0 && `${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+
 type Options = {
   key: RosterKey;
   say: (message: string) => void;
@@ -152,17 +161,16 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       return void catchUp();
     }
     if (!data.cachedAt) void keepRoster(key, asItStands(data));
-    const { kept = [], saved_at } = unwrapResponseData<Partial<DailyAttendanceReply>>(reply);
+    const answer = unwrapResponseData<Partial<DailyAttendanceReply>>(reply);
+    const { kept = [], saved_at } = answer;
     const stayed = new Set(kept.map(({ student_id }) => student_id));
     for (const { student_id } of records) {
       if (saved_at && !stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
     }
-    if (kept.length > 0 || isRepeated) void catchUp();
-    if (kept.length > 0) {
-      say(
-        `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
-      );
-    } else if (byHand.current) say(routineTexts.savedByHand);
+    const exceptions = exceptionsText(answer);
+    if (exceptions || isRepeated) void catchUp();
+    if (exceptions) say(exceptions);
+    else if (byHand.current) say(routineTexts.savedByHand);
     else saySaved(routineTexts.saved);
   }
 
@@ -185,6 +193,12 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       document.removeEventListener('visibilitychange', onFocus);
     };
   }, [catchUp]);
+
+  // A mark is refused by what the page doesn't show yet, such as a day on which classes were suspended.
+  useEffect(
+    () => standing.subscribe(() => standing.get().state === 'refused' && void catchUp()),
+    [standing, catchUp],
+  );
 
   const learners = data?.learners;
 

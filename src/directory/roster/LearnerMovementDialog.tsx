@@ -11,6 +11,7 @@ import {
   dropoutReasons,
   entryChoices,
   exitChoices,
+  exitFields,
   gradeOf,
   type MovingLearner,
   movementOf,
@@ -44,7 +45,7 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
       }}
       onClose={onClose}
     >
-      {(field, { draft }) => (
+      {(field, { draft, change }) => (
         <>
           <div className="form-grid__wide">
             <Notice title="One reconciled attendance window.">
@@ -66,6 +67,7 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
             blank="Still enrolled"
             choices={exitChoices(grade)}
             {...field('exit_type')}
+            onChange={(exit_type) => change(exitFields(exit_type))}
           />
           <TextField
             label="Last attendance date"

@@ -198,3 +198,16 @@ test('a tick is saved at once, a tag is removed after a question', async () => {
     ['delete', '/tavrel/sections/12/learners/3', undefined],
   ]);
 });
+
+test('a learner whose dropout is taken back stays, without a last day', async () => {
+  const [santos] = registry.roster;
+  const left = { attendance_end_date: '2027-01-07', exit_type: 'dropped_out', exit_reason_code: 'b.1' };
+  school.answer = ({ method }) =>
+    method === 'get' ? { data: { data: { ...registry, roster: [{ ...santos, ...left }] } } } : undefined;
+  const screen = await open('roster');
+  await screen.getByRole('button', { name: /Review dropout/ }).click();
+  await screen.getByLabelText('Exit classification').selectOptions('Still enrolled');
+  await screen.getByRole('button', { name: 'Save attendance scope' }).click();
+  await expect.poll(writes).toHaveLength(1);
+  expect(writes()[0]?.[2]).toMatchObject({ attendance_end_date: null, exit_type: null });
+});

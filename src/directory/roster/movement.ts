@@ -27,6 +27,10 @@ export const exitChoices = (grade: number): Choice[] => [
   { value: 'dropped_out', label: 'Dropped out' },
 ];
 
+/** The last day goes with an exit that is taken back: it alone would still end the stay. */
+export const exitFields = (exit_type: string): Partial<MovementDraft> =>
+  exit_type ? { exit_type } : { exit_type, attendance_end_date: '' };
+
 export const dropoutReasons: Choice[] = sf2AbsenceReasons.map((reason) => {
   const code = sf2ReasonCode(reason);
   return { value: code, label: `${code} ${reason.replace(/^\S+ /, '')}` };
