@@ -263,6 +263,9 @@ it('tells the reviewer, not the family, that a paper receipt is on record alread
   // Sent again after a rejection, it is the only one.
   await asPrincipal('POST', `/payments/submissions/${first.id}/review`, { decision: 'reject' });
   expect(await risks(asPrincipal)).toEqual(['low', undefined]);
+  // Nobody is said to have received that money.
+  const { data } = await school.send('GET', `/payments/receipts/${first.system_receipt_number}`);
+  expect(data).toMatchObject({ status: 'rejected', received_by: null });
 });
 
 it('approves only what the approver has seen', async () => {

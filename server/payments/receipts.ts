@@ -129,7 +129,7 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
     `SELECT q.id, 'Contribution receipt' AS title, q.total AS amount, q.payment_date AS date,
        q.payment_method AS method, q.external_receipt_number, q.status,
        EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = q.id AND p.custody = 'teacher_held') AS held,
-       (SELECT u.spoken_name FROM users u WHERE u.id = q.reviewed_by) AS received_by
+       (SELECT u.spoken_name FROM users u WHERE u.id = q.reviewed_by AND q.status <> 'rejected') AS received_by
      FROM payment_claims q WHERE q.system_receipt_number = ?`,
     [number],
   );

@@ -122,6 +122,18 @@ it('reads times without a zone as Manila’s, and refuses more than there is', a
   ).toBe(422);
 });
 
+it('tells borrowers what is written off as lost in their name', async () => {
+  const borrowed = {
+    ...{ item_id: idOf('inventory_items', 'Globe'), transaction_type: 'borrow', location },
+    ...{ borrower_type: 'student', borrower_student_id: 1 },
+  };
+  const { id } = (await librarian('POST', '/inventory/transactions', borrowed)).data;
+  await librarian('POST', `/inventory/transactions/${id}/lost`, { location });
+  const learner = await school.signIn('learner');
+  const { items } = (await learner('GET', '/notifications')).data;
+  expect(items[0]).toMatchObject({ title: 'Your borrowed item is recorded as lost', message: 'Globe' });
+});
+
 it('takes back what its borrower has, and closes that loan', async () => {
   const id = idOf('inventory_items', 'Globe');
   const before = await itemOf(id);

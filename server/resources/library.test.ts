@@ -213,6 +213,15 @@ it('lends what a learner asks for, for the learner alone', async () => {
   expect((await act('librarian', 'settle_fine')).status).toBe(422);
 });
 
+it('tells a learner that a book is lost, though the library entered it as a return', async () => {
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;
+  const body = { action: 'returned', condition: 'lost', location: loan.location };
+  await send('librarian', 'POST', `/library/borrowings/${id}/action`, body);
+  const { items } = (await send('learner', 'GET', '/notifications')).data;
+  expect(items[0].title).toBe('Your library book is recorded as lost');
+});
+
 it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   await send('librarian', 'POST', '/library/borrowings', loan);

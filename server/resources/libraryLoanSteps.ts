@@ -58,7 +58,7 @@ export function takeLoanStep(call: Call) {
   requireLocation(call, 'borrowing');
   const changes = changesOf(call, action, loan);
   updateRow(call, 'library_borrowings', loan.id, changes);
-  const news = newsOf[action];
+  const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
   const more = fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '';
   if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more });

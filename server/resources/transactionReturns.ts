@@ -1,4 +1,5 @@
 import type { InventoryItem } from '../../src/resources/inventory/api.ts';
+import { notify } from '../app/notify.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { invalid, notFound, RequestError } from '../core/errors.ts';
@@ -6,14 +7,18 @@ import { type Call, pathId } from '../core/request.ts';
 import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { loseWhileOut, takeBack } from './stock.ts';
 import { stampOf } from './times.ts';
+import { directLoanPath } from './transactionRows.ts';
 
 type Open = { id: number; item_id: number; quantity: number; status: string };
+type Stored = Open & Borrower & { item_name: string };
 
 /** One transaction ends, with all that it handed out. */
 export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const { db, viewer, recordedAt } = call;
-  const transaction = db.get<Open>(
-    `SELECT x.id, x.item_id, x.quantity, x.status FROM inventory_transactions x
+  const transaction = db.get<Stored>(
+    `SELECT x.id, x.item_id, x.quantity, x.status, x.borrower_learner_id AS learner, x.borrower_user_id AS user,
+       i.name AS item_name
+     FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
      WHERE x.id = :id AND x.school_id = :school AND ${isBorrowerKnown('x')}`,
     { ...knownBorrowers(call), id: pathId(call), school: viewer.school_id },
   );
@@ -26,6 +31,14 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   }
   const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
   updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at });
+  // Whoever brings a thing back knows it; who had what is written off may not.
+  if (status === 'lost') {
+    notify(call, transaction, {
+      title: 'Your borrowed item is recorded as lost',
+      body: transaction.item_name,
+      path: directLoanPath(transaction.learner),
+    });
+  }
   return { id: transaction.id, status };
 }
 

@@ -22,8 +22,8 @@ export type Actions = {
 };
 
 /** What the buttons of a desk do, and how they tell its outcome. */
-export function useActions(): Actions {
-  const { busy, outcome, run } = useOperation();
+export function useActions(onRefused?: () => unknown): Actions {
+  const { busy, outcome, run } = useOperation(onRefused);
   const [shown, setShown] = useState<Message | null>(null);
   return {
     busy: busy !== null,

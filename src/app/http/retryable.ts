@@ -1,4 +1,4 @@
-import { RequestError } from './send';
+import { RequestError, replyStatus } from './send';
 
 const passingStatuses = [408, 425, 429, 502, 503, 504];
 
@@ -12,6 +12,9 @@ export function isRetryableError(error: unknown): boolean {
   if (!(error instanceof RequestError)) return false;
   return !error.response || passingStatuses.includes(error.response.status);
 }
+
+/** The server has judged the request: perhaps somebody else has changed what it was about. */
+export const isRefusal = (error: unknown) => replyStatus(error) !== undefined && !mayPass(error);
 
 /** Also true when the server itself has failed: it has judged nothing, and may be well again soon. */
 export function mayPass(error: unknown): boolean {

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { describeRequestError, fieldErrors } from './reply';
+import { isRefusal } from './retryable';
 
 export type Outcome = {
   text: string;
@@ -24,9 +25,12 @@ export type Operation = {
 
 const idle = { busy: null as string | null, outcome: null as Outcome | null };
 
-export function useOperation(): Operation {
+/** After a refusal the page may be behind: `onRefused` reads it anew. */
+export function useOperation(onRefused?: () => unknown): Operation {
   const [state, setState] = useState(idle);
   const current = useRef<{ key: string; result: Promise<boolean> } | null>(null);
+  const refused = useRef(onRefused);
+  refused.current = onRefused;
 
   const clear = useCallback(() => {
     current.current = null;
@@ -58,6 +62,7 @@ export function useOperation(): Operation {
         const text = await write();
         return end(text && typeof text === 'string' ? { text, failed: false } : null);
       } catch (failure) {
+        if (isRefusal(failure)) void refused.current?.();
         return end({
           text: describeRequestError(failure, fallback),
           failed: true,

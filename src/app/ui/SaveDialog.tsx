@@ -33,6 +33,7 @@ export function SaveDialog<Item extends object, Saved>({
   stored,
   save,
   onSaved,
+  onRefused,
   fallback,
   title,
   submitLabel = 'Save',
@@ -43,7 +44,7 @@ export function SaveDialog<Item extends object, Saved>({
   onClose,
   ...dialog
 }: Props<Item, Saved>) {
-  const form = useSaveForm({ keepAs, record, stored, save, onSaved, fallback });
+  const form = useSaveForm({ keepAs, record, stored, save, onSaved, onRefused, fallback });
   const textOf = (text?: string | ((draft: Draft<Item>) => string)) =>
     typeof text === 'function' ? text(form.draft) : text;
   return (

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
-import { mayPass } from '@/app/http/retryable';
+import { isRefusal, mayPass } from '@/app/http/retryable';
 import { withoutSecrets } from '@/app/saving/unfinishedTexts';
 import { takeBackSubmit } from './unfinishedForms';
 import { saidOfNoField } from './useRefusedFields';
@@ -32,6 +32,8 @@ export type SaveFormOptions<Item, Saved> = {
   /** Writes the record. The options belong to its request: by them the server notices what a colleague has changed. */
   save: (draft: Draft<Item>, options: SaveOptions) => Promise<Saved>;
   onSaved: (saved: Saved) => void;
+  /** The server has refused it: what the page shows may be behind. */
+  onRefused?: () => unknown;
   /** The form's own text for a failure that the server doesn't explain. */
   fallback?: string;
 };
@@ -77,6 +79,7 @@ export function useSaveForm<Item extends object, Saved>({
   stored = record,
   save,
   onSaved,
+  onRefused,
   fallback,
 }: SaveFormOptions<Item, Saved>) {
   const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
@@ -111,6 +114,7 @@ export function useSaveForm<Item extends object, Saved>({
     } catch (failure) {
       takeBackSubmit(form);
       if (!mayPass(failure)) setSent(sent);
+      if (isRefusal(failure)) void onRefused?.();
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);
       // Whoever saves again has seen what the colleague wrote.

@@ -20,7 +20,7 @@ async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
 export function useApprovals(every: number) {
   const list = useLoad(load, [], { enabled: useAfterStart() });
   usePoll(list, { every, events: ['nimbra:attendance:changed'] });
-  const { busy, outcome, run, clear } = useOperation();
+  const { busy, outcome, run, clear } = useOperation(list.reload);
   const approvals = list.data ?? [];
 
   /** One after the other; the first failure ends it, and what was decided before stands. */

@@ -88,7 +88,15 @@ export function AccountManagementPage() {
   }
 
   const decide = (request: RegistrationRequest, decision: Decision) =>
-    setDialog(<DecisionDialog request={request} decision={decision} onDecided={onDone} onClose={onClose} />);
+    setDialog(
+      <DecisionDialog
+        request={request}
+        decision={decision}
+        onDecided={onDone}
+        onRefused={reload}
+        onClose={onClose}
+      />,
+    );
   const edit = (account: AccountRecord | ReturnType<typeof newAccountTemplate>) =>
     data && setDialog(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
   const resetPassword = ({ id, full_name, identity_type }: AccountRecord) =>

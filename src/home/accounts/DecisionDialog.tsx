@@ -12,10 +12,12 @@ type Props = {
   request: RegistrationRequest;
   decision: Decision;
   onDecided: (message: string) => void;
+  /** A colleague may have decided it already. */
+  onRefused: () => unknown;
   onClose: () => void;
 };
 
-export function DecisionDialog({ request, decision, onDecided, onClose }: Props) {
+export function DecisionDialog({ request, decision, onDecided, onRefused, onClose }: Props) {
   const approves = decision === 'approved';
   const asksWho = approves && request.likely_learners.length > 0;
   return (
@@ -37,6 +39,7 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
         )
       }
       onSaved={onDecided}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field) => (

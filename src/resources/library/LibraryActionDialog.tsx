@@ -29,11 +29,12 @@ type Props = {
   about: RecordAction;
   save: (body: LibraryActionBody, options: SaveOptions) => Promise<unknown>;
   onSaved: () => void;
+  onRefused: () => void;
   onClose: () => void;
 };
 
 /** A book changes hands: its condition is noted, and who answers for it from now on. */
-export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
+export function LibraryActionDialog({ about, save, onSaved, onRefused, onClose }: Props) {
   const { kind, action, record } = about;
   const [form] = useState(() => actionForm(about));
   const noted = notesBefore(about);
@@ -51,6 +52,7 @@ export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
         save(body.condition === 'lost' ? { ...body, condition_checklist: {} } : body, options)
       }
       onSaved={onSaved}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field, { draft, change }) => (

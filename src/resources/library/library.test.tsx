@@ -82,6 +82,37 @@ test('a link names whose textbooks are listed, and slips of those on other pages
   await expect.poll(() => server.requests.at(-1)?.params).toMatchObject({ ids: '1,2' });
 });
 
+test.each([
+  ['pressed in the list', 'Approve assignment'],
+  ['taken in its dialog', 'Process textbook return', 'Save and notify'],
+])(
+  'a step %s that a colleague has taken already leaves the list with what holds now',
+  async (_, ...presses) => {
+    await page.viewport(1280, 720);
+    let taken = false;
+    startTestServer(({ url, method }) => {
+      if (url === '/library/workspace') return { data: { data: workspace } };
+      if (method !== 'get') {
+        taken = true;
+        return { status: 422, data: { message: 'Somebody else was first.', errors: {} } };
+      }
+      const row = { id: 1, book_title: 'Science 7', assigned_date: '2026-06-08' };
+      const items = [
+        { ...row, status: taken ? 'returned' : 'assigned', can_review: !taken, can_close: !taken },
+      ];
+      const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 1 };
+      return { data: { data: { items, pagination, permissions: workspace.permissions, statuses: [] } } };
+    });
+    const { screen } = await openInWorkspace(
+      <LibraryWorkspacePage view="assignments" />,
+      '/library/assignments',
+    );
+    for (const name of presses) await screen.getByRole('button', { name }).click();
+    await expect.element(screen.getByText('Somebody else was first.')).toBeVisible();
+    await expect.element(screen.getByRole('row', { name: /Science 7.*Returned/ })).toBeInTheDocument();
+  },
+);
+
 test('a section that the chosen year doesn’t have leaves out no loans', async () => {
   const server = startTestServer(({ url }) => {
     if (url === '/library/workspace') return { data: { data: workspace } };

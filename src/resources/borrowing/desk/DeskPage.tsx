@@ -36,7 +36,7 @@ function DeskPage({ desk }: { desk: Desk }) {
   const [stage, setStage] = useState<OpenStage | null>(null);
   const [day, setDay] = useState<Day | null>(null);
 
-  const actions = useActions();
+  const actions = useActions(reload);
   const workflow = useWorkflow({
     actions,
     onSent: () => {

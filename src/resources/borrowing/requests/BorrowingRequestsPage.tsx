@@ -39,7 +39,7 @@ export function BorrowingRequestsPage() {
   const { selected, select } = useSelection(list);
   const ids = [...selected].map(Number);
 
-  const actions = useActions();
+  const actions = useActions(list.reload);
   const records = useRecordDialogs();
   const workflow = useWorkflow({ actions, onSent: () => void list.reload() });
   const review = useReviews({ actions, workflow, reload: list.reload });

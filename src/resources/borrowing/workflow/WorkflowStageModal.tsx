@@ -55,7 +55,7 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
   const { data, error, loading, reload } = load;
   const { selected, select } = useSelection(load);
 
-  const actions = useActions();
+  const actions = useActions(reload);
   const { actOnAll, dialogs } = useWorkflow({
     actions,
     onSent: () => {

@@ -29,7 +29,7 @@ export function InventoryTransactionsPage() {
   const transactions = useTransactions();
   const { view, list, figures, reload } = transactions;
   const [adding, setAdding] = useState(false);
-  const { busy, perform, announce, message } = useActions();
+  const { busy, perform, announce, message } = useActions(reload);
   const records = useRecordDialogs();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   useLinkedTransaction(
@@ -161,6 +161,7 @@ export function InventoryTransactionsPage() {
       </ChartGrid>
       {adding && (
         <NewTransactionDialog
+          onRefused={reload}
           onClose={() => setAdding(false)}
           onSaved={() => {
             setAdding(false);

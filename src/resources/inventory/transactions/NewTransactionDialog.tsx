@@ -16,10 +16,10 @@ import { BorrowerFields, staffChoices } from './BorrowerFields';
 import { classTypes, itemChoices, transactionBody } from './transactionForm';
 import './NewTransactionDialog.css';
 
-type Props = { onSaved: () => void; onClose: () => void };
+type Props = { onSaved: () => void; onRefused: () => void; onClose: () => void };
 
 /** Hands an item out, or takes one in, without a request. */
-export function NewTransactionDialog({ onSaved, onClose }: Props) {
+export function NewTransactionDialog({ onSaved, onRefused, onClose }: Props) {
   const listId = useId();
   // Names and LRNs of the whole school: only for as long as somebody chooses among them.
   const {
@@ -50,6 +50,7 @@ export function NewTransactionDialog({ onSaved, onClose }: Props) {
       submitLabel="Record transaction"
       busyLabel="Recording…"
       onSaved={onSaved}
+      onRefused={onRefused}
     >
       {(field, { draft, change }) => (
         <>

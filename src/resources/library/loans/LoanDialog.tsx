@@ -33,10 +33,11 @@ type Props = {
   /** A learner asks for a book; otherwise the library gives one out. */
   isRequest: boolean;
   onSaved: () => void;
+  onRefused: () => void;
   onClose: () => void;
 };
 
-export function LoanDialog({ workspace, isRequest, onSaved, onClose }: Props) {
+export function LoanDialog({ workspace, isRequest, onSaved, onRefused, onClose }: Props) {
   const [record] = useState(() => newLoan(workspace, isRequest));
   const books = workspace.books.filter(({ available_copies }) => isRequest || available_copies > 0);
   return (
@@ -49,6 +50,7 @@ export function LoanDialog({ workspace, isRequest, onSaved, onClose }: Props) {
       record={record}
       save={(draft) => withLocation((location) => lendBook({ ...draft, location }))}
       onSaved={onSaved}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field, { draft, change }) => (

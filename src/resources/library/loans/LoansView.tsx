@@ -28,7 +28,7 @@ export function LoansView() {
   const [viewed, setViewed] = useState<LibraryBorrowing | null>(null);
   const [isLending, setIsLending] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
-  const step = useOperation();
+  const step = useOperation(refresh);
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
   const permissions = list.data?.permissions ?? library.data?.permissions;
@@ -174,6 +174,7 @@ export function LoansView() {
             setIsLending(false);
             refresh();
           }}
+          onRefused={refresh}
           onClose={() => setIsLending(false)}
         />
       )}
@@ -185,6 +186,7 @@ export function LoansView() {
             setAction(null);
             refresh();
           }}
+          onRefused={refresh}
           onClose={() => setAction(null)}
         />
       )}

@@ -25,9 +25,14 @@ const newAssignment = (sections: LibraryWorkspace['sections']): AssignmentBody =
   release_remarks: '',
 });
 
-type Props = { workspace: LibraryWorkspace; onSaved: () => void; onClose: () => void };
+type Props = {
+  workspace: LibraryWorkspace;
+  onSaved: () => void;
+  onRefused: () => void;
+  onClose: () => void;
+};
 
-export function AssignTextbookDialog({ workspace, onSaved, onClose }: Props) {
+export function AssignTextbookDialog({ workspace, onSaved, onRefused, onClose }: Props) {
   const [record] = useState(() => newAssignment(workspace.sections));
   const available = workspace.books.filter(({ available_copies }) => available_copies > 0);
   return (
@@ -40,6 +45,7 @@ export function AssignTextbookDialog({ workspace, onSaved, onClose }: Props) {
       record={record}
       save={assignTextbook}
       onSaved={onSaved}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field, { draft, change }) => (

@@ -46,7 +46,7 @@ export function AssignmentsView() {
   const [isAssigning, setIsAssigning] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
   const [linkProblem, setLinkProblem] = useState('');
-  const step = useOperation();
+  const step = useOperation(refresh);
   useLinkedTransaction(findAssignment, setViewed, (failure) => setLinkProblem(describeRequestError(failure)));
 
   const permissions = list.data?.permissions ?? library.data?.permissions;
@@ -175,6 +175,7 @@ export function AssignmentsView() {
             setIsAssigning(false);
             refresh();
           }}
+          onRefused={refresh}
           onClose={() => setIsAssigning(false)}
         />
       )}
@@ -186,6 +187,7 @@ export function AssignmentsView() {
             setAction(null);
             refresh();
           }}
+          onRefused={refresh}
           onClose={() => setAction(null)}
         />
       )}

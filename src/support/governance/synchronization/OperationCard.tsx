@@ -1,4 +1,5 @@
 import { RefreshCw } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
@@ -49,7 +50,15 @@ export function OperationCard({ record, reload }: Props) {
             <Two
               key="retry"
               first={`${record.retry_count} retries`}
-              second={record.retry_status || 'Automatic/idempotent'}
+              second={
+                record.retry_status || (
+                  <>
+                    Automatic/
+                    <wbr />
+                    idempotent
+                  </>
+                )
+              }
             />,
           ],
           ['Resolution rule', titleCaseText(record.resolution_rule ?? '')],
@@ -67,7 +76,7 @@ export function OperationCard({ record, reload }: Props) {
   );
 }
 
-const Two = ({ first, second }: { first: string | null; second: string }) => (
+const Two = ({ first, second }: { first: string | null; second: ReactNode }) => (
   <>
     {first}
     <br />
