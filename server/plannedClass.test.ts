@@ -20,7 +20,15 @@ beforeEach(async () => {
 });
 afterEach(() => school.server.close());
 
-type Hour = { id: number; section_id: number; subject_id: number; term: number; day: string; room: string };
+type Hour = {
+  id: number;
+  section_id: number;
+  subject_id: number;
+  teacher_id: number;
+  term: number;
+  day: string;
+  room: string;
+};
 /** The hours of Science 7 in Sampaguita, as the program has them at first. */
 const hoursOf = (term = 2) =>
   school.server.db.all<Hour>(
@@ -128,6 +136,58 @@ it('opens a class to a substitute until the last evening, and to its teacher all
   expect(await late('teacher')).toBe('You may record the attendance of your own periods only.');
 });
 
+it('has one class record of the subject for learners too, before a substitute or the teacher has looked', async () => {
+  for (const hour of hoursOf()) await plan(hour, { ...week, teacher_id: substitute });
+  const records = async (user: string) => {
+    const { data } = (await (await school.signIn(user))('GET', '/tavrel/loads?requested_period=2')).data;
+    const own = data.filter(
+      ({ section, subject }: { section: { name: string }; subject: { name: string } }) =>
+        section.name === 'Sampaguita' && subject.name === 'Science 7',
+    );
+    return own.map(({ teacher }: { teacher: string }) => teacher);
+  };
+  school.server.clock.set('2026-10-12T07:00:00+08:00');
+  const { metrics } = (await (await school.signIn('substitute'))('GET', '/tavrel/dashboard')).data;
+  expect(metrics).toMatchObject({ teaching_loads: 1, pending_grades: metrics.learners });
+  school.server.clock.set('2026-10-13T07:00:00+08:00');
+  expect([await records('learner'), await records('principal')]).toEqual([['Liza Abueva'], ['Liza Abueva']]);
+  school.server.clock.set('2026-10-19T07:00:00+08:00');
+  expect(await records('adviser')).toEqual(['Jose Rafael I. Santiago']);
+});
+
+it('tells a substitute and the teacher what is still planned, however often that has changed', async () => {
+  /** What unread notices say of the class, without its subject and term. */
+  const news = async (user: string) => {
+    const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
+    return items.flatMap(({ title, message }: { title: string; message: string }) =>
+      message
+        .split('; Term 2, ')
+        .flatMap((one) => /Tuesday.*/.exec(one)?.map((text) => `${title.split(' in ')[0]}: ${text}`) ?? []),
+    );
+  };
+  const card = () =>
+    hoursOf().findLast(({ day, teacher_id }) => day === 'Tuesday' && teacher_id === substitute);
+  const tuesday = hoursOf()[1];
+  await plan(tuesday, { ...week, teacher_id: substitute });
+  await plan(tuesday, { time_start: '16:00', time_end: '16:45' });
+  // The days that this takes from the substitute have no Tuesday.
+  await plan(card(), { ...week, effective_end: '2026-10-14' });
+  const changed = 'Changed: Tuesday 16:00–16:45,';
+  expect(await news('substitute')).toEqual([
+    `${changed} Science Laboratory, from Oct 12, 2026 to Oct 16, 2026`,
+  ]);
+
+  await plan(card(), { ...week, effective_end: '2026-10-23' });
+  const location = { schedule_ids: [tuesday?.id], room: 'Garden', apply_to_all: true };
+  await office('PATCH', '/tavrel/class-program/schedules/location', location);
+  expect(await news('substitute')).toEqual([`${changed} Garden, from Oct 12, 2026 to Oct 23, 2026`]);
+  expect(await news('teacher')).toEqual([
+    `${changed} Garden, from Oct 24, 2026`,
+    'No longer: Tuesday 07:30–08:15, Science Laboratory, from Oct 12, 2026 to Oct 16, 2026',
+    'No longer: Tuesday 16:00–16:45, Science Laboratory, from Oct 15, 2026 to Oct 23, 2026',
+  ]);
+});
+
 it('finds a class whose teacher has left once, also behind the days of a substitute, and gives it the next one', async () => {
   const hours = hoursOf();
   await plan(hours[0], { ...week, teacher_id: substitute });
@@ -178,6 +238,22 @@ it('keeps what a colleague has agreed to open while the office plans something e
   expect((await asTeacher('POST', `${review}/${request.id}/apply`)).errors).toHaveProperty('time_start');
   await office('DELETE', `/tavrel/class-program/schedules/${taken?.id}`);
   expect((await asTeacher('POST', `${review}/${request.id}/apply`)).status).toBe(200);
+});
+
+it('shows each class once in the day that a suggestion would change', async () => {
+  const [monday] = hoursOf();
+  await plan(monday, { ...week, teacher_id: substitute });
+  const english = school.server.db.get<Hour>(
+    `SELECT e.* FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
+     WHERE e.section_id = ? AND b.name = 'English 7' AND e.term = 2 AND e.day = 'Monday'`,
+    [monday?.section_id ?? 0],
+  );
+  const asked = `semester=2&section_id=${english?.section_id}&subject_id=${english?.subject_id}&day_of_week=Monday`;
+  const path = `/tavrel/class-program/suggestions?${asked}&duration_minutes=45&exclude_schedule_id=${english?.id}`;
+  const [{ preview }] = (await office('GET', path)).data;
+  for (const day of [preview.class_before, preview.class_after]) {
+    expect(day.filter(({ subject }: { subject: string }) => subject === 'Science 7')).toHaveLength(1);
+  }
 });
 
 it('lists two classes that are in each other’s way once, and remembers what was decided about them', async () => {

@@ -3,7 +3,7 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { isStanding, standsOn } from '../scheduling/standing.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
-import { loadsOfSection, type OpenLoad } from './reach.ts';
+import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
 
 type Load = Pick<OpenLoad, 'id' | 'section_id' | 'subject_id' | 'teacher_id'>;
 type Taught = { section_id: number; subject_id: number; teacher_id: number; term: number };
@@ -12,22 +12,15 @@ type Taught = { section_id: number; subject_id: number; teacher_id: number; term
  * Gives a term's class record to the teacher who has the subject now, from whoever has no class of it left in the term.
  * Released grades stay with whoever released them.
  */
-export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id, term }: Taught): void {
+export function takeOverRecord(call: Call, taught: Taught): void {
   const { db, viewer } = call;
-  const opened = loadsOfSection(db, viewer, section_id, 'staff').filter(
-    (load) => load.subject_id === subject_id,
-  );
-  const next = opened.find((load) => load.teacher_id === teacher_id);
-  if (!next || isReleased(db, next, term)) return;
-  // Who has neither classes nor assessments left may still have the weights.
-  const formers = db.all<Load>(
-    'SELECT * FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND id <> ?',
-    [section_id, subject_id, next.id],
-  );
+  const { section_id, term } = taught;
+  const { next, formers } = handedOver(db, taught);
+  if (!next || formers.length === 0) return;
+  const opened = loadsOfSection(db, viewer, section_id, 'staff');
+  if (!opened.some(({ id }) => id === next.id)) return;
   for (const former of formers) {
-    if (isReleased(db, former, term)) continue;
-    // Who only comes back later leaves the record to whoever teaches until then.
-    if (isTaught(db, former, term, isTaught(db, next, term, true))) continue;
+    // Who has neither classes nor assessments left may still have the weights.
     const shares = opened.find(({ id }) => id === former.id);
     if (shares) splitSharedItems(call, shares, term);
     const change = { next: next.id, former: former.id, term };
@@ -57,29 +50,51 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
   }
 }
 
-/** In SQL: the subjects that a teacher `e` has in place of a former one `p`, whose record they may still be in. */
-const handedOver = (viewer: 'e' | 'p') => `SELECT e.section_id, e.subject_id, e.teacher_id, e.term
-  FROM (SELECT * FROM schedule_entries WHERE ${isStanding}) e
-  JOIN (SELECT * FROM schedule_entries WHERE NOT ${isStanding}) p ON p.section_id = e.section_id
-    AND p.subject_id = e.subject_id AND p.term = e.term AND p.teacher_id <> e.teacher_id
-  JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
-  WHERE ${viewer}.teacher_id = :teacher
-    AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
-        AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
-      OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
-        AND l.section_id = p.section_id))
-    AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`;
+/** The load of whoever has the subject now, and those whose record goes there. */
+function handedOver(db: Database, { section_id, subject_id, teacher_id, term }: Taught) {
+  const loads = db.all<Load>('SELECT * FROM teaching_loads WHERE section_id = ? AND subject_id = ?', [
+    section_id,
+    subject_id,
+  ]);
+  const next = loads.find((load) => load.teacher_id === teacher_id);
+  if (!next || isReleased(db, next, term)) return { formers: [] };
+  // Who only comes back later leaves the record to whoever teaches until then.
+  const hasBegun = isTaught(db, next, term, true);
+  const formers = loads.filter(
+    (load) => load !== next && !isReleased(db, load, term) && !isTaught(db, load, term, hasBegun),
+  );
+  return { next, formers };
+}
 
 /**
  * What was planned ahead leaves the record to the former teacher until its day. A substitute has it until the classes
- * are the teacher's own again, whichever of them comes first then.
+ * are the teacher's own again. Whoever comes first then, be it a learner, finds one record of the subject.
  */
 export function takeOverWhatIsDue(call: Call): void {
-  const due = call.db.all<Taught>(`${handedOver('e')} UNION ${handedOver('p')}`, {
-    teacher: call.viewer.account.teacher_id,
-  });
+  const { db, viewer } = call;
+  const { school_id, school_year_id } = viewer;
+  const due = db.remembered(`records to hand over ${school_id} ${school_year_id}`, () =>
+    recordsOfFormers(db, viewer).filter((taught) => handedOver(db, taught).formers.length > 0),
+  );
   for (const taught of due) takeOverRecord(call, taught);
 }
+
+/** The subjects that somebody has in place of a former teacher, whose record they may still be in. */
+const recordsOfFormers = (db: Database, { school_id, school_year_id }: SchoolYear): Taught[] =>
+  db.all(
+    `SELECT DISTINCT e.section_id, e.subject_id, e.teacher_id, e.term
+     FROM (SELECT * FROM schedule_entries WHERE NOT ${isStanding}) p
+     JOIN sections s ON s.id = p.section_id AND s.school_id = :school_id AND s.school_year_id = :school_year_id
+     JOIN (SELECT * FROM schedule_entries WHERE ${isStanding}) e ON e.section_id = p.section_id
+       AND e.subject_id = p.subject_id AND e.term = p.term AND e.teacher_id <> p.teacher_id
+     JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
+     WHERE (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = e.term
+         AND (l.section_id = p.section_id OR i.item_scope = 'shared'))
+       OR EXISTS (SELECT 1 FROM load_weights w WHERE w.load_id = l.id AND w.period = e.term
+         AND l.section_id = p.section_id))
+     AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`,
+    { school_id, school_year_id },
+  );
 
 /** Whether a teacher has a class of the subject to come or, `already`, one that goes on after today. */
 function isTaught(

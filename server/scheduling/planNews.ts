@@ -1,32 +1,43 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
+import { latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
-import { type Difference, differencesOf, type Hour, type Stretch } from './classPlan.ts';
+import { differencesOf, type Hour, type Stretch } from './classPlan.ts';
 import { accountsOf, namesOf, programPath } from './programNews.ts';
-import type { StoredClass } from './storedClass.ts';
+import { lessonFrom, type StoredClass } from './storedClass.ts';
 
 type Class = Pick<StoredClass, 'section_id' | 'term'>;
+type Days = { start: string; end: string | null };
+type Weeks = { before: Stretch[]; after: Stretch[] };
+
+const changed = 'Changed in your program';
+const lost = 'No longer in your program';
+const gained = 'New in your program';
 
 /** Tells the teachers whose week is another one by what the office has planned, at once or for some day. */
 export function tellOfPlan(call: Call, of: Class, before: Stretch[], after: Stretch[]): void {
+  const today = manilaDate(call.now);
+  if (of.term.end_date < today) return;
   for (const { start, end, was, is } of differencesOf(before, after)) {
-    const days = daysText(manilaDate(call.now), { start, end });
+    const days = { start: latest(start, today), end };
+    const tell = (what: string, hour: Hour) =>
+      tellOfHour(call, of, what, hour, placeText(of, hour) + daysText(today, days), { before, after });
+    const meets = (hour: Hour | null): hour is Hour =>
+      hour !== null && lessonFrom(hour, days.start) <= (end ?? of.term.end_date);
     const isOwn = was && is && was.teacher_id === is.teacher_id && was.subject_id === is.subject_id;
     if (isOwn) {
-      // Another notice may have told of the hour that this one replaces: later days still have it.
-      const later = after.find((one) => one.hour.time_start === was.time_start && end && one.start > end);
-      const still = later && placeText(of, was) + daysText('', later);
-      tellOfHour(call, of, 'Changed in your program', is, days, { was, still });
+      if (meets(was) || meets(is)) tell(changed, is);
     } else {
-      if (was) tellOfHour(call, of, 'No longer in your program', was, days);
-      if (is) tellOfHour(call, of, 'New in your program', is, days);
+      if (meets(was)) tell(lost, was);
+      if (meets(is)) tell(gained, is);
     }
   }
 }
 
-function daysText(today: string, { start, end }: Pick<Difference, 'start' | 'end'>): string {
-  if (end) return `, from ${dateLabel(start > today ? start : today)} to ${dateLabel(end)}`;
+function daysText(today: string, { start, end }: Days): string {
+  if (start === end) return `, on ${dateLabel(start)}`;
+  if (end) return `, from ${dateLabel(start)} to ${dateLabel(end)}`;
   return start > today ? `, from ${dateLabel(start)}` : '';
 }
 
@@ -34,34 +45,48 @@ const placeText = ({ term: { term } }: Class, { day, time_start, time_end, room 
   [`Term ${term}, ${day} ${time_start}–${time_end}`, room].filter(Boolean).join(', ');
 
 /**
- * The hours of a class are often changed one after another: until they are read, the newest notice has them all, and of an
- * hour that was moved twice the last place alone.
+ * The hours of a class are often changed one after another: until they are read, the newest notice has all of a day. What
+ * an unread one says of an hour that has changed again goes out of it.
  */
-function tellOfHour(
-  call: Call,
-  of: Class,
-  what: string,
-  hour: Hour,
-  days: string,
-  replaced?: { was: Hour; still?: string },
-): void {
+function tellOfHour(call: Call, of: Class, what: string, hour: Hour, text: string, weeks: Weeks): void {
   const { db, viewer, now } = call;
-  const isOver = of.term.end_date < manilaDate(now);
-  if (!hour.teacher_id || hour.teacher_id === viewer.account.teacher_id || isOver) return;
-  const { subject, section } = namesOf(call, { ...of, subject_id: hour.subject_id });
-  const title = `${what}: ${subject}, ${section}`;
-  const text = placeText(of, hour) + days;
-  for (const user of accountsOf(call, hour.teacher_id)) {
-    const unread = db.get<{ id: number; body: string }>(
-      'SELECT id, body FROM notifications WHERE user_id = ? AND path = ? AND title = ? AND read_at IS NULL',
-      [user, programPath, title],
+  const { teacher_id, subject_id } = hour;
+  if (!teacher_id || teacher_id === viewer.account.teacher_id) return;
+  const { subject, section } = namesOf(call, { ...of, subject_id });
+  const titleOf = (news: string) => `${news}: ${subject}, ${section}`;
+  const isOutdated = outdatedItems(of, hour, weeks);
+  for (const user of accountsOf(call, teacher_id)) {
+    const unread = db.all<{ id: number; title: string; body: string; created_at: string }>(
+      `SELECT id, title, body, created_at FROM notifications WHERE user_id = ? AND path = ? AND read_at IS NULL
+         AND title IN (SELECT value FROM json_each(?))`,
+      [user, programPath, JSON.stringify([changed, lost, gained].map(titleOf))],
     );
-    if (unread) db.run('UPDATE notifications SET read_at = ? WHERE id = ?', [now.toISOString(), unread.id]);
-    const told = unread?.body.split('; ') ?? [];
-    const isReplaced = (one: string) =>
-      replaced !== undefined && `${one}, from `.startsWith(`${placeText(of, replaced.was)}, from `);
-    const known = told.filter((one) => one !== text && !isReplaced(one));
-    const still = told.some(isReplaced) && replaced?.still ? [replaced.still] : [];
-    notify(call, { user }, { title, body: [...known, text, ...still].join('; '), path: programPath });
+    const told: string[] = [];
+    for (const { id, title, body, created_at } of unread) {
+      const isGathered = title === titleOf(what) && manilaDate(new Date(created_at)) === manilaDate(now);
+      const items = body.split('; ');
+      const known = items.filter((one) => one !== text && !isOutdated(one, title === titleOf(lost)));
+      if (isGathered) told.push(...known);
+      if (isGathered || known.length === 0) {
+        db.run('UPDATE notifications SET read_at = ? WHERE id = ?', [now.toISOString(), id]);
+      } else if (known.length < items.length) {
+        db.run('UPDATE notifications SET body = ? WHERE id = ?', [known.join('; '), id]);
+      }
+    }
+    notify(call, { user }, { title: titleOf(what), body: [...told, text].join('; '), path: programPath });
   }
+}
+
+/** An hour that the teacher has on no day any more, or one that was lost and is back on all days. */
+function outdatedItems(of: Class, { teacher_id, subject_id }: Hour, { before, after }: Weeks) {
+  const placesIn = (stretches: Stretch[]) =>
+    stretches
+      .filter(({ hour }) => hour.teacher_id === teacher_id && hour.subject_id === subject_id)
+      .map(({ hour }) => placeText(of, hour));
+  const own = placesIn(after);
+  const gone = placesIn(before).filter((place) => !own.includes(place));
+  const back = own.length === after.length ? own : [];
+  const names = (item: string) => (place: string) =>
+    item === place || item.startsWith(`${place}, from `) || item.startsWith(`${place}, on `);
+  return (item: string, isLost: boolean) => (isLost ? back : gone).some(names(item));
 }

@@ -246,7 +246,9 @@ it('tells the teachers whose classes the office moves or gives away, in one noti
   expect(await news(asTeacher)).toEqual([expect.stringContaining('Monday 16:00–16:45')]);
   const movedOnce = (await scienceWeek()).find(({ day }) => day === 'Monday') ?? monday;
   await change(movedOnce, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
-  const moved = expect.stringMatching(/^Changed [^;]* Monday 15:15–16:00, .*from Oct 19, 2026$/);
+  const moved = expect.stringMatching(
+    /^Changed [^;]* Monday 16:00–16:45, [^;]*; [^;]* Monday 15:15–16:00, .*from Oct 19, 2026$/,
+  );
   expect(await news(asTeacher)).toEqual([moved]);
 
   const teacher_id = addTeacher();
@@ -614,10 +616,12 @@ it('changes and ends a class that a substitute interrupts as one', async () => {
 
 it('says on which days a class is not what was asked for', async () => {
   const [own] = await mondayScience();
-  await edit(own, { teacher_id: addTeacher(), effective_end: '2026-12-04' });
+  const forDays = await edit(own, { teacher_id: addTeacher(), effective_end: '2026-12-04' });
+  expect(forDays.message).not.toContain('Term 3');
   const [, after = own] = await mondayScience();
   const said = await edit(after, { teacher_id: addTeacher() });
   expect(said.message).toContain('Until Dec 4, 2026 Liza Abueva has the class.');
+  expect(said.message).toContain('Term 3 stays as it was planned.');
 });
 
 it('takes a form that was opened before a colleague changed the class, or the program was renewed', async () => {

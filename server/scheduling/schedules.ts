@@ -140,7 +140,17 @@ function changeSchedule(call: Call): Reply {
     const due = own === row ? change : changeWithin(call, termOfClass(call, term), change);
     return due ? changeClass(call, own, due) : [];
   });
-  return synchronized(notes);
+  const isLasting = !isElsewhere && !place.effective_end;
+  return synchronized(isLasting ? [...notes, ...termsAsBefore(offered, Math.max(...terms), change)] : notes);
+}
+
+/** Each term has a program of its own: what changes for good in one is as before in the next. */
+function termsAsBefore(offered: Map<number, ClassRow>, last: number, { set }: Change): string[] {
+  const names = Object.keys(set) as (keyof Change['set'])[];
+  const later = [...offered].filter(
+    ([term, row]) => term > last && names.some((name) => row[name] !== set[name]),
+  );
+  return later.map(([term]) => `Term ${term} stays as it was planned.`);
 }
 
 /**

@@ -177,13 +177,18 @@ function hasBegun({ db, now }: Call, row: ClassRow, today: string): boolean {
 export const isLateFor = (now: Date, { day, time_start }: Pick<Hour, 'day' | 'time_start'>): boolean =>
   day === weekdayNames[weekday(manilaDate(now)) - 1] && time_start <= manilaTime(now);
 
+/** The first day from a date on that is the weekday of an hour. */
+export function lessonFrom({ day }: Pick<Hour, 'day'>, date: string): string {
+  const ahead = (weekdayNames.indexOf(day as (typeof weekdayNames)[number]) + 8 - weekday(date)) % 7;
+  return addDays(date, ahead);
+}
+
 /** The next lesson of a row, if one is left. */
 export function nextLesson(call: Call, row: ClassRow, term: Term): string | null {
   const today = manilaDate(call.now);
   const from = hasBegun(call, row, today) ? addDays(today, 1) : today;
   const first = latest(latest(row.effective_start ?? '', term.start_date), from);
-  const ahead = (weekdayNames.indexOf(row.day as (typeof weekdayNames)[number]) + 8 - weekday(first)) % 7;
-  const lesson = addDays(first, ahead);
+  const lesson = lessonFrom(row, first);
   return lesson <= (row.effective_end ?? term.end_date) ? lesson : null;
 }
 

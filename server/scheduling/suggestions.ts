@@ -89,10 +89,14 @@ function suggest(call: Call): ScheduleSuggestion[] {
         proposed: true,
       };
       const before = (entries: PlannedClass[], isOwn: boolean) =>
-        [...entries, ...(present && isOwn && present.day === asked.day_of_week ? [present] : [])]
+        [
+          ...wholeClasses(entries),
+          ...(present && isOwn && present.day === asked.day_of_week ? [present] : []),
+        ]
           .map(previewOf)
           .sort(byStart);
-      const after = (entries: PlannedClass[]) => [...entries.map(previewOf), proposed].sort(byStart);
+      const after = (entries: PlannedClass[]) =>
+        [...wholeClasses(entries).map(previewOf), proposed].sort(byStart);
       const ofSection = today.filter(({ section_id }) => section_id === section.id);
       return {
         teacher_id: teacher.id,

@@ -4,7 +4,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { termChoices } from '@/scheduling/calendarModel';
 import type { TeachingLoad } from '../types';
-import { filterOptions, passes } from './loadFilters';
+import { filterOptions, loadChoices, passes } from './loadFilters';
 import type { TeachingLoads } from './useTeachingLoads';
 
 const withSection = ({ section, subject }: TeachingLoad) => `${section?.name ?? ''} · ${subject?.name ?? ''}`;
@@ -15,8 +15,6 @@ type Props = { loads: TeachingLoads; access: AccessFlags };
 export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Props) {
   const { ofTerm, filters, selected, changeLoadFilter } = loads;
   const selectLoad = (id: string) => loads.selectLoad(Number(id));
-  const loadOptions = (from: TeachingLoad[], label: (load: TeachingLoad) => string) =>
-    from.map((load) => ({ value: String(load.id), label: label(load) }));
 
   if (access.isStudent || access.isFamily) {
     const severalChildren = access.isFamily && access.linkedStudentCount > 1;
@@ -24,7 +22,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
       <Toolbar summary="Choose another class or subject">
         <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
-          choices={loadOptions(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
+          choices={loadChoices(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
           value={String(selected)}
           onChange={selectLoad}
         />
@@ -74,7 +72,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
       />
       <ChoiceField
         label="Teaching load"
-        choices={loadOptions(
+        choices={loadChoices(
           ofTerm.filter((load) => passes(load, filters)),
           withSection,
         )}
