@@ -8,7 +8,8 @@ import { isWithinScope, sectionRows } from '../directory/reach.ts';
 import { datesOn, exceptionOn, isSameHour } from './classPlan.ts';
 import { countedInSql, countedMarks } from './countedPeriods.ts';
 import { isStanding } from './standing.ts';
-import { type ClassRow, cardOf, hourOf, nextLesson, storedClassOf } from './storedClass.ts';
+import { type ClassRow, cardOf, nextLesson, storedClassOf } from './storedClass.ts';
+import { hourOf } from './storedPlan.ts';
 import type { Span } from './yearLimits.ts';
 
 type EntryRow = ClassRow & {

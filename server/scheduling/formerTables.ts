@@ -2,7 +2,8 @@ import type { Database } from '../core/database.ts';
 import { addDays, earliest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { always, type ClassPlan, differencesOf, type Exception, hourOn, stretchesOf } from './classPlan.ts';
-import { type ClassRow, changedFrom, hourOf, keepPlan, planByRows } from './storedClass.ts';
+import type { ClassRow } from './storedClass.ts';
+import { changedFrom, hourOf, keepPlan, planByRows } from './storedPlan.ts';
 
 type FormerRow = ClassRow & {
   /** Another class that goes on in this one. */

@@ -1,11 +1,10 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
-import { addDays, earliest, latest, weekday } from '../core/dates.ts';
+import { earliest, latest } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { always, differencesOf, type Hour, type Stretch } from './classPlan.ts';
-import { weekdayNames } from './schoolDays.ts';
-import type { StoredClass } from './storedClass.ts';
+import { lessonFrom, type StoredClass } from './storedClass.ts';
 import { newClass, overlapsOf, type PlannedClass, timetableOf } from './timetable.ts';
 
 export type Obstacle = { kind: OverlapKind; other: PlannedClass };
@@ -48,8 +47,7 @@ export function obstaclesOf(
 function meetWithin(day: string, start: string, ...ends: (string | null)[]): boolean {
   const end = ends.reduce<string>((first, one) => earliest(first, one ?? always), always);
   if (!start || end === always) return true;
-  const ahead = (weekdayNames.indexOf(day as (typeof weekdayNames)[number]) + 8 - weekday(start)) % 7;
-  return addDays(start, ahead) <= end;
+  return lessonFrom({ day }, start) <= end;
 }
 
 export function refusalOf(obstacles: Obstacle[]): RequestError {

@@ -20,12 +20,12 @@ import { tellOfPlan } from './planNews.ts';
 import {
   type ClassRow,
   cardOf,
-  hourOf,
   isLateFor,
   type StoredClass,
   storedClassOf,
   termOfClass,
 } from './storedClass.ts';
+import { hourOf } from './storedPlan.ts';
 import type { Place } from './timetable.ts';
 import { writeClass } from './writeClass.ts';
 

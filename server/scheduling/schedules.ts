@@ -25,14 +25,8 @@ import { addClass, changeClass, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
-import {
-  type ClassRow,
-  cardOf,
-  changedFrom,
-  requireSchedule,
-  storedClassOf,
-  termOfClass,
-} from './storedClass.ts';
+import { type ClassRow, cardOf, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
+import { changedFrom } from './storedPlan.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */

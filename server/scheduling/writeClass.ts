@@ -6,7 +6,8 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { always, type ClassPlan, hourOn, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
-import { type ClassRow, hourOf, keepPlan, type StoredClass } from './storedClass.ts';
+import type { ClassRow, StoredClass } from './storedClass.ts';
+import { hourOf, keepPlan } from './storedPlan.ts';
 
 /** The days to come as they were planned, and as they are to be. */
 export type Written = { before: Stretch[]; after: Stretch[] };
