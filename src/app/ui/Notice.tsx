@@ -1,6 +1,5 @@
 import { CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useRest } from './useRest';
 import './Notice.css';
 
 type Props = {
@@ -15,8 +14,6 @@ const icons = { info: Info, success: CircleCheck, warning: TriangleAlert, danger
 
 /** A line within a view that says what happened or what to know; warnings and failures are read out at once. */
 export function Notice({ tone = 'info', icon, title, children }: Props) {
-  // The list below moves as it comes and goes: the second press of a double one would fall on another row.
-  useRest();
   const Icon = icon ?? icons[tone];
   const urgent = tone === 'warning' || tone === 'danger';
   return (

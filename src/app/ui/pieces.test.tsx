@@ -9,7 +9,6 @@ import { Field } from './Field';
 import { Grid } from './grid/Grid';
 import { GridCell, GridRow } from './grid/GridRow';
 import { MiniBarChart } from './MiniBarChart';
-import { Notice } from './Notice';
 import { PaginationBar } from './PaginationBar';
 import { PhoneActionButton } from './PhoneActionButton';
 import { ProfileCompletionCard } from './ProfileCompletionCard';
@@ -182,34 +181,4 @@ test('what could not be loaded is loaded as soon as the connection is back', asy
   await screen.rerender(<StatePanel type="error" onRetry={retry} onlyWhenPressed />);
   window.dispatchEvent(new Event('online'));
   expect(retry).toHaveBeenCalledOnce();
-});
-
-function Issuing({ issued }: { issued: string[] }) {
-  const [said, say] = useState('');
-  return (
-    <>
-      {said && <Notice>{said}</Notice>}
-      {['Ana', 'Ben'].map((name) => (
-        <button
-          key={name}
-          type="button"
-          style={{ display: 'block', height: 40 }}
-          onClick={() => {
-            issued.push(name);
-            say('Certificate issued.');
-          }}
-        >
-          {name}
-        </button>
-      ))}
-    </>
-  );
-}
-
-test('when a notice moves the rows below, the second press of a double one falls on none of them', async () => {
-  const issued: string[] = [];
-  const screen = await render(<Issuing issued={issued} />);
-  await userEvent.dblClick(screen.getByText('Ben'), { position: { x: 5, y: 20 } });
-  await expect.element(screen.getByText('Certificate issued.')).toBeVisible();
-  expect(issued).toEqual(['Ben']);
 });
