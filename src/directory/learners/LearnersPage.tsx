@@ -9,6 +9,7 @@ import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { useRest } from '@/app/ui/useRest';
 import { sexGroupOf } from '@/papers/learnerOrder';
 import { getLearnerRecord, learnerPasswordPath } from '../api';
 import type { Learner } from '../records';
@@ -45,6 +46,7 @@ export function LearnersPage() {
   const shown = arrangeLearners(list.records, filters, list.sort);
   const here = learnersHere(shown, filters);
   const [said, say] = useState('');
+  useRest(said);
 
   useAskedFor('edit', list, async (id, signal) => {
     try {
