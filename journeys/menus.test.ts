@@ -44,7 +44,17 @@ test('on a phone, Back closes the menu before it leaves the page', async () => {
   const page = await phone.newPage();
   await school.signIn(page, 'registrar', '/students');
   const menu = page.getByRole('navigation', { name: 'Main menu' });
-  const openMenu = () => page.getByRole('button', { name: 'Show sidebar' }).click();
+  // A frame that is drawn anew while its page still loads has its menu closed: one presses again.
+  const openMenu = () =>
+    expect
+      .poll(async () => {
+        await page.getByRole('button', { name: 'Show sidebar' }).click();
+        return menu.waitFor({ timeout: 10_000 }).then(
+          () => true,
+          () => false,
+        );
+      })
+      .toBe(true);
   const expectPage = async (path: string) => {
     await menu.waitFor({ state: 'detached' });
     await expect.poll(() => new URL(page.url()).pathname).toBe(path);
