@@ -47,8 +47,10 @@ test.each([
 
 test('the browser warns before the page closes that alone has the mark', async () => {
   const page = await markBeforeEnd(host);
-  const warning = page.waitForEvent('dialog');
-  await page.close({ runBeforeUnload: true });
-  expect((await warning).type()).toBe('beforeunload');
-  await (await warning).dismiss();
+  // Chromium at times hangs or crashes when a window is closed anew whose closing was called off; a reload asks the same.
+  const asked = page.waitForEvent('dialog');
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  const warning = await asked;
+  expect(warning.type()).toBe('beforeunload');
+  await warning.dismiss();
 });

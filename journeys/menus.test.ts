@@ -44,17 +44,10 @@ test('on a phone, Back closes the menu before it leaves the page', async () => {
   const page = await phone.newPage();
   await school.signIn(page, 'registrar', '/students');
   const menu = page.getByRole('navigation', { name: 'Main menu' });
-  // A frame that is drawn anew while its page still loads has its menu closed: one presses again.
-  const openMenu = () =>
-    expect
-      .poll(async () => {
-        await page.getByRole('button', { name: 'Show sidebar' }).click();
-        return menu.waitFor({ timeout: 10_000 }).then(
-          () => true,
-          () => false,
-        );
-      })
-      .toBe(true);
+  const openMenu = async () => {
+    await page.getByRole('button', { name: 'Show sidebar' }).click();
+    await menu.waitFor();
+  };
   const expectPage = async (path: string) => {
     await menu.waitFor({ state: 'detached' });
     await expect.poll(() => new URL(page.url()).pathname).toBe(path);
@@ -64,14 +57,12 @@ test('on a phone, Back closes the menu before it leaves the page', async () => {
   await expectPage('/enrollment');
 
   await openMenu();
-  await menu.waitFor();
   await page.evaluate(() => history.back());
   await expectPage('/enrollment');
   await page.evaluate(() => history.back());
   await expectPage('/students');
 
   await openMenu();
-  await menu.waitFor();
   await page.evaluate(() => history.forward());
   await expectPage('/enrollment');
 });

@@ -9,6 +9,7 @@ import { ModalDialog } from './ModalDialog';
 import { Tabs } from './Tabs';
 import { TextField } from './TextField';
 import { useConfirmDialog } from './useConfirmDialog';
+import { useRest } from './useRest';
 
 afterEach(() => {
   document.body.style.overflow = '';
@@ -186,6 +187,39 @@ test.each([
   await pass();
   press();
   expect(pressed).toEqual(['pointerdown', 'click', 'pointerdown']);
+});
+
+function Outcome({ text }: { text: string }) {
+  useRest(text);
+  return text;
+}
+
+test.each([
+  ['opens', 1, null, ''],
+  ['closes', 1, '', null],
+  ['stays as it is', 1, 'Saved', 'Saved'],
+  ['says something', 0, '', 'Saved'],
+  ['says something else', 0, 'Saved', 'Deleted'],
+  ['says nothing more', 0, 'Saved', ''],
+])('during a press, a page %s: the button hears of it %i times', async (_, clicks, before, after) => {
+  const onClick = vi.fn();
+  const page = (text: string | null) => (
+    <>
+      <button type="button" onClick={onClick}>
+        Menu
+      </button>
+      {text !== null && <Outcome text={text} />}
+    </>
+  );
+  const screen = await render(page(before));
+  const menu = screen.getByText('Menu').element();
+  const press = { bubbles: true, clientX: 5, clientY: 5, detail: 1 };
+  // No press of a former test counts.
+  await userEvent.keyboard('{Shift}');
+  menu.dispatchEvent(new PointerEvent('pointerdown', press));
+  await screen.rerender(page(after));
+  menu.dispatchEvent(new MouseEvent('click', press));
+  expect(onClick).toHaveBeenCalledTimes(clicks);
 });
 
 test('focus finds its way back from a field that took it by itself', async () => {

@@ -81,7 +81,7 @@ export function useModalFrame(
   const latest = useRef({ close, closesOnEscape });
   latest.current = { close, closesOnEscape };
   const [focusedBefore] = useState(() => document.activeElement);
-  useRest();
+  useRest(true);
 
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.

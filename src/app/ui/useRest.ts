@@ -59,12 +59,13 @@ function noteChange(): void {
 }
 
 /**
- * The second press of a double one does nothing when `shown` has changed, come or gone between the two: it was meant for
- * what lay there before.
+ * The second press of a double one does nothing when what is `shown` has changed, come or gone between the two: it was
+ * meant for what lay there before.
  */
-export function useRest(shown?: string | number | boolean): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what it waits for
+export function useRest(shown: string | number | boolean | undefined): void {
   useLayoutEffect(() => {
+    // A page that comes with nothing of it moves nothing.
+    if (!shown) return;
     noteChange();
     return noteChange;
   }, [shown]);
