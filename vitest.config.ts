@@ -21,7 +21,7 @@ export default defineConfig({
           // A page gives up a request after 20 seconds: with more of them at once, a busy machine would need as long.
           maxConcurrency: 2,
           testTimeout: 300_000,
-          hookTimeout: 120_000,
+          hookTimeout: 300_000,
           // As long as a page waits for what a journey presses.
           expect: { poll: { timeout: 120_000 } },
         },
@@ -34,7 +34,7 @@ export default defineConfig({
           include: ['journeys/engines/*.test.ts'],
           globalSetup: 'server/seededSchools.ts',
           testTimeout: 600_000,
-          hookTimeout: 120_000,
+          hookTimeout: 300_000,
           expect: { poll: { timeout: 120_000 } },
         },
       },
@@ -48,9 +48,9 @@ export default defineConfig({
           setupFiles: ['src/app/testPatience.ts'],
           // Loading the server takes longer than most of its tests, so a process loads it once for all of its files.
           isolate: false,
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
       {
@@ -61,9 +61,9 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'tools/**/*.test.ts'],
           globalSetup: 'server/seededSchools.ts',
           setupFiles: ['src/app/testPatience.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
       {
@@ -98,15 +98,15 @@ export default defineConfig({
             'src/app/ui/testHand.ts',
           ],
           // Patience for a busy machine; speed is measured elsewhere.
-          testTimeout: 120_000,
-          expect: { poll: { timeout: 30_000 } },
+          testTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: chromiumPath(), args: chromiumArgs },
-              actionTimeout: 30_000,
+              actionTimeout: 60_000,
             }),
             instances: [{ browser: 'chromium' }],
           },

@@ -51,7 +51,7 @@ beforeAll(async () => {
     await untilPrepared(tab);
   }
   colleague = await signIn('colleague', 'principal');
-}, 300_000);
+});
 
 afterAll(() => school.close());
 

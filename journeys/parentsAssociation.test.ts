@@ -58,4 +58,4 @@ test('a meeting is called, a class is checked in on a phone with bad signal, and
   await office.getByRole('tab', { name: 'Organization chart' }).click();
   await office.getByRole('button', { name: 'Show presidents' }).click();
   await office.getByRole('button', { name: new RegExp(president?.name ?? '-', 'i') }).waitFor();
-}, 240_000);
+});

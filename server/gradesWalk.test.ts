@@ -310,5 +310,4 @@ it.each([1, 2])(
     }
     walk.school.server.close();
   },
-  120_000,
 );

@@ -25,7 +25,7 @@ async function open(schoolSize: 'small' | 'large'): Promise<School> {
 beforeAll(async () => {
   small = await open('small');
   large = await open('large');
-}, 180_000);
+});
 afterAll(() => {
   small?.close();
   large?.close();

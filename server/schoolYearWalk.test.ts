@@ -357,39 +357,35 @@ async function compareCards({ asPrincipal, school, ledger, today }: Walk) {
   }
 }
 
-it.each([1, 2])(
-  'all pages agree with the ledger of year %i',
-  async (seed) => {
-    const walk = await openWalk(seed);
-    const { school, random, ledger } = walk;
-    let month = firstDay.slice(0, 7);
-    const months = [month];
-    for (let count = 1; addDays(walk.today, 7) < lastDay; count += 1) {
-      const names = Object.keys(events);
-      for (let turn = 0; turn < 4; turn += 1) {
-        const learner = random.pick([...ledger.keys()].slice(0, 24));
-        const name = random.pick(names);
-        const stays = await events[name]?.(walk, learner, ledger.get(learner) ?? []);
-        if (stays) ledger.set(learner, stays);
-      }
-      if (random.chance(0.1)) await changeAdviser(walk);
-      if (random.chance(0.2)) await comes(walk, seed * 1_000 + count);
-      attend(walk);
-      walk.today = addDays(walk.today, 1 + random.below(6));
-      if (weekday(walk.today) > 5) walk.today = addDays(walk.today, 2);
-      school.server.clock.set(`${walk.today}T10:00:00+08:00`);
-      if (walk.today.startsWith(month)) continue;
-      walk.asPrincipal = await school.signIn('principal');
-      walk.asRegistrar = await school.signIn('registrar');
-      await compareForms(walk, month, '');
-      await comparePages(walk);
-      month = walk.today.slice(0, 7);
-      if (month === '2026-11') await closeSection(walk);
-      months.push(month);
+it.each([1, 2])('all pages agree with the ledger of year %i', async (seed) => {
+  const walk = await openWalk(seed);
+  const { school, random, ledger } = walk;
+  let month = firstDay.slice(0, 7);
+  const months = [month];
+  for (let count = 1; addDays(walk.today, 7) < lastDay; count += 1) {
+    const names = Object.keys(events);
+    for (let turn = 0; turn < 4; turn += 1) {
+      const learner = random.pick([...ledger.keys()].slice(0, 24));
+      const name = random.pick(names);
+      const stays = await events[name]?.(walk, learner, ledger.get(learner) ?? []);
+      if (stays) ledger.set(learner, stays);
     }
-    await compareCards(walk);
-    for (const each of months) await compareForms(walk, each, walk.today);
-    school.server.close();
-  },
-  120_000,
-);
+    if (random.chance(0.1)) await changeAdviser(walk);
+    if (random.chance(0.2)) await comes(walk, seed * 1_000 + count);
+    attend(walk);
+    walk.today = addDays(walk.today, 1 + random.below(6));
+    if (weekday(walk.today) > 5) walk.today = addDays(walk.today, 2);
+    school.server.clock.set(`${walk.today}T10:00:00+08:00`);
+    if (walk.today.startsWith(month)) continue;
+    walk.asPrincipal = await school.signIn('principal');
+    walk.asRegistrar = await school.signIn('registrar');
+    await compareForms(walk, month, '');
+    await comparePages(walk);
+    month = walk.today.slice(0, 7);
+    if (month === '2026-11') await closeSection(walk);
+    months.push(month);
+  }
+  await compareCards(walk);
+  for (const each of months) await compareForms(walk, each, walk.today);
+  school.server.close();
+});

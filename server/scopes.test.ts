@@ -138,7 +138,6 @@ test.each([
     const refused = scoped.filter(({ status }, at) => status !== everyone[at]?.status);
     expect([...new Set(refused.map(({ address }) => address.split('?')[0]))]).toEqual(ofWholeSchool);
   },
-  60_000,
 );
 
 const sectionsOf = async (send: Awaited<ReturnType<typeof signInAs>>) => {

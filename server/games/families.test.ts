@@ -117,7 +117,7 @@ test('the games name no learner of another family to a parent', async () => {
   const found = new Set(linesWithName(await everythingFor(teacher)));
   expect(found.size).toBeGreaterThan(45);
   expect(linesWithName(await everythingFor(parent))).toEqual([]);
-}, 120_000);
+});
 
 test.each(gameKinds)('%s: no room brings a parent and a learner of another family together', async (kind) => {
   for (const [host, guest] of [

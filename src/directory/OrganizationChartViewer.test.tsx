@@ -113,11 +113,11 @@ test('an export that failed is repeated as what it was, on a whole A1 sheet', as
   await button('Download A1 JPEG').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Chart export did not finish');
   await button('Try again').click();
-  await expect.poll(() => names, { timeout: 50_000 }).toEqual(['sslg-organization-chart-a1.jpg']);
+  await expect.poll(() => names).toEqual(['sslg-organization-chart-a1.jpg']);
   const { width, height } = await createImageBitmap(files.at(-1) as Blob);
   expect([width, height]).toEqual([4967, 3508]);
   await button('Download A1 PDF').click();
-  await expect.poll(() => names.at(-1), { timeout: 50_000 }).toBe('sslg-organization-chart-a1.pdf');
+  await expect.poll(() => names.at(-1)).toBe('sslg-organization-chart-a1.pdf');
   const pdf = new TextDecoder('latin1').decode(await files.at(-1)?.arrayBuffer());
   expect(pdf.match(/\/MediaBox \[.*?\]/g)).toEqual(['/MediaBox [0 0 2383.94 1683.78]']);
 });

@@ -57,7 +57,7 @@ test('the print dialog opens by itself once the paper has its typeface and seals
   });
   vi.advanceTimersByTime(249);
   expect(print).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(print).toHaveBeenCalledTimes(1), 10_000);
+  await vi.waitFor(() => expect(print).toHaveBeenCalledTimes(1));
   expect(found).toEqual([true, true, true]);
   page.querySelector('button')?.click();
   expect(print).toHaveBeenCalledTimes(2);

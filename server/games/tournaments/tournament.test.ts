@@ -84,7 +84,7 @@ test('eight players, from the invitation to the champion', async () => {
   expect(tournament.standings[0]).toMatchObject({ rank: 1, played: 7, wins: 7, points: 21 });
   expect(tournament.matches).toHaveLength(28 + 2 + 1);
   school.server.close();
-}, 60_000);
+});
 
 test('a class holds its own tournament; other classes are not its business', async () => {
   const school = openTestSchool();

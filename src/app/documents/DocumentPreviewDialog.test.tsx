@@ -20,8 +20,7 @@ async function pdfWithPages(count: number): Promise<ArrayBuffer> {
 
 const bytesOf = (text: string) => new TextEncoder().encode(text).buffer;
 /** The library is large, and a busy machine takes its time to read it. */
-const patience = { timeout: 45_000 };
-const drawn = (name: string) => expect.element(page.getByRole('img', { name }), patience).toBeVisible();
+const drawn = (name: string) => expect.element(page.getByRole('img', { name })).toBeVisible();
 const names = ({ url, params }: SentRequest) => `${url} ${params.url}`;
 
 test('turns the pages by the keyboard, up to the last one', async () => {
@@ -84,7 +83,7 @@ test('says why there is no document, and tries again', async () => {
 test('a damaged PDF can still be downloaded; an address of another kind opens nothing', async () => {
   startTestServer(() => ({ data: bytesOf('%PDF-1.4 cut off') }));
   const viewer = await render(<DocumentPreviewDialog url={order} onClose={vi.fn()} />);
-  await expect.element(page.getByRole('alert'), patience).toBeVisible();
+  await expect.element(page.getByRole('alert')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Download cached PDF' })).toBeVisible();
 
   const script = 'javascript:alert(1)//a.pdf';
@@ -100,7 +99,7 @@ test('the app’s printer gets a picture of each page', async () => {
   window.nimbraShell = { exec: vi.fn(), plugins: { printer: { print } } };
   await render(<DocumentPreviewDialog url={order} title="Order 8" onClose={vi.fn()} />);
   await page.getByRole('button', { name: 'Print / save PDF' }).click();
-  await vi.waitFor(() => expect(print).toHaveBeenCalledOnce(), patience);
+  await vi.waitFor(() => expect(print).toHaveBeenCalledOnce());
   window.nimbraShell = undefined;
   const [html, job] = print.mock.calls[0] ?? [];
   expect(job).toBe('Order 8');

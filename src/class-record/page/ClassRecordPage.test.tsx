@@ -258,7 +258,7 @@ test('starts anew in the term chosen, and what was typed still reaches its own',
   await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
   expect(router.state.location.search).toBe('?load=7&period=2');
   await holds(1, 1);
-  await vi.waitFor(() => expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15), 5_000);
+  await vi.waitFor(() => expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15));
   expect(JSON.parse(sent('/scores')[0]?.data ?? '')).toMatchObject({ period: 1 });
 });
 

@@ -75,7 +75,7 @@ test('the paper says itself which days are not complete', async () => {
 test('a lost connection opens the copy and says so; a refusal is shown as one', async () => {
   const screen = await open();
   const copy = () => readSnapshot('sf2', 1, '1:3:default:12:2026-10:month:0');
-  await vi.waitFor(async () => expect(await copy()).not.toBeNull(), { timeout: 15_000 });
+  await vi.waitFor(async () => expect(await copy()).not.toBeNull());
   school.answer = (request) => (request.url?.endsWith('/sf2') ? { status: 503 } : answer(request));
   broadcastAttendanceChanged();
   await expect.element(screen.getByText(/^Working offline · saved Oct 6, 2026/)).toBeVisible();

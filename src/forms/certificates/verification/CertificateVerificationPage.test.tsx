@@ -104,7 +104,7 @@ test('a revoked certificate says so on paper', async () => {
   await cdp().send('Emulation.setEmulatedMedia', { media: 'print' });
   try {
     page.container.querySelector<HTMLElement>('button')?.click();
-    await vi.waitFor(() => expect(printed).toContain('REVOKED'), 10_000);
+    await vi.waitFor(() => expect(printed).toContain('REVOKED'));
   } finally {
     await cdp().send('Emulation.setEmulatedMedia', { media: '' });
   }

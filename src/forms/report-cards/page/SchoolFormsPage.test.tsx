@@ -92,7 +92,7 @@ test('a whole section becomes one file, or none', async () => {
   await download.click();
   const done = 'sf9-rizal---a-all-blank.pdf downloaded for 5 learners (10 imposed pages).';
   // Ten drawn pages take their time on a busy machine.
-  await expect.element(page.getByText(done), { timeout: 45_000 }).toBeVisible();
+  await expect.element(page.getByText(done)).toBeVisible();
   const pdf = await files[0]?.text();
   expect(pdf?.match(/\/Type \/Page\b(?!s)/g)).toHaveLength(10);
 });
