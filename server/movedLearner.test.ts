@@ -760,7 +760,7 @@ it('refuses a day before the last one attended in the former class', async () =>
   const refusal = {
     status: 422,
     errors: {
-      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+      enrollment_date: ['The learner attended Sampaguita until Oct 5, 2026. Choose a day after that.'],
     },
   };
   expect(await enterMove('Rosal', '2026-09-14')).toMatchObject(refusal);
@@ -782,7 +782,7 @@ it('keeps the last day with the class that the learner attended, when the move i
   expect(await enterMove('Rosal', '2026-10-05')).toMatchObject({
     status: 422,
     errors: {
-      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+      enrollment_date: ['The learner attended Sampaguita until Oct 5, 2026. Choose a day after that.'],
     },
   });
   expect((await enterMove('Rosal', '2026-10-06')).status).toBe(200);
@@ -799,7 +799,7 @@ it('moves the last day in the former class with the first one in the new', async
   const excluded = async () => (await sf2('Sampaguita', '2026-09')).row?.excluded_dates[0];
   expect(await excluded()).toBe('2026-09-16');
   expect((await startOn('2026-09-21')).errors?.attendance_start_date?.[0]).toContain(
-    'in class on 2026-09-16',
+    'in class on Sep 16, 2026',
   );
   school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date BETWEEN ? AND ?', [
     learner,
@@ -812,7 +812,7 @@ it('moves the last day in the former class with the first one in the new', async
   const path = `/tavrel/students/${learner}`;
   expect(await asRegistrar('PUT', path, { enrollment_date: '2026-09-18' })).toMatchObject({
     status: 422,
-    errors: { enrollment_date: ['The learner was in Sampaguita until 2026-09-20.'] },
+    errors: { enrollment_date: ['The learner was in Sampaguita until Sep 20, 2026.'] },
   });
   expect(await excluded()).toBe('2026-09-21');
 });

@@ -275,10 +275,10 @@ it('logs who had made a mark that is replaced, also by a phone that was offline'
   await asPrincipal('PUT', '/tavrel/attendance/day-pattern', body);
   const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?per_page=4')).data;
   expect(items.map(({ details }: { details: string }) => details)).toEqual([
-    'Sampaguita, 2026-10-05: day for 1 learner',
-    expect.stringMatching(/: absent → present · .+ · Sampaguita, 2026-10-05 · marked before by /),
+    'Sampaguita, Oct 5, 2026: day for 1 learner',
+    expect.stringMatching(/: absent → present · .+ · Sampaguita, Oct 5, 2026 · marked before by /),
     expect.stringMatching(/: absent → present · .+ marked before by Maria Lourdes S. Reyes$/),
-    'Sampaguita, 2026-10-05: 2 marks',
+    'Sampaguita, Oct 5, 2026: 2 marks',
   ]);
   const own = (await asPrincipal('GET', `/tavrel/audit-logs?student_id=${first}&per_page=1`)).data.items;
   expect(own).toMatchObject([{ action: 'correct_attendance' }]);

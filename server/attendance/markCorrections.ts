@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
@@ -26,7 +27,9 @@ export function noteCorrection(
     was: words(former.status),
     is: words(status),
     of: subject ?? '',
-    within: [`${section.section_name}, ${date}`, by && `marked before by ${by}`].filter(Boolean).join(' · '),
+    within: [`${section.section_name}, ${dateLabel(date)}`, by && `marked before by ${by}`]
+      .filter(Boolean)
+      .join(' · '),
     recordedAt,
   });
 }

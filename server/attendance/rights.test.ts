@@ -59,7 +59,7 @@ it.each([
   const asked = `${path.replace('LEARNER', String(learner))}&section_id=${section_id}`;
   expect(await (await school.signIn('learner'))('GET', asked)).toMatchObject({
     status: 422,
-    message: expect.stringContaining('2026-06-01 to 2027-04-02'),
+    message: expect.stringContaining('Jun 1, 2026 to Apr 2, 2027'),
   });
 });
 

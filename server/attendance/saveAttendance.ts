@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { counted } from '../../src/app/ui/counted.ts';
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
@@ -96,7 +97,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   );
   const first = stored - new Set(call.corrections.made.map(({ learner }) => learner)).size;
   call.corrections.areAll = first === 0;
-  call.event.details = `${section.section_name}, ${saved.date}: ${counted(first, 'mark')}`;
+  call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${counted(first, 'mark')}`;
   nameLearner(call.event, learners);
   return {
     stored,
@@ -163,7 +164,7 @@ export function saveDayPattern(call: Call): DayPatternReply {
   });
   raiseAlerts(call, section, saved.date, [...learners]);
   call.corrections.areAll = call.corrections.made.length === marks.length - kept.length;
-  call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${counted(learners.size, 'learner')}`;
+  call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${saved.pattern} for ${counted(learners.size, 'learner')}`;
   nameLearner(call.event, saved.student_ids);
   return { scheduled_periods: periods.length };
 }

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
@@ -96,7 +97,7 @@ const isNewestYear = (db: Database, schoolYear: number): boolean =>
 const dayMissing = ({ start, end }: { start: string; end: string }, isNewest: boolean, field: string) =>
   invalid({
     [field]: [
-      `The school year is over. ${isNewest ? 'Newcomers are enrolled once the next one is open, and can register until then. ' : ''}For a learner who was in this class, give the first day, ${start} to ${end}.`,
+      `The school year is over. ${isNewest ? 'Newcomers are enrolled once the next one is open, and can register until then. ' : ''}For a learner who was in this class, give the first day, ${dateLabel(start)} to ${dateLabel(end)}.`,
     ],
   });
 
@@ -117,7 +118,7 @@ function removeOvertaken(
 /** Every day belongs to one class, or School Form 2 would count the learner in two. */
 function alreadyThere(stays: Stay[], first: string, field: string) {
   const other = stays.find(({ end }) => end === null || end >= first);
-  const when = other?.end ? `until ${other.end}` : `from ${other?.start} on`;
+  const when = other?.end ? `until ${dateLabel(other.end)}` : `from ${dateLabel(other?.start)} on`;
   return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.`] });
 }
 
@@ -128,7 +129,9 @@ function requireNotAttended(call: Call, former: Stay, next: NextClass, field: st
   const last = lastAttended(call, former, next);
   if (!last) return;
   throw invalid({
-    [field]: [`The learner attended ${former.section_name} until ${last}. Choose a day after that.`],
+    [field]: [
+      `The learner attended ${former.section_name} until ${dateLabel(last)}. Choose a day after that.`,
+    ],
   });
 }
 
@@ -178,7 +181,7 @@ function requireNotYetThere(
   if (!attended) return;
   throw invalid({
     [field]: [
-      `The learner was in class on ${attended.date}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+      `The learner was in class on ${dateLabel(attended.date)}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
     ],
   });
 }

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
 import { termClassOf } from '../class-record/termClasses.ts';
@@ -119,7 +120,9 @@ export function issueForHonors(call: Call): null {
   const term = certificateTerm(call, asked.term);
   if (!term.has_ended) {
     throw invalid({
-      period: [`Term ${term.term} ends on ${term.end_date}. Certificates are issued from the next day on.`],
+      period: [
+        `Term ${term.term} ends on ${dateLabel(term.end_date)}. Certificates are issued from the next day on.`,
+      ],
     });
   }
   const row = candidateRows(call, [asked.section], term).find(({ id }) => id === asked.learner_id);

@@ -112,6 +112,6 @@ function recordTransaction(call: Call): ClinicMedicine {
   );
   call.event.subject_id = String(medicine_id);
   // Without the learner, whose history is open to more people than the clinic's log.
-  call.event.details = `${entry.transaction_type}: ${quantity} ${medicine.unit} ${medicine.medicine_name}`;
+  call.event.details = `${entry.transaction_type.replace('_', ' ')}: ${quantity} ${medicine.unit} ${medicine.medicine_name}`;
   return read() ?? medicine;
 }

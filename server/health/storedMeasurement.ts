@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { nameLearner } from '../core/audit.ts';
 import { insertRow, updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
@@ -54,7 +55,7 @@ type Named = Pick<MeasurementRow, 'student_id' | 'measurement_date'>;
 /** Who reads the log may not know the result. */
 export function nameMeasurement({ event }: Call, { student_id, measurement_date }: Named): void {
   nameLearner(event, [student_id]);
-  event.details = `Measurement of ${measurement_date}`;
+  event.details = `Measurement of ${dateLabel(measurement_date)}`;
 }
 
 export function insertMeasurement(call: Call, learner: number, values: Record<string, SqlValue>): number {

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -21,7 +22,9 @@ export function yearSpan(db: Database, schoolYearId: number): Span {
 export function requireInYear(year: Span, field: string, { start, end }: Span, today = ''): void {
   if (start <= today && today <= end) return;
   if (end < year.start || start > year.end) {
-    throw invalid({ [field]: [`Choose a date of this school year, ${year.start} to ${year.end}.`] });
+    throw invalid({
+      [field]: [`Choose a date of this school year, ${dateLabel(year.start)} to ${dateLabel(year.end)}.`],
+    });
   }
 }
 

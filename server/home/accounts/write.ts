@@ -116,7 +116,10 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
 function saveRights(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {
   const { db, now } = call;
   if (differ(account, shown, ['roles'])) {
-    call.event.details = `${shown.username}: ${shown.roles.join(', ')} → ${account.roles.join(', ')}`;
+    const [former, present] = [shown, account].map(({ roles }) =>
+      roles.map((role) => roleOf(role).label).join(', '),
+    );
+    call.event.details = `${shown.username}: ${former} → ${present}`;
   }
   db.run(
     `UPDATE users SET role = :role, roles = :roles, work_modes = :work_modes, active_work_mode = :active_work_mode,

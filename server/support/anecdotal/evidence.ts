@@ -1,3 +1,4 @@
+import { momentText } from '../../../src/app/dates/clock.ts';
 import { isFailingGrade } from '../../../src/class-record/gradeRules.ts';
 import type {
   AnecdotalEvidence,
@@ -14,7 +15,6 @@ import {
   presentOf,
   yearOfLearner,
 } from '../../attendance/yearOfLearner.ts';
-import { manilaDate, manilaTime } from '../../core/clock.ts';
 import { weekday } from '../../core/dates.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
@@ -63,7 +63,8 @@ export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEv
     school: { school_name: school.school_name },
     school_year: { year_label: school_year.year_label },
     signatories: signatoriesOf(db, section, asked.reporter, selection.signatory_teacher_id),
-    generated_at: `${manilaDate(now)} ${manilaTime(now)}`,
+    // The paper prints it as it stands here.
+    generated_at: momentText(now.toISOString()),
   };
 }
 

@@ -1,3 +1,4 @@
+import { savedText } from '@/app/dates/savedText';
 import { isMissingFile } from '@/app/start/staleBuild';
 import { RequestError } from './send';
 
@@ -69,9 +70,10 @@ export function refusalCode(failure: unknown): RefusalCode | null | undefined {
 /** What a colleague has saved in a field, where that doesn't stand beside it. */
 export function changedText(field: string, saved: unknown): string {
   const name = field.replace(/_ids?$/, '').replaceAll('_', ' ');
-  return typeof saved === 'object'
+  // The number of a record, true and false tell nobody anything.
+  return typeof saved === 'object' || typeof saved === 'boolean' || /_id$/.test(field)
     ? `Someone else has changed the ${name} too.`
-    : `Someone else saved “${saved}” as the ${name}.`;
+    : `Someone else saved “${savedText(saved)}” as the ${name}.`;
 }
 
 /**

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
+import { savedText } from '@/app/dates/savedText';
 import { Button } from './Button';
 import { bringIntoView } from './bringIntoView';
 import { useRefusal } from './refusedFields';
@@ -73,11 +74,11 @@ export function Field({
   );
 }
 
-/** For the field around a control, what a colleague has saved meanwhile, as the control would show it. */
+/** For the field around a control, what a colleague has saved meanwhile, as people write it. */
 export function theirsOf(
   saved: unknown,
   take: ((text: string) => void) | undefined,
-  shownAs: (text: string) => string = (text) => text,
+  shownAs: (text: string) => string = savedText,
 ) {
   const text = String(saved ?? '');
   return saved === undefined ? undefined : { text: shownAs(text), take: () => take?.(text) };

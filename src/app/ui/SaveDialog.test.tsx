@@ -150,7 +150,11 @@ test('all refusals stand beside their fields at once, and what names none above 
 });
 
 test('who was second sees what the colleague saved, and decides field by field', async () => {
-  const conflicts = { stock: { stored: 12, sent: '35' }, form: { stored: 'syrup', sent: '' } };
+  const conflicts = {
+    stock: { stored: 12, sent: '35' },
+    form: { stored: 'syrup', sent: '' },
+    expires_on: { stored: '2027-10-15', sent: '2027-04-01' },
+  };
   const server = startTestServer(({ headers }) =>
     headers.get('X-Former-Values') === first
       ? { status: 409, data: { message: 'Changed meanwhile.', conflicts } }
@@ -160,6 +164,7 @@ test('who was second sees what the colleague saved, and decides field by field',
   const screen = await openForm();
   await screen.getByLabelText('Stock').fill('35');
   await screen.getByLabelText('Form').selectOptions('Select');
+  await screen.getByLabelText('Expires on').fill('2027-04-01');
   const answer = server.answer;
   server.answer = (request) => {
     first ??= request.headers.get('X-Former-Values');
@@ -167,12 +172,18 @@ test('who was second sees what the colleague saved, and decides field by field',
   };
   await screen.getByRole('button', { name: 'Save' }).click();
   await expect.element(screen.getByText('Someone else saved “12”.')).toBeVisible();
+  const expiry = screen.getByText('Someone else saved “Oct 15, 2027”.');
+  await expiry.getByRole('button', { name: 'Use this' }).click();
   const syrup = screen.getByText('Someone else saved “Syrup”.');
   await syrup.getByRole('button', { name: 'Use this' }).click();
   await expect.element(syrup).not.toBeInTheDocument();
   await screen.getByRole('button', { name: 'Save' }).click();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
-  expect(bodyOf(server.requests[1])).toMatchObject({ stock: '35', form: 'syrup' });
+  expect(bodyOf(server.requests[1])).toMatchObject({
+    stock: '35',
+    form: 'syrup',
+    expires_on: '2027-10-15',
+  });
 });
 
 test('what was typed into a form that went away is offered again, to its user alone and in that school year', async () => {

@@ -1,4 +1,4 @@
-import { calendarDate } from '../calendarModel';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { formatProgramRange } from '../programClock';
 import { entrySectionName, type ScheduleEntry } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
@@ -13,7 +13,7 @@ export function availabilityText({ async_availability }: ScheduleEntry, availabl
 /** The dates between which a class meets; empty when it meets all term. */
 export function effectiveDatesText({ effective_start, effective_end }: ScheduleEntry): string {
   if (!effective_start && !effective_end) return '';
-  return `${calendarDate(effective_start) || 'Term start'} – ${calendarDate(effective_end) || 'Term end'}`;
+  return `${dateLabel(effective_start) || 'Term start'} – ${dateLabel(effective_end) || 'Term end'}`;
 }
 
 /** All that a card stands for, as its tooltip. */

@@ -5,7 +5,7 @@ import type { DataQualityFinding } from '../dataQuality';
 import { dataQualityActionLabel } from './rules';
 import { StatusBadge } from './StatusBadge';
 import { dataQualityStatusLabel } from './statuses';
-import { checkedAt } from './texts';
+import { checkedAt, entityText } from './texts';
 import './FindingCard.css';
 
 type Props = {
@@ -19,7 +19,7 @@ type Props = {
 
 /** One finding, why it is one, and the way to mend it. */
 export function FindingCard({ finding, generatedAt, opening, onCorrect }: Props) {
-  const { id, category, entity, title, status, severity = 'low', explanation, records = 1 } = finding;
+  const { id, category, title, status, severity = 'low', explanation, records = 1 } = finding;
   const explained = finding.explainability ?? {};
   const navigate = useNavigate();
   const source = `${explained.source || 'authorized source record'}${records === 1 ? '' : 's'}`;
@@ -28,7 +28,7 @@ export function FindingCard({ finding, generatedAt, opening, onCorrect }: Props)
       <p className="finding-card__state">
         <StatusBadge status={status} /> <span>{dataQualityStatusLabel(severity)} priority</span>
       </p>
-      <h3>{entity || title}</h3>
+      <h3>{entityText(finding) || title}</h3>
       <FactList
         facts={[
           ['What was detected?', explained.detected || explanation],

@@ -2,6 +2,7 @@ import { groupedBy } from '@/app/groupedBy';
 import { finderOf } from '@/app/textSearch';
 import type { DataQualityFinding } from '../dataQuality';
 import type { Severity } from './statuses';
+import { entityText } from './texts';
 
 export type FindingFilters = { query: string; status: string; category: string; severity: string };
 
@@ -16,7 +17,7 @@ export function matchingFindings(
   const finds = finderOf(query);
   return findings.filter(
     (finding) =>
-      finds(finding.title, finding.entity, finding.explanation, finding.section_name) &&
+      finds(finding.title, finding.entity, entityText(finding), finding.explanation, finding.section_name) &&
       allows(status, finding.status) &&
       allows(category, finding.category) &&
       allows(severity, finding.severity),

@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import { officialLetterhead } from '@/papers/letterhead';
 import { PaperSheet } from '@/papers/PaperSheet';
 import { DocumentTitle, MetaTable } from '@/papers/pieces';
@@ -40,7 +41,7 @@ export function Sf10Sheet({ data }: { data: PermanentRecord }) {
           <h3>
             <strong>{student.name}</strong>
             <span>
-              LRN {student.lrn} · {student.sex} · {student.birthdate || 'Birthdate not recorded'}
+              LRN {student.lrn} · {student.sex} · {dateLabel(student.birthdate) || 'Birthdate not recorded'}
             </span>
           </h3>
           <SubjectTable>

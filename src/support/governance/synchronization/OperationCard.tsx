@@ -1,5 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
@@ -34,7 +35,8 @@ export function OperationCard({ record, reload }: Props) {
       <div>
         <h2>{student}</h2>
         <p>
-          {section} · {attendance_date} · requested <strong>{titleCaseText(requested_status ?? '')}</strong>
+          {section} · {dateLabel(attendance_date)} · requested{' '}
+          <strong>{titleCaseText(requested_status ?? '')}</strong>
         </p>
       </div>
       <FactList

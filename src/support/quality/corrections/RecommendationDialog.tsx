@@ -11,6 +11,7 @@ import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import type { DataQualityFinding, FindingRecommendation } from '../../dataQuality';
 import { putFindingRecommendation, type RecommendationForm } from '../api';
+import { entityText } from '../texts';
 import { moduleAddress } from './editor';
 
 type Props = {
@@ -73,7 +74,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
       open
       size="lg"
       eyebrow="In-place guided correction"
-      title={finding.entity || 'Review finding'}
+      title={entityText(finding) || 'Review finding'}
       dismissible={!form.busy}
       unsaved={form.unsaved}
       onClose={close}
@@ -101,7 +102,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
         {form.offer}
         <div className="quality-review__issue">
           <p className="eyebrow">Detected issue</p>
-          <strong>{finding.entity}</strong>
+          <strong>{entityText(finding)}</strong>
           <p>{finding.explanation}</p>
         </div>
         {form.problem && <Notice tone="danger">{form.problem}</Notice>}

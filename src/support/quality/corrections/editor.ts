@@ -6,6 +6,7 @@ import type { MeasurementStart } from '@/health/HealthMeasurementDialog';
 import type { HealthWorkspaceData } from '@/health/records';
 import type { DataQualityFinding, FindingRecommendation, TeacherLoadCorrection } from '../../dataQuality';
 import { getFindingRecommendation, getTeacherLoadCorrection } from '../api';
+import { dayOfFinding } from '../texts';
 
 /** What is open to mend a finding at its source. */
 export type Editor = { finding: DataQualityFinding } & (
@@ -63,9 +64,7 @@ async function missingMeasurement(finding: DataQualityFinding, scope: RequestSco
   return { data, record: { student_id: learner.id, section_id: learner.section_id, measurement_date } };
 }
 
-/** Without the day that some findings name behind the learner. */
-export const learnerNameOf = ({ entity = '' }: DataQualityFinding) =>
-  entity.replace(/\s*·\s*\d{4}-\d\d-\d\d\s*$/, '');
+export const learnerNameOf = ({ entity = '' }: DataQualityFinding) => entity.replace(dayOfFinding, '');
 
 /** The page of a module, with what the finding is about. */
 export function moduleAddress(path: string, finding: DataQualityFinding): string {
