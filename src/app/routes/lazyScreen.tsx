@@ -25,7 +25,7 @@ function ScreenNotOnDevice() {
 }
 
 /** The page before stays until the new one has come; the mark on the document shows that the tap was heard. */
-async function loadVisibly<T>(load: () => Promise<T>): Promise<T> {
+export async function loadVisibly<T>(load: () => Promise<T>): Promise<T> {
   const { dataset } = document.documentElement;
   dataset.loading = 'screen';
   try {

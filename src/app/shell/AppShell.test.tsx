@@ -476,6 +476,18 @@ test('leaves out a school year whose reply comes after the work mode has changed
   expect(currentScope().school_year_id).toBeNull();
 });
 
+test('shows that a press on the account was heard while its dialog is fetched', async () => {
+  const screen = await openShell();
+  const onMark = vi.fn();
+  const marks = new MutationObserver(onMark);
+  marks.observe(document.documentElement, { attributeFilter: ['data-loading'] });
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  marks.disconnect();
+  expect(onMark).toHaveBeenCalled();
+  expect(document.documentElement.dataset.loading).toBeUndefined();
+});
+
 test('says in the profile dialog why the work mode stays as it is', async () => {
   const screen = await openShell();
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();

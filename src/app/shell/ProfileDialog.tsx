@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
+import { loadVisibly } from '@/app/routes/lazyScreen';
 import type { WorkModeResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { MessageModal } from '@/app/ui/MessageModal';
@@ -19,7 +20,7 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   const { signOut, leaving, question } = useSignOut();
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
-  const { data: dialog, error } = useLoad(fetchDialog, [], { enabled: open });
+  const { data: dialog, error } = useLoad(() => loadVisibly(fetchDialog), [], { enabled: open });
 
   useEffect(() => {
     // The way to sign out must be on the device before the connection goes.

@@ -29,6 +29,21 @@ test.each([
   expect(readSelection(at(search), options, staff)).toEqual({ ...start, ...expected });
 });
 
+test.each([
+  ['a view', '?section_id=8', { view: 'week' }, { section: 8, view: 'week' }],
+  ['a day of another term', '', { date: '2026-12-01' }, { date: '2026-12-01', term: 2 }],
+  ['a term', '', { term: 2 }, { term: 2 }],
+] as const)(
+  'whoever chooses %s before the classes are known finds the class and term of all others',
+  (_, link, change, expected) => {
+    const viewer = { ...staff, today: '2027-01-05' };
+    const early = { ...readSelection(at(link), null, viewer), ...change };
+    const { search, state } = addressOf(link, early, viewer.today);
+    const shown = { ...start, date: viewer.today, term: 3, ...expected };
+    expect(readSelection(at(search, state), options, viewer)).toEqual(shown);
+  },
+);
+
 test('starts learners with the day, and lets them move on', () => {
   const learner = { ...staff, startsWithDay: true };
   const linked = readSelection(at('?view=month'), options, learner);

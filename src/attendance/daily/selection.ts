@@ -13,6 +13,7 @@ export type Selection = {
   section: number;
   /** YYYY-MM-DD */
   date: string;
+  /** 0 until the options are there, unless it was asked for. */
   term: number;
   /** The period that the user has chosen; empty leaves the choice to the server. */
   period: PeriodKey;
@@ -55,25 +56,27 @@ export function readSelection(
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
   const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
-  // Without signal, the options are of an earlier day.
-  const present = termAt(options?.terms ?? [], today)?.id ?? options?.current_term;
+  const shownDate = isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today;
+  // The user may have chosen the day before the terms were there. Without signal, the options are of an earlier day.
+  const present = termAt(options?.terms ?? [], own ? shownDate : today)?.id ?? options?.current_term;
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,
-    date: isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today,
-    term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || 1,
+    date: shownDate,
+    term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || (options ? 1 : 0),
     period: (!isOvernight && own?.period) || '',
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
 }
 
-/** The address of a selection; what else the present one says stays. */
+/** The address of a selection; what else the present one says stays, as does its class until the options are there. */
 export function addressOf(search: string, selection: Selection, today: string) {
   const { section, date, term, view, period } = selection;
   const query = new URLSearchParams(search);
-  query.set('section_id', String(section));
+  if (section) query.set('section_id', String(section));
   query.set('date', date);
-  query.set('term', String(term));
+  if (term) query.set('term', String(term));
+  else query.delete('term');
   if (view === 'day') query.delete('view');
   else query.set('view', view);
   return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };

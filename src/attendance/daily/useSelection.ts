@@ -41,9 +41,10 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
 
   // A link may leave out what the page has chosen by itself.
   const isComplete = addressOf(location.search, addressed, today).search === location.search;
+  const isSettled = selection === addressed;
   useEffect(() => {
-    if (addressed.section && !isComplete) void show({});
-  }, [addressed.section, isComplete, show]);
+    if (isSettled && addressed.section && !isComplete) void show({});
+  }, [isSettled, addressed.section, isComplete, show]);
 
   /** A page that was open over night moves on to today's class instead of taking a mark for yesterday's. */
   const movesToToday = useCallback(() => {
