@@ -139,6 +139,19 @@ test.each<[string, Step[], string]>([
     'Cruz 07:30 Hut, 10-12 Abueva 07:30 Hut',
   ],
   [
+    'a substitute for three weeks; a new teacher for good from the third one on, on the substitute’s card',
+    [
+      change('10-12', { teacher_id: abueva }, { start: '10-12', end: '10-30' }),
+      change('10-12', { teacher_id: reyes }, { start: '10-26', end: null }),
+    ],
+    'Cruz 07:30 Hut, 10-12 Abueva 07:30 Hut, 10-26 Reyes 07:30 Hut',
+  ],
+  [
+    'a substitute; a new teacher for good from a later day on, on the substitute’s card',
+    [substitute, change('10-12', { teacher_id: reyes }, { start: '11-02', end: null })],
+    'Cruz 07:30 Hut, 10-12 Abueva 07:30 Hut, 10-17 Cruz 07:30 Hut, 11-02 Reyes 07:30 Hut',
+  ],
+  [
     'a substitute is replaced for the days that are left',
     [change('10-12', { teacher_id: abueva }, { end: '10-16' }), change('10-12', { teacher_id: reyes })],
     'Reyes 07:30 Hut, 10-17 Cruz 07:30 Hut',

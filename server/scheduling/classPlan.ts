@@ -1,5 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
-import { addDays, latest } from '../core/dates.ts';
+import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 
 /** In place of a last day, where there is none. */
@@ -141,7 +141,7 @@ export function takeOutCard(plan: ClassPlan, { date, today, open }: Card): Class
 
 /** What remains of an exception that is over from a day on. */
 const stopped = (exception: Exception, from: string): Exception[] =>
-  exception.from < from ? [{ ...exception, to: addDays(from, -1) }] : [];
+  exception.from < from ? [{ ...exception, to: earliest(exception.to, addDays(from, -1)) }] : [];
 
 const isEmpty = (set: Partial<Hour>) => Object.keys(set).length === 0;
 
@@ -159,7 +159,9 @@ function changeException(
   });
   if (end === null) {
     const from = start ? latest(start, open) : first;
-    return begin(replaceWith(...stopped(exception, first)), { from, set: { ...exception.set, ...set } });
+    // Other dates alone move the exception. What changes from a later day on leaves the days before to it.
+    const left = stopped(exception, isEmpty(set) ? first : latest(first, from));
+    return begin(replaceWith(...left), { from, set: { ...exception.set, ...set } });
   }
   const out = endAfter(plan, first);
   const lastDay = out && addDays(out.from, -1);
