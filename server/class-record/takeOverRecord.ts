@@ -42,12 +42,33 @@ export function takeOverRecord(call: Call, taught: Taught): void {
       'UPDATE OR IGNORE withdrawn_grades SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
     );
-    db.run(
-      `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
-       SELECT ?, show_partial_grades FROM load_settings WHERE load_id = ?`,
-      [next.id, former.id],
-    );
+    keepPublication(db, next, former, term);
   }
+}
+
+/**
+ * Families go on seeing what they saw. Whoever had the class before the last teacher, or in other terms alone, has no say
+ * in that.
+ */
+function keepPublication(db: Database, next: Load, former: Load, term: number): void {
+  const begun = `section_id = :section AND subject_id = :subject AND term = :term
+    AND COALESCE(effective_start <= (SELECT today()), 1)`;
+  db.run(
+    `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
+     SELECT :next, show_partial_grades FROM load_settings WHERE load_id = :former
+       AND NOT EXISTS (SELECT 1 FROM schedule_entries WHERE ${begun} AND teacher_id NOT IN (:teacher, :nextTeacher)
+         AND COALESCE(effective_start, '') >= COALESCE(
+           (SELECT MAX(effective_end) FROM schedule_entries WHERE ${begun} AND teacher_id = :teacher), ''))`,
+    {
+      next: next.id,
+      nextTeacher: next.teacher_id,
+      former: former.id,
+      teacher: former.teacher_id,
+      section: next.section_id,
+      subject: next.subject_id,
+      term,
+    },
+  );
 }
 
 /** The load of whoever has the subject now, and those whose record goes there. */
