@@ -1,7 +1,7 @@
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { isStanding, standsOn } from '../scheduling/standing.ts';
+import { isStanding, lastTaught, standsOn } from '../scheduling/standing.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
 
@@ -15,7 +15,7 @@ type Taught = { section_id: number; subject_id: number; teacher_id: number; term
 export function takeOverRecord(call: Call, taught: Taught): void {
   const { db, viewer } = call;
   const { section_id, term } = taught;
-  const { next, formers } = handedOver(db, taught);
+  const { next, formers, last } = handedOver(db, taught);
   if (!next || formers.length === 0) return;
   const opened = loadsOfSection(db, viewer, section_id, 'staff');
   if (!opened.some(({ id }) => id === next.id)) return;
@@ -42,41 +42,23 @@ export function takeOverRecord(call: Call, taught: Taught): void {
       'UPDATE OR IGNORE withdrawn_grades SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
     );
-    keepPublication(db, next, former, term);
+    // Families go on seeing what they saw.
+    if (former !== last) continue;
+    db.run(
+      `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
+       SELECT ?, show_partial_grades FROM load_settings WHERE load_id = ?`,
+      [next.id, former.id],
+    );
   }
 }
 
-/**
- * Families go on seeing what they saw. Whoever had the class before the last teacher, or in other terms alone, has no say
- * in that.
- */
-function keepPublication(db: Database, next: Load, former: Load, term: number): void {
-  const begun = `section_id = :section AND subject_id = :subject AND term = :term
-    AND COALESCE(effective_start <= (SELECT today()), 1)`;
-  db.run(
-    `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
-     SELECT :next, show_partial_grades FROM load_settings WHERE load_id = :former
-       AND NOT EXISTS (SELECT 1 FROM schedule_entries WHERE ${begun} AND teacher_id NOT IN (:teacher, :nextTeacher)
-         AND COALESCE(effective_start, '') >= COALESCE(
-           (SELECT MAX(effective_end) FROM schedule_entries WHERE ${begun} AND teacher_id = :teacher), ''))`,
-    {
-      next: next.id,
-      nextTeacher: next.teacher_id,
-      former: former.id,
-      teacher: former.teacher_id,
-      section: next.section_id,
-      subject: next.subject_id,
-      term,
-    },
-  );
-}
-
-/** The load of whoever has the subject now, and those whose record goes there. */
+/** The load of whoever has the subject now, and those whose record goes there. `last` had the classes before. */
 function handedOver(db: Database, { section_id, subject_id, teacher_id, term }: Taught) {
-  const loads = db.all<Load>('SELECT * FROM teaching_loads WHERE section_id = ? AND subject_id = ?', [
-    section_id,
-    subject_id,
-  ]);
+  const loads = db.all<Load>(
+    `SELECT * FROM teaching_loads l WHERE section_id = :section_id AND subject_id = :subject_id
+     ORDER BY ${lastTaught(':term')} DESC`,
+    { section_id, subject_id, term },
+  );
   const next = loads.find((load) => load.teacher_id === teacher_id);
   if (!next || isReleased(db, next, term)) return { formers: [] };
   // Who only comes back later leaves the record to whoever teaches until then.
@@ -84,7 +66,7 @@ function handedOver(db: Database, { section_id, subject_id, teacher_id, term }: 
   const formers = loads.filter(
     (load) => load !== next && !isReleased(db, load, term) && !isTaught(db, load, term, hasBegun),
   );
-  return { next, formers };
+  return { next, formers, last: loads.find((load) => load !== next) };
 }
 
 /**
