@@ -1,8 +1,10 @@
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { keptTexts } from './support/keptTexts.ts';
 import { isTold, openPayments, press, rowOf } from './support/payments.ts';
 import { codeInPicture } from './support/qrCode.ts';
 import { openSchool, type School } from './support/school.ts';
+import { badWeather } from './support/weather.ts';
 
 let school: School;
 
@@ -83,4 +85,70 @@ test('a family pays a package with a photo of its receipt', async () => {
   const receipt = await stranger.locator('main').innerText();
   expect(receipt).toContain('₱150.50');
   expect(receipt).not.toMatch(/Dela Cruz|Juan/);
+});
+
+/** The school has got what the button sends; its answer is lost, and then the page. */
+async function loseAnswerAndPage(page: Page, button: string): Promise<void> {
+  const weather = await badWeather(page.context(), { order: ['lost'] });
+  await press(page, button);
+  await page.getByText('Unable to reach the Nimbra service').waitFor();
+  await page.goto('chrome://crash').catch(() => undefined);
+  await page.close();
+  await weather.clear();
+}
+
+test('a contribution is charged once, though the page that created it ended before the answer', async () => {
+  const former = await openPayments(school, 'treasurer');
+  await press(former, 'Create payment');
+  await former.getByRole('dialog').getByLabel('Title').fill('Electric fan');
+  await former.getByLabel('Amount per learner').fill('10');
+  await former.getByRole('checkbox', { name: 'Sampaguita' }).check();
+  await loseAnswerAndPage(former, 'Create and notify');
+
+  const page = await former.context().newPage();
+  await school.signIn(page, 'treasurer', '/payments');
+  await press(page, 'Create payment');
+  await press(page, 'Go on with it');
+  await press(page, 'Create and notify');
+  await isTold(page, 'Payment notice created');
+  expect(school.db.all("SELECT amount FROM payment_categories WHERE title = 'Electric fan'")).toHaveLength(1);
+});
+
+test('a receipt that a phone closed its page over is gone on with, and claimed once', async () => {
+  let phone = await openPayments(school, 'parent', true);
+  const device = phone.context();
+  const claims = () => school.db.all('SELECT external_receipt_number, total FROM payment_claims');
+  const addPhoto = async () =>
+    phone.getByLabel('Photo of printed receipt: choose an image').setInputFiles({
+      name: 'receipt.jpg',
+      mimeType: 'image/jpeg',
+      buffer: await phone.screenshot({ type: 'jpeg' }),
+    });
+
+  await press(phone, 'New receipt claim');
+  await phone
+    .getByLabel('1 · Contribution or package')
+    .selectOption({ label: 'School ID and lanyard · ₱120.00 / student' });
+  await phone.getByRole('button', { name: 'Dela Cruz, Juan Carlos' }).click();
+  await press(phone, 'Use suggested breakdown');
+  const before = await keptTexts(phone);
+  await phone.getByLabel('Printed receipt number').fill('OR-77');
+  await expect.poll(() => keptTexts(phone)).not.toEqual(before);
+
+  await phone.reload();
+  await press(phone, 'New receipt claim');
+  await press(phone, 'Go on with it');
+  await phone.getByText('Total entered: ₱120.00').waitFor();
+  expect(await phone.getByLabel('Printed receipt number').inputValue()).toBe('OR-77');
+  await addPhoto();
+  await loseAnswerAndPage(phone, 'Submit receipt');
+
+  phone = await device.newPage();
+  await school.signIn(phone, 'parent', '/payments');
+  await press(phone, 'New receipt claim');
+  await press(phone, 'Go on with it');
+  await addPhoto();
+  await press(phone, 'Submit receipt');
+  await phone.getByText('Your first try was saved after all').waitFor();
+  expect(claims()).toEqual([{ external_receipt_number: 'OR-77', total: 12_000 }]);
 });

@@ -138,8 +138,10 @@ export async function decideRemittance(id: number, decision: Decision): Promise<
 
 const receiptForm = { about: 'the receipt in the form', timeout: 90_000 };
 
-export async function addReceiptClaim(claim: FormData): Promise<ReceiptClaim> {
-  return unwrapResponseData(await schoolClient.post('/payments/submissions', claim, receiptForm));
+export async function addReceiptClaim(claim: FormData, form?: string): Promise<ReceiptClaim> {
+  return unwrapResponseData(
+    await schoolClient.post('/payments/submissions', claim, { ...receiptForm, form }),
+  );
 }
 
 export async function decideReceiptClaim(

@@ -5,6 +5,7 @@ import { Button } from '@/app/ui/Button';
 import { Form } from '@/app/ui/Form';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useUnsavedPart } from '@/app/ui/unsavedParts';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import {
   type FamilyMember,
   type FamilyRelationship,
@@ -31,7 +32,16 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     { fallback: 'Family details could not be loaded.' },
   );
   const [edited, setMembers] = useState<FamilyMember[] | null>(null);
-  useUnsavedPart(Boolean(edited?.some(isFilledIn)));
+  const isTyped = Boolean(edited?.some(isFilledIn));
+  useUnsavedPart(isTyped);
+  const known = data?.relationships ?? [];
+  const unfinished = useUnfinishedText({
+    keepAs: `family of learner ${student_id}`,
+    text: isTyped ? { edited } : null,
+    // Some may be on record by now.
+    goOn: (text) =>
+      setMembers(text.edited?.filter(({ relationship }) => !known.includes(relationship)) ?? null),
+  });
   const naming = useOperation();
   const correcting = useOperation();
 
@@ -43,7 +53,6 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     );
   }
 
-  const known = data.relationships ?? [];
   const missing = relationships.filter((relationship) => !known.includes(relationship));
   const members = edited ?? (known.includes('mother') ? [] : [blankFamilyMember('mother')]);
   const isPending = data.request?.status === 'pending';
@@ -59,6 +68,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     if (!isSent) return;
     // The reply with what is on record may take a while, or get lost.
     change((was) => ({ ...was, request: { status: 'pending' } }));
+    unfinished.end();
     setMembers(null);
     await reload();
     onSubmitted?.();
@@ -90,6 +100,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
             void submit(naming, members.map(trimmedMember), 'Family details could not be submitted.')
           }
         >
+          {unfinished.offer}
           {members.map((member, index) => (
             <FamilyMemberFields
               key={member.relationship}

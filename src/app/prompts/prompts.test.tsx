@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { setAuthToken } from '@/app/http/apiClient';
+import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
+import { FamilyDetailsForm } from './FamilyDetailsForm';
 import { FamilyDetailsPrompt } from './FamilyDetailsPrompt';
 import { LearnerOtherInfoPrompt } from './LearnerOtherInfoPrompt';
 
@@ -69,4 +72,18 @@ test('nobody is asked for a family that waits for its approval', async () => {
   await expect.poll(() => school.urls()).toContain('/family-profile/students/4');
   await new Promise(requestAnimationFrame);
   expect(screen.getByRole('dialog').query()).toBeNull();
+});
+
+test('the family that a learner was typing when the page ended is offered again', async () => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 71, school_id: 1 });
+  const profile = { student_id: 4, school_id: 1, school_year_id: 2 };
+  const screen = await render(<FamilyDetailsForm profile={profile} />);
+  await screen.getByLabelText('First name').fill('Luz');
+  await screen.unmount();
+  const again = await render(<FamilyDetailsForm profile={profile} />);
+  await again.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(again.getByLabelText('First name')).toHaveValue('Luz');
+  setAuthToken(null);
+  clearScope();
 });

@@ -3,9 +3,11 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { ImagePicker } from '@/app/ui/ImagePicker';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, sumOf } from '../money';
 import { recordCashAllocations } from '../operations/cash';
 import { submitReceiptClaim } from '../operations/receipts';
+import { isBegun } from '../operations/start';
 import {
   change,
   type ReceiptForm,
@@ -36,6 +38,20 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
   const isPanel = allocation.contribution !== '';
   // Behind the panel may stand lines that were made for an earlier choice.
   const isCurrent = !isPanel || form.linesFor === choiceKey(allocation);
+  const unfinished = useUnfinishedText({
+    // Each line of cash is recorded for itself, and leaves the form.
+    keepAs: isCash ? null : 'receipt claim',
+    text: isPanel || isBegun(form) ? { form, allocation } : null,
+    // A phone may close the page while its camera is open. The photo doesn't stay on the device.
+    goOn: (text) =>
+      change(store, { receiptForm: { ...text.form, image: form.image }, allocation: text.allocation }),
+  });
+
+  async function submit() {
+    if (isCash) return recordCashAllocations(store, today);
+    const isSubmitted = await submitReceiptClaim(store, { isFamily, today, form: unfinished.name() });
+    if (isSubmitted) unfinished.end();
+  }
 
   return (
     <PaymentForm
@@ -44,11 +60,13 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
       title={isCash ? 'Allocate cash across family contributions' : 'Claim a payment using a paper receipt'}
       submitLabel={isCash ? 'Record cash allocations' : 'Submit receipt'}
       busyLabel="Submitting…"
-      onSubmit={() =>
-        void (isCash ? recordCashAllocations(store, today) : submitReceiptClaim(store, { isFamily, today }))
-      }
-      onClose={onClose}
+      onSubmit={() => void submit()}
+      onClose={() => {
+        unfinished.end();
+        onClose();
+      }}
     >
+      {unfinished.offer}
       <p>
         {isCash
           ? 'Use this when cash has been handed to you without an official paper receipt. The amount remains in teacher custody until the GPTA treasurer accepts your remittance.'

@@ -24,27 +24,29 @@ function formData(fields: Fields): FormData {
   return form;
 }
 
-/** A payment that was made elsewhere, with its paper receipt. */
+/** A payment that was made elsewhere, with its paper receipt. True when it was submitted. */
 export async function submitReceiptClaim(
   store: PaymentsStore,
-  { isFamily, today }: { isFamily: boolean; today: string },
-): Promise<void> {
+  { isFamily, today, form: name }: { isFamily: boolean; today: string; form?: string },
+): Promise<boolean> {
   const { receiptForm: form, allocation } = store.get();
   const problem = lineProblem(
     form,
     allocation,
     'Complete the contribution, learner, and positive allocated amount on every line.',
   );
-  if (problem) return change(store, { problem });
-  if (isFamily && !form.image) {
-    return change(store, { problem: 'Add a clear photo of the printed receipt before submitting.' });
+  const missing = isFamily && !form.image && 'Add a clear photo of the printed receipt before submitting.';
+  if (problem || missing) {
+    change(store, { problem: problem || missing || '' });
+    return false;
   }
   const fields = claimFields(form);
   const isSaved = await write(store, 'claim', async () => {
-    const claim = await addReceiptClaim(formData(fields));
+    const claim = await addReceiptClaim(formData(fields), name);
     return { message: claimMessage(claim) };
   });
   if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
+  return isSaved;
 }
 
 function claimFields(form: ReceiptForm): Fields {
