@@ -32,6 +32,8 @@ export function FamilyDetailsPrompt({ enabled }: { enabled: boolean }) {
       size="lg"
       eyebrow="Family record required"
       title="Complete your parent or guardian information"
+      // What is typed stays on the device, and is offered again.
+      unsaved={false}
       onClose={close}
       footer={<CloseButton>Continue later</CloseButton>}
     >

@@ -87,3 +87,20 @@ test('the family that a learner was typing when the page ended is offered again'
   setAuthToken(null);
   clearScope();
 });
+
+test('a learner who continues later finds what was typed', async () => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 73, school_id: 1 });
+  const screen = await render(<FamilyDetailsPrompt enabled />);
+  await screen.getByLabelText('First name').fill('Luz');
+  await screen.getByRole('button', { name: 'Continue later' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await screen.unmount();
+  const later = await render(
+    <FamilyDetailsForm profile={{ student_id: 4, school_id: 1, school_year_id: 2 }} />,
+  );
+  await later.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(later.getByLabelText('First name')).toHaveValue('Luz');
+  setAuthToken(null);
+  clearScope();
+});

@@ -89,6 +89,8 @@ export function useUnfinishedText<Text extends object>({ keepAs, text, goOn }: O
     /** To call when the text was saved or given up. */
     end,
     handOver,
+    /** For the dialog around the form: its fields don't show that somebody has typed what was gone on with. */
+    unsaved: text !== null || undefined,
     /** The form's own, for the `form` and the `about` of its write. */
     name: keeper.name,
   };

@@ -51,6 +51,7 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
       eyebrow="Payment notice"
       title="Create section payment"
       submitLabel={isPackage ? 'Create package and notify' : 'Create and notify'}
+      unsaved={unfinished.unsaved}
       onSubmit={() => void create()}
       onClose={() => {
         unfinished.end();

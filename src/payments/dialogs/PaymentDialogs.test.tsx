@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { setAuthToken } from '@/app/http/apiClient';
+import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { startCashAllocation } from '../operations/start';
@@ -35,6 +37,7 @@ const workspace = {
   students: learners,
   sections: [{ id: 1, name: 'Narra', grade_level: 8 }],
   creator_sections: [],
+  creator_subjects: [],
   parents: [],
 } as unknown as PaymentsWorkspace;
 
@@ -181,4 +184,26 @@ test('a contribution of the whole school that becomes one of its grades still as
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   const sent = server.requests.find(({ method }) => method === 'put');
   expect(JSON.parse(sent?.data ?? '')).toMatchObject({ category_type: 'glpta', section_ids: [1, 2] });
+});
+
+test.each([
+  { kind: 'claim', field: 'Printed receipt number' },
+  { kind: 'create', field: 'Description' },
+] as const)('Back asks before a $kind is lost that was typed on an earlier page', async ({ kind, field }) => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 72, school_id: 1 });
+  openDialog(store, { kind });
+  const former = await openDialogs();
+  await former.getByLabelText(field).fill('OR-77');
+  await former.unmount();
+
+  store = createPaymentsStore('2026-10-06');
+  change(store, { workspace, dialog: { kind } });
+  const screen = await openDialogs();
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(screen.getByLabelText(field)).toHaveValue('OR-77');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('dialog', { name: 'Close without saving?' })).toBeVisible();
+  setAuthToken(null);
+  clearScope();
 });

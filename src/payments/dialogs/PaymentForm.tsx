@@ -11,6 +11,8 @@ type Props = {
   busyLabel?: string;
   /** Nothing can be sent as it stands. */
   disabled?: boolean;
+  /** Something would be lost, whatever the fields show. */
+  unsaved?: boolean;
   onSubmit: () => void;
   onClose: () => void;
   children: ReactNode;

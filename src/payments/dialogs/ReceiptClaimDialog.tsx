@@ -41,7 +41,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
   const unfinished = useUnfinishedText({
     // Each line of cash is recorded for itself, and leaves the form.
     keepAs: isCash ? null : 'receipt claim',
-    text: isPanel || isBegun(form) ? { form, allocation } : null,
+    text: !isCash && (isPanel || isBegun(form)) ? { form, allocation } : null,
     // A phone may close the page while its camera is open. The photo doesn't stay on the device.
     goOn: (text) =>
       change(store, { receiptForm: { ...text.form, image: form.image }, allocation: text.allocation }),
@@ -60,6 +60,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
       title={isCash ? 'Allocate cash across family contributions' : 'Claim a payment using a paper receipt'}
       submitLabel={isCash ? 'Record cash allocations' : 'Submit receipt'}
       busyLabel="Submitting…"
+      unsaved={unfinished.unsaved}
       onSubmit={() => void submit()}
       onClose={() => {
         unfinished.end();

@@ -30,7 +30,7 @@ export function ReturnRequestDialog({ loan, write, onSubmit, onClose }: Props) {
     condition: (loan.borrower_return_condition as ReturnCondition) || returnRequestDefaults.condition,
     remarks: loan.borrower_return_remarks ?? returnRequestDefaults.remarks,
   });
-  const { offer, end } = useUnfinishedText({
+  const { offer, end, unsaved } = useUnfinishedText({
     keepAs: `return of request ${loan.id} by its borrower`,
     text: form.remarks === (loan.borrower_return_remarks ?? '') ? null : form,
     goOn: setForm,
@@ -41,6 +41,7 @@ export function ReturnRequestDialog({ loan, write, onSubmit, onClose }: Props) {
       title="Record item return"
       submitLabel={write.busy ? 'Recording…' : 'Record return'}
       {...write}
+      unsaved={unsaved}
       onSubmit={async () => {
         if (await onSubmit(form)) end();
       }}

@@ -24,7 +24,7 @@ type Props = {
 /** The same is done with many requests, and noted of all of them. */
 export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Props) {
   const [inspection, setInspection] = useState(uninspected);
-  const { offer, end, handOver } = useUnfinishedText({
+  const { offer, end, unsaved, handOver } = useUnfinishedText({
     keepAs: `${action} of requests ${ids}`,
     text: inspection.remarks ? inspection : null,
     goOn: setInspection,
@@ -37,6 +37,7 @@ export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Prop
       submitLabel={form.busy ? 'Processing…' : bulkActionLabels[action]}
       danger={!of}
       {...form}
+      unsaved={unsaved}
       onSubmit={() => onSubmit(inspection, handOver)}
       onClose={() => {
         end();

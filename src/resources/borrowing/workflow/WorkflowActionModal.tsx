@@ -45,7 +45,7 @@ const texts = {
 export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) {
   const { kind, record } = action;
   const [inspection, setInspection] = useState(() => firstInspection(action));
-  const { offer, end, handOver } = useUnfinishedText({
+  const { offer, end, unsaved, handOver } = useUnfinishedText({
     keepAs: `${kind} of request ${record.id}`,
     text: inspection.remarks ? inspection : null,
     goOn: setInspection,
@@ -59,6 +59,7 @@ export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) 
       submitLabel={form.busy ? 'Saving…' : workflowTitles[kind]}
       danger={!of}
       {...form}
+      unsaved={unsaved}
       onSubmit={() => onSubmit(inspection, handOver)}
       onClose={() => {
         end();

@@ -77,7 +77,7 @@ function LibraryRequest(props: Props) {
     remarks: record.remarks ?? '',
   });
   const [form, setForm] = useState(begun);
-  const { offer, end } = useUnfinishedText({
+  const { offer, end, unsaved } = useUnfinishedText({
     keepAs: `answer to library request ${record.id}`,
     text: form === begun ? null : form,
     goOn: setForm,
@@ -106,6 +106,7 @@ function LibraryRequest(props: Props) {
       dismissible={busy === null}
       problem={outcome?.failed ? outcome.text : ''}
       refused={outcome?.refused}
+      unsaved={unsaved}
       onClose={() => {
         end();
         onClose();
