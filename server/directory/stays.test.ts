@@ -85,7 +85,7 @@ describe('a learner who returns to the same class', () => {
 
   it('must have left it first', async () => {
     const { errors } = await asRegistrar('PUT', path(), { enrollment_date: '2026-09-14' });
-    expect(errors?.enrollment_date?.[0]).toMatch(/was in class on 2026-06-\d\d/);
+    expect(errors?.enrollment_date?.[0]).toMatch(/was in class on Jun \d+, 2026/);
     expect(await daysIn('2026-07')).toBeGreaterThan(0);
   });
 });
@@ -94,7 +94,7 @@ it('counts no learner from a day after the first one attended', async () => {
   const june = await daysIn('2026-06');
   const scope = { attendance_start_date: '2026-09-14', entry_type: 'regular' };
   const { errors } = await asRegistrar('PUT', `${listPath()}/${learner}/attendance-scope`, scope);
-  expect(errors?.attendance_start_date?.[0]).toMatch(/was in class on 2026-06-\d\d/);
+  expect(errors?.attendance_start_date?.[0]).toMatch(/was in class on Jun \d+, 2026/);
   expect(await daysIn('2026-06')).toBe(june);
 
   const { id } = (await asRegistrar('POST', `${listPath()}/manual`, newcomer)).data;
@@ -209,7 +209,7 @@ it('asks for the day of a change of class in a year that is over', async () => {
     asRegistrar('PUT', `/tavrel/students/${stay?.learner_id}?school_year_id=1`, { section_id: to, ...more });
   expect(await move()).toMatchObject({
     status: 422,
-    errors: { enrollment_date: [expect.stringContaining('2026-04-03')] },
+    errors: { enrollment_date: [expect.stringContaining('Apr 3, 2026')] },
   });
   expect((await move({ enrollment_date: '2026-02-02' })).data).toMatchObject({ section_id: to });
 });

@@ -90,13 +90,13 @@ it('gives no textbook or library book of today to last year', async () => {
   };
   expect(await give('2026-10-06')).toMatchObject({
     status: 422,
-    errors: { assigned_date: [expect.stringContaining('2026-04-03')] },
+    errors: { assigned_date: [expect.stringContaining('Apr 3, 2026')] },
   });
   expect((await give('2026-03-02')).status).toBe(200);
   const loan = { ...(await loanAtSchool()), book_number: 'L-1', student_id: former?.id };
   expect(await send('librarian', 'POST', '/library/borrowings?school_year_id=1', loan)).toMatchObject({
     status: 422,
-    errors: { borrow_date: [expect.stringContaining('2026-04-03')] },
+    errors: { borrow_date: [expect.stringContaining('Apr 3, 2026')] },
   });
 });
 
