@@ -75,7 +75,7 @@ it.each([
 );
 
 it.each([true, false])(
-  'lets families see partial grades (%s) as the last teacher did, not the one before',
+  'lets families see partial grades (%s) as the last teacher did, not those before',
   async (isShown) => {
     const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
     const show = async (teacher: number, show_partial_grades: boolean) => {
@@ -91,6 +91,9 @@ it.each([true, false])(
     await giveTo(third);
     server.clock.set('2026-10-19T07:00:00+08:00');
     expect((await openRecord(third)).record.show_partial_grades).toBe(isShown);
+    await giveTo(own.teacher_id);
+    server.clock.set('2026-10-26T07:00:00+08:00');
+    expect((await openRecord(own.teacher_id)).record.show_partial_grades).toBe(isShown);
     server.close();
   },
 );

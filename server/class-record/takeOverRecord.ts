@@ -31,7 +31,10 @@ export function takeOverRecord(call: Call, taught: Taught): void {
          AND NOT EXISTS (SELECT 1 FROM grade_items WHERE load_id = :next AND period = :term)`,
       change,
     );
-    db.run('UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term', change);
+    const items = db.run(
+      'UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term',
+      change,
+    );
     db.run(
       'UPDATE OR IGNORE load_weights SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
@@ -42,10 +45,10 @@ export function takeOverRecord(call: Call, taught: Taught): void {
       'UPDATE OR IGNORE withdrawn_grades SET load_id = :next WHERE load_id = :former AND period = :term',
       change,
     );
-    // Families go on seeing what they saw.
+    // Families go on seeing what they saw, also when the class returns to somebody who had once chosen otherwise.
     if (former !== last) continue;
     db.run(
-      `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
+      `INSERT OR ${items.changes ? 'REPLACE' : 'IGNORE'} INTO load_settings (load_id, show_partial_grades)
        SELECT ?, show_partial_grades FROM load_settings WHERE load_id = ?`,
       [next.id, former.id],
     );

@@ -222,7 +222,7 @@ test('a learner who has changed sections is found, and marked in the present one
   await screen.getByRole('button', { name: 'Morning', exact: true }).click();
   await expect
     .element(
-      screen.getByText('Mark Ana Reyes present in the morning and absent in the afternoon on 2026-10-05?'),
+      screen.getByText('Mark Ana Reyes present in the morning and absent in the afternoon on Oct 5, 2026?'),
     )
     .toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Apply attendance' }));

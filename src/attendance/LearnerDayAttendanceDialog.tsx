@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -55,7 +56,10 @@ function DayEditor({ day: given, name, sf2, link, onClose, onSaved }: EditorProp
   }
 
   return (
-    <Frame title={name ? `${name} · ${given.date}` : 'Daily attendance'} onClose={() => void close()}>
+    <Frame
+      title={name ? `${name} · ${dateLabel(given.date)}` : 'Daily attendance'}
+      onClose={() => void close()}
+    >
       {link && <p data-print="hide">{link}</p>}
       <DayContent day={day} name={name} date={given.date} sf2={sf2} />
       {confirmationModal}

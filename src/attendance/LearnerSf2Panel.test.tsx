@@ -48,7 +48,7 @@ test('a mark changed in a day shows in the month, and the day stays open', async
   await screen.getByTitle('Monday, October 5, 2026 — Absent').click();
   await screen.getByRole('button', { name: 'Late for English' }).click();
   await expect.element(screen.getByTitle('Monday, October 5, 2026 — Late')).toBeInTheDocument();
-  await expect.element(screen.getByRole('dialog', { name: 'Ana Reyes · 2026-10-05' })).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Ana Reyes · Oct 5, 2026' })).toBeVisible();
   expect(onChanged).toHaveBeenCalledOnce();
 });
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -28,7 +29,7 @@ export function DayPatternButtons({ day, name, date, asks }: Props) {
       !asks ||
       (await confirmAction({
         title: 'Apply daily attendance pattern?',
-        text: `Mark ${name} ${description} on ${date}?`,
+        text: `Mark ${name} ${description} on ${dateLabel(date)}?`,
         confirmLabel: 'Apply attendance',
       }));
     if (!confirmed) return;

@@ -127,7 +127,7 @@ test('the overview says which living parent to call', async () => {
 test('a mark changed in a day is read again once, and the day stays open', async () => {
   const school = startSchool();
   const { screen } = await open('?tab=attendance&edit=attendance&date=2026-10-05');
-  const dialog = screen.getByRole('dialog', { name: 'Ana Reyes · 2026-10-05' });
+  const dialog = screen.getByRole('dialog', { name: 'Ana Reyes · Oct 5, 2026' });
   await expect.element(dialog).toBeVisible();
   const reports = () => school.urls().filter((url) => url === '/tavrel/attendance/sf2').length;
   await expect.poll(reports).toBe(2);
