@@ -24,7 +24,7 @@ test('an adviser finds a learner from another screen, corrects a day, and sees i
 
   await page.getByRole('tab', { name: /^Attendance record/ }).click();
   await page.getByTitle('Thursday, October 1, 2026 — Present').click();
-  const day = page.getByRole('dialog', { name: /2026-10-01$/ });
+  const day = page.getByRole('dialog', { name: /Oct 1, 2026$/ });
   await day
     .getByRole('button', { name: /^Late for/ })
     .first()

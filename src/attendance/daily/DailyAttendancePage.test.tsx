@@ -628,8 +628,8 @@ test('corrects a mark of another day in the history, and clears one only when to
     await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
   };
   await openMonth();
-  await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
-  const reason = page.getByLabelText('Remarks for Science on 2026-10-05');
+  await page.getByRole('button', { name: 'Late for English on Oct 5, 2026' }).click();
+  const reason = page.getByLabelText('Remarks for Science on Oct 5, 2026');
   await userEvent.type(reason, 'Illness');
   const earlier = server.requests.length;
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
@@ -641,7 +641,7 @@ test('corrects a mark of another day in the history, and clears one only when to
     records: [{ student_id: 1, status: 'late', time_in: '07:41' }],
   });
   await expect
-    .element(page.getByRole('button', { name: 'Absent for English on 2026-10-05' }))
+    .element(page.getByRole('button', { name: 'Absent for English on Oct 5, 2026' }))
     .toHaveAttribute('aria-pressed', 'true');
   await expect.element(reason).toHaveValue('Illness');
   await page.getByRole('button', { name: 'Close dialog' }).click();
@@ -665,7 +665,7 @@ test('corrects a mark of another day in the history, and clears one only when to
     if (isSave(request)) await new Promise((resolve) => setTimeout(resolve, 300));
     return answer(request);
   };
-  await page.getByRole('button', { name: 'Cutting class for English on 2026-10-05' }).click();
+  await page.getByRole('button', { name: 'Cutting class for English on Oct 5, 2026' }).click();
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await vi.waitFor(() => expect(writes().map((save) => save.attendance_schedule_id)).toEqual([1, 1, 2]));
@@ -688,7 +688,7 @@ test('a correction stays in the history until a reading has it, and is not overw
     await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
   };
   await openMonth();
-  const mark = (name: string) => page.getByRole('button', { name: `${name} for English on 2026-10-05` });
+  const mark = (name: string) => page.getByRole('button', { name: `${name} for English on Oct 5, 2026` });
   const save = page.getByRole('button', { name: 'Save', exact: true });
   const isPressed = (name: string) => expect.element(mark(name)).toHaveAttribute('aria-pressed', 'true');
 

@@ -1,4 +1,5 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
 import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
@@ -116,7 +117,7 @@ export function useDailyAttendance(): DailyAttendance {
     confirmClear: (record) =>
       confirmAction({
         title: 'Clear attendance record?',
-        text: `Clear ${record.subject_name} attendance for ${record.date}?`,
+        text: `Clear ${record.subject_name} attendance for ${dateLabel(record.date)}?`,
         confirmLabel: 'Clear record',
         danger: true,
       }),

@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { TextInput } from '@/app/ui/TextInput';
@@ -48,10 +49,11 @@ function RecordRow({ record, history, term }: RowProps) {
   const windows = periodTimeWindows(time_start);
   const range = status === 'present' || status === 'late' ? windows?.[status] : null;
   const period = time_start ? formatTimeRange(time_start, record.time_end) : 'Unscheduled';
-  const name = `${subject_name} on ${date}`;
+  const day = dateLabel(date);
+  const name = `${subject_name} on ${day}`;
   return (
     <tr>
-      <td>{date}</td>
+      <td>{day}</td>
       <td>
         <strong>{subject_name}</strong>
         <br />
