@@ -27,7 +27,7 @@ export const isCalledOff = 'COALESCE(effective_end < effective_start, 0)';
 export const isTaught = `EXISTS (SELECT 1 FROM schedule_entries t WHERE t.section_id = l.section_id
   AND t.subject_id = l.subject_id AND t.teacher_id = l.teacher_id AND ${isStanding})`;
 
-/** In SQL: the last day until today on which the load `l` was in the program of a term. */
+/** In SQL: the last day of what the load `l` has begun to teach in a term; today, where that has no end. */
 export const lastTaught = (
   term: string,
 ) => `(SELECT MAX(COALESCE(effective_end, today())) FROM schedule_entries t

@@ -29,6 +29,13 @@ function keep(): void {
   writeStorageSafely(pageStorage('session'), storageKey, JSON.stringify([...open]));
 }
 
+let onFormWrite: (form: string) => void = () => undefined;
+
+/** Calls `hear` with the name of a form that sends a write: what the form keeps on the device must say so. */
+export function hearFormWrites(hear: (form: string) => void): void {
+  onFormWrite = hear;
+}
+
 /** `/tavrel/sections` of all that is written below it. */
 const areaOf = (url: string) => /^(\/tavrel)?\/[^/?]+/.exec(url)?.[0] ?? url;
 
@@ -46,6 +53,7 @@ export function openWrite({ method, url, params, data, about, form }: KeyedWrite
   const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
   open.set(subject, { area: areaOf(url), keys, content, form });
   keep();
+  if (form) onFormWrite(form);
 
   const headers: Record<string, string> = { 'Idempotency-Key': keys.at(-1) ?? '' };
   // Changed since: the server does only one of them. One without the mark doesn't know this header.

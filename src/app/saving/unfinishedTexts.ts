@@ -1,7 +1,7 @@
 import { now, nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
-import { type FormWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
+import { type FormWrites, hearFormWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
 import { deviceRecords } from '@/app/offline/deviceRecords';
 import { namesInUse, showInUse } from '@/app/offline/locks';
 import { newUuid } from '@/app/uuid';
@@ -125,6 +125,7 @@ export function createTextKeeper(form: string | null) {
   const write = inTurn();
   let id = newUuid();
   let last = '';
+  let shown: object | null = null;
   let kept: UnfinishedText | null = null;
   let stopUse: (() => void) | null = null;
   /** The form's own: the session may end while it is open. */
@@ -160,6 +161,7 @@ export function createTextKeeper(form: string | null) {
     /** Null once nothing would be lost. */
     keep(typed: object | null): void {
       if (!actor || form === null) return;
+      shown = typed;
       const text = typed ? keptText({ typed, writes: openWritesOf(id) } satisfies Kept) : '';
       if (text === last) return;
       last = text;
@@ -172,6 +174,10 @@ export function createTextKeeper(form: string | null) {
     keepAgain(typed: object): void {
       last = '';
       this.keep(typed);
+    },
+    /** The form has sent something; what was given up or handed over stays away. */
+    keepWrites(): void {
+      if (kept) this.keep(shown);
     },
     /** The form has gone, whatever became of its text. */
     close,
@@ -210,6 +216,10 @@ export function createTextKeeper(form: string | null) {
 type TextKeeper = ReturnType<typeof createTextKeeper>;
 
 const open = new Set<TextKeeper>();
+
+hearFormWrites((name) => {
+  for (const keeper of open) if (keeper.name() === name) keeper.keepWrites();
+});
 
 /** For a form that is on the screen. Returns the function for when it goes. */
 export function holdText(keeper: TextKeeper): () => void {

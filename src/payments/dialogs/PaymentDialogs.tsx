@@ -26,8 +26,6 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
   const store = usePaymentsStore();
   const dialog = usePayments((state) => state.dialog);
   const claims = usePayments((state) => state.claims);
-  // A form is drawn again as it is sent: the text that it keeps on the device then says so, and is not sent twice.
-  usePayments((state) => state.busy);
   const { categories } = useLoadedWorkspace();
   const { access } = useWorkspace();
   const [params, setParams] = useSearchParams();
