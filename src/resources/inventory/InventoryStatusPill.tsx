@@ -1,6 +1,11 @@
 import { Badge } from '@/app/ui/Badge';
 import { statusTone } from './vocabulary';
 
-export function InventoryStatusPill({ value }: { value: string | null | undefined }) {
-  return <Badge tone={statusTone(value)}>{(value || 'unknown').replaceAll('_', ' ')}</Badge>;
+type Props = {
+  value: string | null | undefined;
+  tone?: ReturnType<typeof statusTone>;
+};
+
+export function InventoryStatusPill({ value, tone = statusTone(value) }: Props) {
+  return <Badge tone={tone}>{(value || 'unknown').replaceAll('_', ' ')}</Badge>;
 }

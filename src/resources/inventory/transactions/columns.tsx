@@ -41,10 +41,18 @@ const ItemLink = ({ row, onOpen }: { row: Item; onOpen: () => void }) => (
 const itemOf = ({ request_item_id, item_id, item_name }: EquipmentUse): AccountedItem =>
   request_item_id ? { request_item_id, name: item_name } : { inventory_item_id: item_id, name: item_name };
 
+const isOut = ({ status }: EquipmentUse) => status === 'active' || status === 'overdue';
+
 /** Direct transactions end without an inspection. */
-function openEnd({ status }: EquipmentUse): string {
-  if (status === 'lost') return 'lost';
-  return status === 'active' || status === 'overdue' ? 'pending return' : 'not recorded';
+function openEnd(use: EquipmentUse): string {
+  if (use.status === 'lost') return 'lost';
+  return isOut(use) ? 'pending return' : 'not recorded';
+}
+
+/** In a history, what is still out stands apart from what has come back. */
+function toneOf(use: EquipmentUse) {
+  if (use.status === 'returned') return 'success';
+  return isOut(use) ? 'warning' : 'info';
 }
 
 export const equipmentColumns = ({ openItem, openPerson }: Openers): RecordColumn<EquipmentUse>[] => [
@@ -93,7 +101,10 @@ export const equipmentColumns = ({ openItem, openPerson }: Openers): RecordColum
     label: 'Condition history',
     cell: (use) => `${use.release_condition || 'not recorded'} → ${use.return_condition || openEnd(use)}`,
   },
-  { label: 'Status', cell: ({ status }) => <InventoryStatusPill value={status || 'recorded'} /> },
+  {
+    label: 'Status',
+    cell: (use) => <InventoryStatusPill value={use.status || 'recorded'} tone={toneOf(use)} />,
+  },
 ];
 
 export const transactionColumns = ({
