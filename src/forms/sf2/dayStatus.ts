@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { Sf2Date, Sf2Learner } from '../api';
 import type { CalendarDayStatus } from '../dayStatusTexts';
@@ -53,7 +54,7 @@ export function gridDayText(
 ): string {
   if (isExcludedDate(learner, date)) {
     const start = learner.attendance_scope_start ?? '';
-    return event_title || (date < start ? `Attendance starts ${start}` : 'no longer enrolled');
+    return event_title || (date < start ? `Attendance starts ${dateLabel(start)}` : 'no longer enrolled');
   }
   if (isIncompleteDay(learner, date)) return 'incomplete period records';
   const status = learner.days?.[date] ?? (date > manilaDate() ? 'upcoming' : 'present');

@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { monthTitle } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { DateField } from '@/app/ui/DateField';
@@ -78,7 +79,7 @@ function HistoryContent({ page, history, data }: ContentProps) {
           `${typeof value === 'number' ? value.toLocaleString() : (value ?? '—')}${name === 'attendance_rate' ? '%' : ''}`,
         ])}
       />
-      <MiniBarChart title={`PALC period marks · ${month}`} data={data.chart} tone="teal" />
+      <MiniBarChart title={`PALC period marks · ${monthTitle(month)}`} data={data.chart} tone="teal" />
       {view === 'calendar' ? (
         <>
           <Link to={`/students/${learner.id}?tab=other-information`}>Learner other information</Link>

@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
+import { dateLabel } from '@/app/dates/calendarDates';
 import type { Refusals } from '@/app/saving/useEdits';
 import { useStored } from '@/app/store';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
@@ -201,7 +202,7 @@ function Tick({ learner, name, list }: { learner: RosterLearner; name: string; l
   if (!isMarkable(learner)) {
     const reason = isInScope(learner)
       ? 'This mark is not for a beadle to change'
-      : `Attendance starts ${learner.attendance_scope_start ?? 'later'}`;
+      : `Attendance starts ${dateLabel(learner.attendance_scope_start) || 'later'}`;
     return <span title={reason}>—</span>;
   }
   return (
