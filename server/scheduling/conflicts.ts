@@ -72,14 +72,13 @@ export function conflictsIn(timetable: PlannedClass[]): Conflict[] {
 function markStaffingNeed(call: Call): Reply {
   const asked = readFields(call.body, {
     semester: wholeNumber(1, 3),
-    section_id: id,
     subject_id: id,
     day_of_week: dayName,
     room: optional(text(120)),
     exclude_schedule_id: id,
   });
-  const section = requirePlanned(call, asked.section_id);
   const entry = requireSchedule(call, asked.exclude_schedule_id);
+  const section = requirePlanned(call, entry.section_id);
   const { changes } = call.db.run(
     'UPDATE schedule_entries SET staffing_marked = 1 WHERE id = ? AND staffing_marked = 0',
     [entry.id],

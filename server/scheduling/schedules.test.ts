@@ -429,6 +429,23 @@ it('tells the leaders once that nobody is free for a class', async () => {
   expect(notices()).toBe(told);
 });
 
+it('marks no class of a section that the office doesn’t plan', async () => {
+  const [entry] = await program();
+  const { db } = school.server;
+  const other = db.get<{ id: number; grade: number }>(
+    `SELECT s.id, s.grade_level_id AS grade FROM sections s JOIN sections own ON own.id = ?
+     WHERE s.school_year_id = own.school_year_id AND s.grade_level_id <> own.grade_level_id`,
+    [section],
+  );
+  db.run("UPDATE users SET grade_scope = json_array(?) WHERE role = 'principal'", [other?.grade ?? 0]);
+  const need = { ...(entry && bodyOf(entry)), section_id: other?.id, exclude_schedule_id: entry?.id };
+  const { status } = await asPrincipal('POST', '/tavrel/class-program/staffing-alerts', need);
+  const marked = db.get('SELECT staffing_marked AS marked FROM schedule_entries WHERE id = ?', [
+    entry?.id ?? 0,
+  ]);
+  expect([status, marked]).toEqual([404, { marked: 0 }]);
+});
+
 it('gives nobody two classes at once until a planned change', async () => {
   const former = (await scienceWeek()).find(({ day }) => day === 'Monday');
   if (!former) throw new Error('The demo school has no Science on Monday.');

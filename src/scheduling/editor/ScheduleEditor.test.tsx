@@ -5,7 +5,10 @@ import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { ClassProgramPage } from '../program/ClassProgramPage';
 
-const sections = [{ id: 3, section_name: 'Narra', base_name: 'Narra', grade_level: 8 }];
+const sections = [
+  { id: 3, section_name: 'Narra', base_name: 'Narra', grade_level: 8 },
+  { id: 4, section_name: 'Mabini', base_name: 'Mabini', grade_level: 9 },
+];
 const entry = {
   id: 11,
   day: 'Monday',
@@ -58,19 +61,32 @@ function serve(sent: object[]) {
       };
     }
     if (url.includes('conflicts'))
-      return { data: { data: [{ a: side, b: { ...side, id: 12 }, kinds: ['teacher'] }] } };
+      return { data: { data: [{ a: { ...side, id: 12, section_id: 5 }, b: side, kinds: ['teacher'] }] } };
     if (url.includes('suggestions')) return { data: { data: [suggestion] } };
     if (url.includes('/sections/')) {
+      const section = sections.find(({ id }) => url.endsWith(`/${id}`));
       const references = { subjects: [entry.subject], teachers, rooms: [] };
       return {
-        data: {
-          data: { section: sections[0], entries: [entry], days: ['Monday'], references, can_manage: true },
-        },
+        data: { data: { section, entries: [entry], days: ['Monday'], references, can_manage: true } },
       };
     }
-    return { data: { data: { events: [], entries: [] } } };
+    return { data: { data: { events: [], entries: [], teacher: teachers[0] } } };
   });
 }
+
+test('a correction for a class of another section shows that section, with selectors that say so', async () => {
+  serve([]);
+  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=teacher&section=4', {
+    access: { canManageSchedules: true },
+  });
+  await screen.getByText('Show conflicts').click();
+  await screen.getByRole('button', { name: 'Suggest correction' }).click();
+  await screen.getByRole('button', { name: /Ben Lim/ }).click();
+  await screen.getByRole('button', { name: 'Review in editor' }).click();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByLabelText('Grade level')).toHaveDisplayValue('Grade 8');
+  await expect.element(screen.getByLabelText('Subsection')).toHaveDisplayValue('Narra');
+});
 
 test('a suggested correction is saved with all that the class has besides', async () => {
   const sent: object[] = [];

@@ -136,7 +136,7 @@ export function useClassProgram(): ClassProgramState {
   const [insight, openInsight] = useState<ProgramInsight | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class program' });
 
-  const { options, sections, shown, filter, choose, term, setTerm } = useProgramSelection(
+  const { options, sections, shown, filter, choose, showSection, term, setTerm } = useProgramSelection(
     advisorySections,
     selectable,
   );
@@ -196,7 +196,7 @@ export function useClassProgram(): ClassProgramState {
     showSection: (id) => {
       setManaging(true);
       showView('class');
-      choose('subsection', String(id));
+      showSection(id);
     },
     onSaved: (text) => {
       writes.announceChange(text);

@@ -9,6 +9,8 @@ type ProgramSelection = {
   sections: ProgramSection[];
   filter: ProgramFilter;
   choose: (key: keyof ProgramFilter, value: string) => void;
+  /** Whichever grade and section are chosen. */
+  showSection: (id: number) => void;
   term: number;
   setTerm: (term: number) => void;
   /** The subsections whose programs are to be loaded. */
@@ -37,15 +39,9 @@ export function useProgramSelection(
 
   const before = chosenFilter?.filter;
   const stillOffered = !before?.subsection || sections.some(({ id }) => String(id) === before.subsection);
+  const opening = { link, before, advisorySections, selectable };
   const filter =
-    before && chosenFilter.address === address && stillOffered
-      ? before
-      : openingFilter(sections, {
-          link,
-          before,
-          advisorySections,
-          selectable,
-        });
+    before && chosenFilter.address === address && stillOffered ? before : openingFilter(sections, opening);
   const term =
     (chosenTerm?.address === address ? chosenTerm.term : (linkedTerm ?? chosenTerm?.term)) ??
     readTerm(String(options.data?.current_term)) ??
@@ -56,6 +52,10 @@ export function useProgramSelection(
     sections,
     filter,
     choose: (key, value) => setFilter({ address, filter: changeFilter(filter, key, value) }),
+    showSection: (id) => {
+      const asked = { section: String(id), subject: filter.subject };
+      setFilter({ address, filter: openingFilter(sections, { ...opening, link: asked }) });
+    },
     term,
     setTerm: (next) => setTerm({ address, term: next }),
     shown: shownSections(sections, filter),
