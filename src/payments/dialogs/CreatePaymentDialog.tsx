@@ -7,7 +7,7 @@ import { TextField } from '@/app/ui/TextField';
 import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { createNoticeOrPackage } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
-import { emptyNotice, emptyPackage } from '../rules/noticeForm';
+import { emptyPackage } from '../rules/noticeForm';
 import { AmountField, NoticeFields, type SharedField, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
@@ -25,10 +25,12 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'single' | 'package'>('single');
   const [draft, setDraft] = useState(emptyPackage);
   const isPackage = mode === 'package';
-  const isBlank = JSON.stringify([form, draft]) === JSON.stringify([emptyNotice, emptyPackage]);
+  // It begins with what the last notice left in it, which may have been issued.
+  const [opened] = useState(form);
+  const isUntouched = JSON.stringify([form, draft]) === JSON.stringify([opened, emptyPackage]);
   const unfinished = useUnfinishedText({
     keepAs: 'new payment notice',
-    text: isBlank ? null : { form, draft, mode },
+    text: isUntouched ? null : { form, draft, mode },
     goOn(text) {
       set(text.form);
       setDraft(text.draft);

@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef, useState } from 'react';
+import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
@@ -14,6 +14,7 @@ import {
   allocateReceiptAmount,
   choiceKey,
   eligibleLearners,
+  noAllocation,
   outstandingTotal,
   suggestedLines,
   withHousehold,
@@ -52,6 +53,14 @@ export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
     notices.filter(({ id }) => String(id) === choice.contribution);
   const eligible = eligibleLearners(chosen, students);
   const selected = eligible.filter(({ id }) => choice.learnerIds.includes(id));
+
+  // Withdrawn meanwhile, it would leave neither its learners nor the lines to correct.
+  const isGone = choice.contribution !== '' && chosen.length === 0;
+  useLayoutEffect(() => {
+    if (!isGone) return;
+    const { total, rule } = store.get().allocation;
+    change(store, { allocation: { ...noAllocation, total, rule } });
+  }, [isGone, store]);
 
   function use() {
     const found = suggestedLines(chosen, selected, choice);

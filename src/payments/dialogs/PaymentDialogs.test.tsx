@@ -4,7 +4,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import { startCashAllocation } from '../operations/start';
+import { startCashAllocation, startReceiptClaim } from '../operations/start';
 import {
   change,
   createPaymentsStore,
@@ -206,4 +206,25 @@ test.each([
   await expect.element(screen.getByRole('dialog', { name: 'Close without saving?' })).toBeVisible();
   setAuthToken(null);
   clearScope();
+});
+
+test('what the form kept from the last notice is not asked about when it closes', async () => {
+  change(store, { noticeForm: { ...store.get().noticeForm, title: 'School ID' } });
+  openDialog(store, { kind: 'create' });
+  const screen = await openDialogs();
+  await expect.element(screen.getByRole('textbox', { name: /^Title/ })).toHaveValue('School ID');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a claim for a contribution that is no longer approved shows its lines again', async () => {
+  startReceiptClaim(store);
+  const screen = await openDialogs();
+  await screen.getByLabelText('1 · Contribution or package').selectOptions('8');
+  await screen.getByRole('button', { name: /Cruz, Ben/ }).click();
+  await screen.getByRole('button', { name: 'Use suggested breakdown' }).click();
+  const categories = workspace.categories.map((one) => (one.id === 8 ? { ...one, status: 'pending' } : one));
+  change(store, { workspace: { ...workspace, categories }, problem: 'Not yet approved.' });
+  await expect.element(screen.getByLabelText('Amount allocated')).toHaveValue(120);
+  await expect.element(screen.getByText('Not yet approved.')).toBeVisible();
 });
