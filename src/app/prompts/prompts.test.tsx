@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
+import { untilKept } from '@/app/saving/testTexts';
 import { FamilyDetailsForm } from './FamilyDetailsForm';
 import { FamilyDetailsPrompt } from './FamilyDetailsPrompt';
 import { LearnerOtherInfoPrompt } from './LearnerOtherInfoPrompt';
@@ -81,6 +82,7 @@ test('the family that a learner was typing when the page ended is offered again'
   const screen = await render(<FamilyDetailsForm profile={profile} />);
   await screen.getByLabelText('First name').fill('Luz');
   await screen.unmount();
+  await untilKept('Luz');
   const again = await render(<FamilyDetailsForm profile={profile} />);
   await again.getByRole('button', { name: 'Go on with it' }).click();
   await expect.element(again.getByLabelText('First name')).toHaveValue('Luz');
@@ -92,15 +94,16 @@ test('a learner who continues later finds what was typed', async () => {
   setAuthToken('token');
   alignScopeWithUser({ id: 73, school_id: 1 });
   const screen = await render(<FamilyDetailsPrompt enabled />);
-  await screen.getByLabelText('First name').fill('Luz');
+  await screen.getByLabelText('First name').fill('Rosa');
   await screen.getByRole('button', { name: 'Continue later' }).click();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   await screen.unmount();
+  await untilKept('Rosa');
   const later = await render(
     <FamilyDetailsForm profile={{ student_id: 4, school_id: 1, school_year_id: 2 }} />,
   );
   await later.getByRole('button', { name: 'Go on with it' }).click();
-  await expect.element(later.getByLabelText('First name')).toHaveValue('Luz');
+  await expect.element(later.getByLabelText('First name')).toHaveValue('Rosa');
   setAuthToken(null);
   clearScope();
 });

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
+import { untilKept } from '@/app/saving/testTexts';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { startCashAllocation, startReceiptClaim } from '../operations/start';
 import {
@@ -192,16 +193,18 @@ test.each([
 ] as const)('Back asks before a $kind is lost that was typed on an earlier page', async ({ kind, field }) => {
   setAuthToken('token');
   alignScopeWithUser({ id: 72, school_id: 1 });
+  const typed = `OR-77 ${kind}`;
   openDialog(store, { kind });
   const former = await openDialogs();
-  await former.getByLabelText(field).fill('OR-77');
+  await former.getByLabelText(field).fill(typed);
   await former.unmount();
+  await untilKept(typed);
 
   store = createPaymentsStore('2026-10-06');
   change(store, { workspace, dialog: { kind } });
   const screen = await openDialogs();
   await screen.getByRole('button', { name: 'Go on with it' }).click();
-  await expect.element(screen.getByLabelText(field)).toHaveValue('OR-77');
+  await expect.element(screen.getByLabelText(field)).toHaveValue(typed);
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('dialog', { name: 'Close without saving?' })).toBeVisible();
   setAuthToken(null);
