@@ -121,12 +121,13 @@ test('a sign-out without a server is final, and the server hears of it later', a
   await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
   expect(await readableTraces(page)).not.toContain(token);
 
-  await device.unroute(isAuth);
   const told: unknown[] = [];
   await device.route('**/auth/revoked-tokens', (route) => {
     told.push(route.request().postDataJSON());
     return route.fulfill({ json: { data: null } });
   });
+  // Only then: the device may try again at any moment.
+  await device.unroute(isAuth);
   await school.giveCredentials(page, 'nurse');
   await menuItem(page, 'Medicines').waitFor();
   expect(new URL(page.url()).pathname).toBe('/');
