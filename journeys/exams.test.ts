@@ -29,6 +29,12 @@ async function openPage(): Promise<void> {
 
 const text = (words: string | RegExp) => page.getByText(words).first();
 
+/** Time goes by, for the learner and for the school. */
+async function letPass(milliseconds: number): Promise<void> {
+  school.clock.set(new Date(school.clock.now().getTime() + milliseconds));
+  await page.clock.runFor(milliseconds);
+}
+
 /** Presses the button until the weather lets it through. */
 async function insist(name: string, within: string, reached: string): Promise<void> {
   const button = page.locator(within).getByRole('button', { name });
@@ -44,7 +50,7 @@ async function insist(name: string, within: string, reached: string): Promise<vo
 
 async function begin(subject: string): Promise<void> {
   await insist('Take exam', `li:has-text("${subject}")`, 'Important exam rule');
-  await page.clock.runFor(30_000);
+  await letPass(30_000);
   await insist('Begin exam inside Tavrel', '[role=dialog]', 'Your answers stay on this page');
 }
 
@@ -146,18 +152,18 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
 
 test('a session that ends costs nothing, and an exam handed in without signal leaves from any page', async () => {
   await begin('MATH7');
-  await page.clock.runFor(3_000);
+  await letPass(3_000);
   const paper: Paper = new Map();
   await answer(paper, 1, 0);
   await page.getByRole('button', { name: '6', exact: true }).click();
   await text('Question 6 of').waitFor();
   school.db.run('DELETE FROM tokens');
-  await page.clock.runFor(60_000);
+  await letPass(60_000);
   await school.giveCredentials(page, 'learner');
   await begin('MATH7');
   await text('Question 6 of').waitFor();
 
-  await page.clock.runFor(3_000);
+  await letPass(3_000);
   // What the exam asks of someone who leaves is on the device by then.
   await page.waitForFunction(() => navigator.serviceWorker.controller);
   await device.setOffline(true);
@@ -189,7 +195,7 @@ test('a reload hands in once what was answered, and shows the receipt', async ()
   }
   await answer(paper, 4, 0);
   // Until then, what happens counts as part of the start.
-  await page.clock.runFor(3_000);
+  await letPass(3_000);
   await page.reload();
   await text('Recording receipt #').waitFor();
   expect(handedIn()).toEqual([{ integrity_reason: 'screen_switch', answers: paper }]);
