@@ -552,6 +552,55 @@ it('gives a class to a substitute for some days; before and after them it is the
 });
 
 it.each([
+  [
+    'from a day that is over',
+    'Friday',
+    { room: 'Garden', effective_start: '2026-10-05', effective_end: '2026-10-16' },
+  ],
+  ['after a pause that begins tomorrow', 'Tuesday', { effective_start: '2026-10-19' }],
+  ['for some days of a class that has met today', 'Tuesday', { ...days }],
+])('knows a plan again whose reply was lost, %s', async (_, weekday, changes) => {
+  const [own] = await scienceOn(weekday);
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const planned = { ...shown, ...changes };
+  const path = `/tavrel/class-program/schedules/${own.id}`;
+  expect((await asPrincipal('PUT', path, planned, formerValues(shown))).status).toBe(200);
+  const first = await scienceOn(weekday);
+  expect(await asPrincipal('PUT', path, planned, formerValues(shown, [planned]))).toMatchObject({
+    status: 200,
+  });
+  expect(await scienceOn(weekday)).toEqual(first);
+});
+
+it('takes no plan for its own that a colleague has changed since the reply was lost', async () => {
+  const [own] = await scienceOn('Tuesday');
+  const shown = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const send = (sent: object[] = []) => {
+    const path = `/tavrel/class-program/schedules/${own.id}`;
+    return asPrincipal('PUT', path, { ...shown, ...days }, formerValues(shown, sent));
+  };
+  await send();
+  await edit((await scienceOn('Tuesday'))[0], { room: 'Garden' });
+  expect((await send([{ ...shown, ...days }])).status).toBe(409);
+  expect(await scienceOn('Tuesday')).toMatchObject([{ room: 'Garden', ...days }]);
+});
+
+it.each([
+  ['at once', false],
+  ['after a try that has not reached the school', true],
+])('gives a class back with its teacher on a substitute’s card, %s', async (_, isRepeated) => {
+  const [own] = await mondayScience();
+  await edit(own, { teacher_id: addTeacher(), ...days });
+  const [, substitute] = await mondayScience();
+  if (!substitute) throw new Error('The substitute has no class.');
+  const shown = { ...bodyOf(substitute), ...days };
+  const back = { ...bodyOf(own), effective_start: null, effective_end: null };
+  const path = `/tavrel/class-program/schedules/${substitute.id}`;
+  await asPrincipal('PUT', path, back, formerValues(shown, isRepeated ? [back] : []));
+  expect(await mondayScience()).toMatchObject([{ teacher_id: own.teacher_id, effective_end: null }]);
+});
+
+it.each([
   ['until today', '2026-10-21', '2026-10-22'],
   ['until yesterday', '2026-10-20', '2026-10-21'],
   ['by taking the substitute out of the program', null, '2026-10-21'],

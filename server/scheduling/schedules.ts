@@ -108,7 +108,8 @@ function changeSchedule(call: Call): Reply {
   requirePlanned(call, row.section_id);
   const offered = offeredWith(call.db, row);
   const shown = shownClass(call, row);
-  const body = upToDateBody(call, { ...shown, offered_terms: [...offered.keys()] });
+  const sent = isRepeated(call) ? withPossibleStart(call, row, shown.effective_start) : call;
+  const body = upToDateBody(sent, { ...shown, offered_terms: [...offered.keys()] });
   const { day_of_week: day, offered_terms } = readFields(body, {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
@@ -138,6 +139,18 @@ function changeSchedule(call: Call): Reply {
   return synchronized(isLasting ? [...notes, ...termsAsBefore(offered, Math.max(...terms), change)] : notes);
 }
 
+/** The form has sent this before and got no answer: what it asks for may be on record by now. */
+const isRepeated = ({ body, formerValues }: Call) =>
+  Object.keys(body).some((name) => formerValues.getAll(name).length > 1);
+
+/** Days that are over stay as they were: what was asked for from one of them on has begun on the first that was open. */
+function withPossibleStart(call: Call, row: ClassRow, begun: string | null): Call {
+  const { effective_start: sent } = call.body;
+  const isTooEarly = typeof sent === 'string' && sent !== '' && begun !== null && sent < begun;
+  if (!isTooEarly || begun > storedClassOf(call, row).open) return call;
+  return { ...call, body: { ...call.body, effective_start: begun } };
+}
+
 /** Each term has a program of its own: what changes for good in one is as before in the next. */
 function termsAsBefore(offered: Map<number, ClassRow>, last: number, { set }: Change): string[] {
   const names = Object.keys(set) as (keyof Change['set'])[];
@@ -148,28 +161,38 @@ function termsAsBefore(offered: Map<number, ClassRow>, last: number, { set }: Ch
 }
 
 /**
- * The class that a form is about. One that was opened before the class changed, or is sent a second time, names an entry
- * that is over by now: it means the one that has what it sends, else the one that it has shown. What was planned for some
- * days and called off meanwhile is no class that goes on.
+ * The class that a form is about: the one whose card was opened. A form that was sent before means what it has planned with
+ * that, once its card is no longer as it was. One that was opened before the class changed may name an entry that is over
+ * by now: it means the one that has what it sends, else the one that it has shown. What was planned for some days and
+ * called off meanwhile is no class that goes on.
  */
 function shownSchedule(call: Call): ClassRow {
   const id = pathId(call);
-  const known = call.db.all<{ id: number; stands: number }>(
-    `SELECT id, ${isStanding} AS stands FROM schedule_entries
-     WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = ?) ORDER BY COALESCE(effective_start, ''), id`,
+  const standing = call.db.all<{ id: number }>(
+    `SELECT id FROM schedule_entries
+     WHERE ${isStanding} AND class_id = (SELECT class_id FROM schedule_entries WHERE id = ?)
+     ORDER BY COALESCE(effective_start, ''), id`,
     [id],
   );
-  const standing = known.filter(({ stands }) => stands);
-  if (standing.length === 0 || standing.some((one) => one.id === id)) return requireSchedule(call, id);
   const rows = standing.map((one) => requireSchedule(call, one.id));
-  const names = ['teacher_id', 'time_start', 'time_end', 'room'] as const;
-  const has = (digest: (name: string) => string | null) => (row: ClassRow) =>
-    names.every((name) => digestOf(row[name]) === digest(name)) &&
-    digestOf(row.day) === digest('day_of_week');
-  const since = call.formerValues.get('effective_start');
+  const place = ['teacher_id', 'day_of_week', 'time_start', 'time_end', 'room'] as const;
+  const card = [...place, 'effective_start', 'effective_end'] as const;
+  type Digests = (name: string) => string | null;
+  const has = (names: readonly (typeof card)[number][], digest: Digests) => (row: ClassRow) => {
+    const shown = shownClass(call, row);
+    return names.every((name) => digestOf(shown[name]) === digest(name));
+  };
+  const sent: Digests = (name) => digestOf(call.body[name]);
+  const former: Digests = (name) => call.formerValues.get(name);
+  const opened = rows.find((row) => row.id === id);
+  const mayBePlanned = isRepeated(call) && !(opened && has(card, former)(opened));
+  const planned = mayBePlanned && rows.find(has(card, sent));
+  const known = planned || opened;
+  if (known) return known;
+  const since = former('effective_start');
   const found =
-    rows.find(has((name) => digestOf(call.body[name]))) ??
-    rows.find(has((name) => call.formerValues.get(name))) ??
+    rows.find(has(place, sent)) ??
+    rows.find(has(place, former)) ??
     rows.find((row) => since === null || since === digestOf(shownClass(call, row).effective_start));
   return found ?? requireSchedule(call, id);
 }

@@ -51,6 +51,20 @@ test('a new name changes nothing else: neither the empty stock nor a keeper who 
   expect(saved).toMatchObject({ url: '/inventory/items/7', data: '{"name":"Projector A"}' });
 });
 
+test('after a refusal the list shows the item as it is by now, and the reason stays until it is read', async () => {
+  const server = startInventory();
+  const { answer } = server;
+  const { screen } = await openInWorkspace(<InventoryItemsPage />, '/inventory/items', { access });
+  await expect.element(screen.getByRole('button', { name: 'Deactivate' }).first()).toBeVisible();
+  const lent = { data: { data: { items: [{ ...projector, name: 'Projector, lent' }] } } };
+  const refused = { status: 409, data: { message: 'This item is lent.' } };
+  server.answer = (request) =>
+    request.method === 'post' ? refused : request.url === '/inventory/items' ? lent : answer(request);
+  await screen.getByRole('button', { name: 'Deactivate' }).first().click();
+  await expect.element(screen.getByText('Projector, lent').first()).toBeInTheDocument();
+  await expect.element(screen.getByText('This item is lent.')).toBeVisible();
+});
+
 test('who corrects the item that they searched for goes on seeing it', async () => {
   startInventory();
   const address = '/inventory/items?q=Projektor';

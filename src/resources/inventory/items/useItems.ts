@@ -49,8 +49,8 @@ export function useItems() {
     { fallback: 'Inventory items could not be loaded.' },
   );
   const overview = useLoad(loadOverview, [], { fallback: 'The categories could not be loaded.' });
-  const { perform, message } = useActions();
   const reload = () => Promise.all([list.reload(), overview.reload()]);
+  const { perform, message } = useActions(reload);
 
   return {
     filters,
