@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { dateLabel } from '../src/app/dates/calendarDates.ts';
 import { textOfPdf } from './support/pdfText.ts';
 import { openSchool, type School } from './support/school.ts';
 import { badWeather } from './support/weather.ts';
@@ -42,7 +43,7 @@ const marksOfDay = () =>
     .map(({ status }) => status);
 
 const dayOf = (page: Page) =>
-  page.getByRole('button', { name: `Open ${learner.name} attendance for ${date}` });
+  page.getByRole('button', { name: `Open ${learner.name} attendance for ${dateLabel(date)}` });
 const rowOf = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
 
 /** The month's absences at the end of a row. */

@@ -172,19 +172,21 @@ it('tells a substitute and the teacher what is still planned, however often that
   await plan(tuesday, { time_start: '16:00', time_end: '16:45' });
   // The days that this takes from the substitute have no Tuesday.
   await plan(card(), { ...week, effective_end: '2026-10-14' });
-  const changed = 'Changed: Tuesday 16:00–16:45,';
+  const changed = 'Changed: Tuesday 4:00 PM–4:45 PM,';
   expect(await news('substitute')).toEqual([
     `${changed} Science Laboratory, from Oct 12, 2026 to Oct 16, 2026`,
   ]);
 
+  // Earlier releases told the hours so.
+  school.server.db.run("UPDATE notifications SET body = replace(body, '4:00 PM–4:45 PM', '16:00–16:45')");
   await plan(card(), { ...week, effective_end: '2026-10-23' });
   const location = { schedule_ids: [tuesday?.id], room: 'Garden', apply_to_all: true };
   await office('PATCH', '/tavrel/class-program/schedules/location', location);
   expect(await news('substitute')).toEqual([`${changed} Garden, from Oct 12, 2026 to Oct 23, 2026`]);
   expect(await news('teacher')).toEqual([
     `${changed} Garden, from Oct 24, 2026`,
-    'No longer: Tuesday 07:30–08:15, Science Laboratory, from Oct 12, 2026 to Oct 16, 2026',
-    'No longer: Tuesday 16:00–16:45, Science Laboratory, from Oct 15, 2026 to Oct 23, 2026',
+    'No longer: Tuesday 7:30 AM–8:15 AM, Science Laboratory, from Oct 12, 2026 to Oct 16, 2026',
+    'No longer: Tuesday 4:00 PM–4:45 PM, Science Laboratory, from Oct 15, 2026 to Oct 23, 2026',
   ]);
 });
 

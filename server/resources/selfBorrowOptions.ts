@@ -1,3 +1,4 @@
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import type { SelfBorrowItem, SelfBorrowOptions } from '../../src/resources/borrowing/api.ts';
 import { worksHere } from '../app/staffNotices.ts';
 import { boundaryOf } from '../attendance/boundary.ts';
@@ -34,7 +35,7 @@ function schedulesOf(call: Call, section: SectionRow): SelfBorrowOptions['schedu
   const moment = momentOf(call.now);
   return todaysClasses(call, section).map((period) => ({
     key: keyOf(moment.date, period),
-    label: `${period.time_start}–${period.time_end} · ${period.subject_name}${period.teacher ? ` · ${period.teacher}` : ''}`,
+    label: `${formatTimeRange(period.time_start, period.time_end)} · ${period.subject_name}${period.teacher ? ` · ${period.teacher}` : ''}`,
     can_request: period.time_end > moment.time,
     is_current: isRunning(moment.date, period, moment),
     teacher_user_id: accountOfTeacher(call, period.teacher_id),

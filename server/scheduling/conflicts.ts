@@ -1,3 +1,4 @@
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import {
   findScheduleOverlaps,
   type OverlapKind,
@@ -91,7 +92,7 @@ function markStaffingNeed(call: Call): Reply {
         { user },
         {
           title: `No ${poolOf(section.grade_level).toUpperCase()} teacher is free for ${subject?.name}`,
-          body: `${section.section_name} · ${asked.day_of_week} ${entry.time_start}–${entry.time_end}`,
+          body: `${section.section_name} · ${asked.day_of_week} ${formatTimeRange(entry.time_start, entry.time_end)}`,
           path: `/class-program?view=class&section=${section.id}&term=${entry.term}&schedule=${entry.id}`,
           tone: 'warning',
         },

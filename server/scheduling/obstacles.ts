@@ -1,4 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { earliest, latest } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
@@ -60,7 +61,7 @@ function sentenceOf(kind: OverlapKind, other: PlannedClass): string {
   const { teacher_name, section_name, subject_name, room, day, time_start, time_end } = other;
   const since = other.effective_start ? `, from ${dateLabel(other.effective_start)}` : '';
   const until = other.effective_end ? `, until ${dateLabel(other.effective_end)}` : '';
-  const when = `on ${day}, ${time_start}–${time_end}${since}${until}`;
+  const when = `on ${day}, ${formatTimeRange(time_start, time_end)}${since}${until}`;
   if (kind === 'teacher')
     return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.`;
   if (kind === 'class') return `${section_name} already has ${subject_name} ${when}.`;

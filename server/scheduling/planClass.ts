@@ -1,4 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
@@ -133,5 +134,5 @@ function whatIsPlanned({ db }: Call, hour: Hour, set: Partial<Hour>): string {
     return `${teacher.name} has the class`;
   }
   if (isAnother('room') && room) return `it is in ${room}`;
-  return `it meets on ${day}, ${time_start}–${time_end}`;
+  return `it meets on ${day}, ${formatTimeRange(time_start, time_end)}`;
 }

@@ -1,4 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import { latest } from '../core/dates.ts';
@@ -42,7 +43,11 @@ function daysText(today: string, { start, end }: Days): string {
 }
 
 const placeText = ({ term: { term } }: Class, { day, time_start, time_end, room }: Hour) =>
-  [`Term ${term}, ${day} ${time_start}–${time_end}`, room].filter(Boolean).join(', ');
+  [`Term ${term}, ${day} ${formatTimeRange(time_start, time_end)}`, room].filter(Boolean).join(', ');
+
+/** Earlier releases wrote 16:00–16:45. */
+const inPresentForm = (body: string) =>
+  body.replace(/(\d\d:\d\d)–(\d\d:\d\d)/g, (_, start, end) => formatTimeRange(start, end));
 
 /**
  * The hours of a class are often changed one after another: until they are read, the newest notice has all of a day. What
@@ -64,7 +69,7 @@ function tellOfHour(call: Call, of: Class, what: string, hour: Hour, text: strin
     const told: string[] = [];
     for (const { id, title, body, created_at } of unread) {
       const isGathered = title === titleOf(what) && manilaDate(new Date(created_at)) === manilaDate(now);
-      const items = body.split('; ');
+      const items = inPresentForm(body).split('; ');
       const known = items.filter((one) => one !== text && !isOutdated(one, title === titleOf(lost)));
       if (isGathered) told.push(...known);
       if (isGathered || known.length === 0) {

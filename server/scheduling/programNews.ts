@@ -1,3 +1,4 @@
+import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import { notifyStaff } from '../app/staffNotices.ts';
@@ -37,7 +38,7 @@ export function tellTeacher(
   tone?: NoticeTone,
 ): void {
   const { subject, section } = namesOf(call, place);
-  const body = `${subject}, ${section}: ${place.day} ${place.time_start}–${place.time_end}`;
+  const body = `${subject}, ${section}: ${place.day} ${formatTimeRange(place.time_start, place.time_end)}`;
   notify(call, { users: accountsOf(call, teacher) }, { title, body, path: programPath, tone });
 }
 
@@ -70,7 +71,7 @@ export function tellingOfNewTeacher(call: Call, place: Place, change: () => void
         (adviser !== null && account.teacher_id === adviser)),
     {
       title: `${teacher?.name} now teaches ${subject} in ${section}`,
-      body: `Added by the teacher: ${place.day} ${place.time_start}–${place.time_end}, Term ${place.term}.`,
+      body: `Added by the teacher: ${place.day} ${formatTimeRange(place.time_start, place.time_end)}, Term ${place.term}.`,
       path: `/class-program?view=class&section=${section_id}&term=${place.term}`,
     },
   );

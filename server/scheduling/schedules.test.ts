@@ -243,11 +243,11 @@ it('tells the teachers whose classes the office moves or gives away, in one noti
   expect(await news(asTeacher)).toEqual([]);
 
   await change(monday, { time_start: '16:00', time_end: '16:45' });
-  expect(await news(asTeacher)).toEqual([expect.stringContaining('Monday 16:00–16:45')]);
+  expect(await news(asTeacher)).toEqual([expect.stringContaining('Monday 4:00 PM–4:45 PM')]);
   const movedOnce = (await scienceWeek()).find(({ day }) => day === 'Monday') ?? monday;
   await change(movedOnce, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
   const moved = expect.stringMatching(
-    /^Changed [^;]* Monday 16:00–16:45, [^;]*; [^;]* Monday 15:15–16:00, .*from Oct 19, 2026$/,
+    /^Changed [^;]* Monday 4:00 PM–4:45 PM, [^;]*; [^;]* Monday 3:15 PM–4:00 PM, .*from Oct 19, 2026$/,
   );
   expect(await news(asTeacher)).toEqual([moved]);
 
@@ -461,7 +461,7 @@ it('gives nobody two classes at once until a planned change', async () => {
   await change(former, { time_start: '15:15', time_end: '16:00', ...later });
   const hour = { time_start: former.time_start, time_end: former.time_end };
   const refused = await change(other, hour);
-  expect(refused.errors?.teacher_id?.[0]).toContain('07:30–08:15, until Oct 18, 2026');
+  expect(refused.errors?.teacher_id?.[0]).toContain('7:30 AM–8:15 AM, until Oct 18, 2026');
   expect((await change(other, { ...hour, ...later })).status).toBe(200);
 });
 

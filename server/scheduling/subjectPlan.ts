@@ -1,3 +1,4 @@
+import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -51,7 +52,7 @@ function planSubject(call: Call): Reply {
     if (start === null)
       throw invalid({ days: [`No free time is left on ${day}. Choose another day, room or teacher.`] });
     const time_start = clockOf(start);
-    if (time_start !== place.time_start) moved.push(`${day} at ${time_start}`);
+    if (time_start !== place.time_start) moved.push(`${day} at ${formatClockTime(time_start)}`);
     const time_end = clockOf(start + duration);
     const hour = { ...place, day, time_start, time_end };
     if (own) changeClass(call, own, changeOf(shownClass(call, own), hour));

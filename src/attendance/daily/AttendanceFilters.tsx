@@ -51,6 +51,8 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
   const { options, selection, choose, sectionFilter, filterSections, isStaffView, access } = page;
   const sections = options.data?.sections ?? [];
   const offeredTerms = options.data?.terms.length ? options.data.terms : terms;
+  // Whoever chooses a term moves to its first day, which is not known before.
+  const termChoices = options.data ? offeredTerms : [];
 
   function chooseTerm(term: number) {
     const start = offeredTerms.find(({ id }) => id === term)?.start?.slice(0, 10);
@@ -60,7 +62,8 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
     <>
       <ChoiceField
         label="Term"
-        choices={offeredTerms.map(({ id, label }) => ({ value: String(id), label: label || `Term ${id}` }))}
+        blank={options.data ? undefined : 'Loading…'}
+        choices={termChoices.map(({ id, label }) => ({ value: String(id), label: label || `Term ${id}` }))}
         value={String(selection.term)}
         onChange={(term) => chooseTerm(Number(term))}
       />

@@ -294,6 +294,16 @@ test('keeps marks made without connection on the device, each once, and delivers
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
 });
 
+test('marks that wait stand in their class, also when they were made by a link of another term', async () => {
+  interrupt = (request) => (isSave(request) ? 'unreachable' : undefined);
+  const { screen } = await openPage({ ...start, search: `${start.search}&term=1` });
+  await markOf(1, 'A · Absent').click();
+  await expect.element(page.getByText('Saved on this device')).toBeVisible();
+  await screen.unmount();
+  await openPage();
+  await expect.element(markOf(1, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('never shows the late reply of one period under another', async () => {
   let answerLate = () => {};
   await openPage();
@@ -434,6 +444,19 @@ test.each([1440, 390])('shows plain values to readers and on paper, %i pixels wi
   await openPage();
   await expect.element(value).toBeVisible();
   expect(roster.element().querySelectorAll('input, .palc-buttons')).toHaveLength(0);
+});
+
+test('offers no term before its first day is known', async () => {
+  let arrive = () => {};
+  const arrived = new Promise<undefined>((resolve) => {
+    arrive = () => resolve(undefined);
+  });
+  interrupt = ({ url }) => (url === '/tavrel/attendance/options' ? arrived : undefined);
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId });
+  const term = page.getByRole('combobox', { name: 'Term' });
+  await expect.element(term).toHaveTextContent(/^Loading…$/);
+  arrive();
+  await expect.element(term).toHaveDisplayValue('Term 2');
 });
 
 test('without any section there is nothing to choose from, in no view', async () => {

@@ -18,9 +18,15 @@ export type RosterCopy = {
 /** Whose copy of which section's day (`identity`), and what is asked of it. */
 export type RosterKey = { actorId: number; identity: string; asked: Omit<Selection, 'view'> };
 
-/** Marks belong to the period that the roster shows, whoever chose it. */
+/** Marks belong to the period that the roster shows, whoever chose it, and to its term, whatever the address says. */
 export function placeOf({ section, date, term }: RosterKey['asked'], roster: DailyRoster): MarksPlace {
-  return { section_id: section, date, term, period: periodKeyOf(roster.selected_schedule) };
+  const period = roster.selected_schedule;
+  return {
+    section_id: section,
+    date,
+    term: period?.term ?? roster.term ?? term,
+    period: periodKeyOf(period),
+  };
 }
 
 const namespace = 'attendance';

@@ -32,6 +32,13 @@ test.each([
   ['a period still to come', { period: 'class:2' }, {}, '08:54', [null, 2, false]],
   ['a period that the calendar closes', { period: 'class:3' }, {}, '14:00', [null, 3, false]],
   ['another term', { term: 1 }, {}, now.time, [null, undefined, false]],
+  [
+    'the term of the page one came from',
+    { term: 1, period: 'class:2' },
+    { date: now.date },
+    now.time,
+    [null, 2, true],
+  ],
   ['someone who only looks on', {}, { can_edit: false }, '08:00', ['late', 1, false]],
   [
     'a period that has opened since',

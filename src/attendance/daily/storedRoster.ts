@@ -19,7 +19,8 @@ export function storedRosterFor(
   // It may have been kept for a day that has come since.
   const stored = { ...kept, future_date: asked.date > now.date };
   const term = stored.selected_schedule?.term ?? stored.term;
-  if (term && Number(term) !== asked.term) {
+  // A roster that names its day is of the day's own term, whatever the address says.
+  if (!stored.date && term && Number(term) !== asked.term) {
     // Another term has other periods, and this device doesn't know them.
     return { ...withoutMarks(stored), schedules: [], selected_schedule: null, can_edit: false };
   }

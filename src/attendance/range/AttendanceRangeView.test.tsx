@@ -77,10 +77,10 @@ test('a section opens at a day that was held, and at a learner of that day', asy
   await button(/Wednesday.*P 1 · A 0 · L 0 · C 0 · 3 unmarked.*Open daily roster/).click();
   expect(onSelectDate).toHaveBeenCalledExactlyOnceWith('2026-10-07');
 
-  await page.getByTitle("Open REYES, Ana's attendance details for 2026-10-05").click();
+  await page.getByTitle("Open REYES, Ana's attendance details for Oct 5, 2026").click();
   expect(onOpenLearner).toHaveBeenCalledExactlyOnceWith(data.students[0], '2026-10-05');
   await expect.element(page.getByTitle('Music · 7:30 AM–8:15 AM')).toHaveTextContent('P');
-  await expect.element(page.getByTitle("Open TAN, Ana's attendance details for 2026-10-05")).toBeDisabled();
+  await expect.element(page.getByTitle("Open TAN, Ana's attendance details for Oct 5, 2026")).toBeDisabled();
 });
 
 test('a phone shows a week of each learner in one low row, with the sums and what is unmarked', async () => {

@@ -1,4 +1,4 @@
-import { monthDayLabel } from '@/app/dates/calendarDates';
+import { dateLabel, monthDayLabel } from '@/app/dates/calendarDates';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
@@ -100,7 +100,7 @@ function LearnerRow({ learner, dates, narrow, onOpenLearner }: RowProps) {
               tabIndex={-1}
               disabled={excluded}
               aria-label={`${name}, ${monthDayLabel(date)}: ${lettersOf(record)}`}
-              title={`Open ${name}'s attendance details for ${date}`}
+              title={`Open ${name}'s attendance details for ${dateLabel(date)}`}
               onClick={() => onOpenLearner(learner, date)}
             >
               <Letters record={record} />

@@ -1,6 +1,6 @@
 import { MessageSquareText } from 'lucide-react';
 import { memo } from 'react';
-import { longDateLabel } from '@/app/dates/calendarDates';
+import { dateLabel, longDateLabel } from '@/app/dates/calendarDates';
 import type { Sf2Date, Sf2Learner } from '../api';
 import { shortenSf2Remarks } from '../sf2Reasons';
 import {
@@ -37,7 +37,7 @@ function DayCell({ learner, day, open }: DayProps) {
         type="button"
         tabIndex={-1}
         data-cell={date}
-        aria-label={`Open ${learner.name} attendance for ${date}`}
+        aria-label={`Open ${learner.name} attendance for ${dateLabel(date)}`}
         onClick={() => open({ what: 'day', learner, date })}
       >
         {sf2GridLetter(status)}

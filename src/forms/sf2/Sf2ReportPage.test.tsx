@@ -118,7 +118,7 @@ test('from three absences on, the remark can be replaced; another reason must be
 
 test('a reason taken back is saved, and the report is read again', async () => {
   const screen = await open();
-  await screen.getByRole('button', { name: 'Open Reyes, Ana attendance for 2026-10-05' }).click();
+  await screen.getByRole('button', { name: 'Open Reyes, Ana attendance for Oct 5, 2026' }).click();
   const reason = screen.getByLabelText('Official SF2 reason for English');
   await expect.element(reason).toHaveValue('b.1 Illness');
   const reports = () => school.urls().filter((url) => url.endsWith('/sf2')).length;

@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
@@ -8,7 +9,7 @@ import { countedAttendance, type ItemContext, type ItemForm } from './itemForm';
 
 type Props = { form: ItemForm; context: ItemContext };
 
-const daysOf = ({ start, end }: Coverage) => `${start} to ${end}`;
+const daysOf = ({ start, end }: Coverage) => `${dateLabel(start)} to ${dateLabel(end)}`;
 
 /** The number of meetings held, which is all that a learner can score. */
 export function AttendanceScore({ form, context }: Props) {
