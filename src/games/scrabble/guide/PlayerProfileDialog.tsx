@@ -1,6 +1,6 @@
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { achievementThresholds } from '../../rules/scrabble/achievements';
+import { OwnPhoto } from '../info/OwnPhoto';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
 import { BotSign } from '../match/SeatPortrait';
 import { soloAchievements } from '../play/achievements';
@@ -33,7 +33,7 @@ export function PlayerProfileDialog() {
       {level && !user_id ? (
         <BotSign level={level} />
       ) : isSelf ? (
-        <PersonPhoto self name={name} />
+        <OwnPhoto name={name} />
       ) : (
         <ScrabblePhoto id={user_id} name={name} match={isPractice(game) ? undefined : game.id} />
       )}

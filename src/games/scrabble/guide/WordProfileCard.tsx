@@ -1,10 +1,10 @@
 import { Award, Lock } from 'lucide-react';
 import { useAuth } from '@/app/session/useAuth';
 import { Card } from '@/app/ui/Card';
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { levelProgress } from '../../levelProgress';
 import { badgeMilestones, scrabbleBadgeName, scrabbleBoardStyle } from '../../rules/scrabble/levels';
+import { OwnPhoto } from '../info/OwnPhoto';
 import { useScrabbleState } from '../ScrabbleContext';
 import './WordProfileCard.css';
 
@@ -19,7 +19,7 @@ export function WordProfileCard() {
   return (
     <Card eyebrow="YOUR WORD PROFILE" title={`Level ${level}`} className="game-setup">
       <div className="word-profile">
-        <PersonPhoto self name={user?.firstname ?? 'You'} />
+        <OwnPhoto name={user?.firstname ?? 'You'} />
         <strong>{profile?.title ?? 'Curious Word Explorer'}</strong>
       </div>
       <BadgeShelf level={level} />

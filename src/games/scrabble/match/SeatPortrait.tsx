@@ -1,7 +1,7 @@
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { Pictogram } from '@/app/ui/Pictogram';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
+import { OwnPhoto } from '../info/OwnPhoto';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
 import { isPractice, playerAt } from '../state';
 
@@ -17,6 +17,6 @@ export function SeatPortrait({ game, seat }: { game: ScrabbleGame; seat: number 
   const player = playerAt(game, seat);
   if (!player) return null;
   if (isBotSeat(game, seat)) return <BotSign level={player.level} />;
-  if (isPractice(game)) return <PersonPhoto self name={player.name} />;
+  if (isPractice(game)) return <OwnPhoto name={player.name} />;
   return <ScrabblePhoto id={player.user_id} name={player.name} match={game.id} />;
 }
