@@ -1,28 +1,19 @@
 import { existsSync } from 'node:fs';
-import {
-  type Browser,
-  type BrowserContext,
-  type BrowserContextOptions,
-  chromium,
-  type Page,
-} from 'playwright';
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright';
 import { openCopiedSchool, demoPassword as password } from '../../server/testSchool.ts';
 import { answerPrompts } from '../../tools/answerPrompts.ts';
-import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
+import { closeInTime, launch } from './browser.ts';
 import { pressByHand } from './hand.ts';
 
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
 
-const launch = (args: string[]) =>
-  chromium.launch({ executablePath: chromiumPath(), args: [...chromiumArgs, ...args] });
-
 let usual: Browser | undefined;
 
 /** Serves all journeys of this process, and ends with it. */
 async function usualBrowser(): Promise<Browser> {
-  if (!usual?.isConnected()) usual = await launch([]);
+  if (!usual?.isConnected()) usual = await launch();
   return usual;
 }
 
@@ -112,9 +103,11 @@ export async function openSchool({
     signOut,
     prepareForOffline,
     async close() {
-      // Chromium at times crashes as it closes a window that has asked before: that one is closed, too.
-      await Promise.allSettled(devices.map((device) => device.close()));
-      if (browserArgs) await browser.close();
+      await closeInTime(browser, async () => {
+        // At times it crashes instead: the window is closed then, too.
+        await Promise.allSettled(devices.map((device) => device.close()));
+        if (browserArgs) await browser.close();
+      });
       stopListening();
       server.close();
     },
