@@ -114,6 +114,25 @@ test('a contribution is charged once, though the page that created it ended befo
   expect(school.db.all("SELECT amount FROM payment_categories WHERE title = 'Electric fan'")).toHaveLength(1);
 });
 
+test('cash is recorded once, though the page that sent it ended before the answer', async () => {
+  const former = await openPayments(school, 'adviser');
+  const openCash = (page: Page) =>
+    rowOf(page, 'School ID and lanyard').getByRole('button', { name: 'Collect payment' }).click();
+  await openCash(former);
+  await former.getByRole('combobox', { name: 'Learner' }).fill('Dela Cruz, Juan');
+  await former.keyboard.press('Enter');
+  await former.getByLabel('Amount received').fill('43.21');
+  await loseAnswerAndPage(former, 'Record cash received');
+
+  const page = await former.context().newPage();
+  await school.signIn(page, 'adviser', '/payments');
+  await openCash(page);
+  await press(page, 'Go on with it');
+  await press(page, 'Record cash received');
+  await page.getByText('₱43.21 is on record already').waitFor();
+  expect(school.db.all('SELECT id FROM payments WHERE amount = 4321')).toHaveLength(1);
+});
+
 test('a receipt that a phone closed its page over is gone on with, and claimed once', async () => {
   let phone = await openPayments(school, 'parent', true);
   const device = phone.context();

@@ -90,10 +90,14 @@ export type CollectionBody = {
   remarks: string | null;
 };
 
-export async function addCollection(notice: number, collection: CollectionBody): Promise<PaymentCollection> {
+export async function addCollection(
+  notice: number,
+  collection: CollectionBody,
+  form?: string,
+): Promise<PaymentCollection> {
   const about = `learner ${collection.student_id}`;
   return unwrapResponseData(
-    await schoolClient.post(`/payments/${notice}/collections`, collection, { about }),
+    await schoolClient.post(`/payments/${notice}/collections`, collection, { about, form }),
   );
 }
 
@@ -123,9 +127,10 @@ export type RemittanceBody = {
 export async function addRemittance(
   remittance: RemittanceBody,
   known: readonly Remittance[],
+  form?: string,
 ): Promise<Remittance> {
   const about = `cash after the remittances ${known.map(({ id }) => id)}`;
-  return unwrapResponseData(await schoolClient.post('/payments/remittances', remittance, { about }));
+  return unwrapResponseData(await schoolClient.post('/payments/remittances', remittance, { about, form }));
 }
 
 export type Decision = 'approve' | 'reject';
@@ -158,8 +163,10 @@ export const distributeReceiptClaim = (id: number, lines: ReceiptLine[]) =>
 
 type EvidenceNumbers = { system_receipt_number: string; external_receipt_number: string };
 
-export async function addReceiptEvidence(evidence: FormData): Promise<EvidenceNumbers> {
-  return unwrapResponseData(await schoolClient.post('/payments/receipt-evidence', evidence, receiptForm));
+export async function addReceiptEvidence(evidence: FormData, form?: string): Promise<EvidenceNumbers> {
+  return unwrapResponseData(
+    await schoolClient.post('/payments/receipt-evidence', evidence, { ...receiptForm, form }),
+  );
 }
 
 async function getImage(path: string): Promise<Blob> {

@@ -25,7 +25,7 @@ export type UnfinishedText = {
 
 type Kept = {
   typed: object;
-  /** What the form has sent and got no answer to. */
+  /** What the form has sent. */
   writes: FormWrites;
 };
 
@@ -128,6 +128,8 @@ export function createTextKeeper(form: string | null) {
   let shown: object | null = null;
   let kept: UnfinishedText | null = null;
   let stopUse: (() => void) | null = null;
+  /** What was answered stays among it: the page may end before anyone has read the answer. */
+  let sent = new Map<string, FormWrites[number][1]>();
   /** The form's own: the session may end while it is open. */
   let key = heldTextKey();
 
@@ -152,7 +154,24 @@ export function createTextKeeper(form: string | null) {
     const ended = id;
     if (kept) void write(() => store.change([], [ended]));
     kept = null;
+    sent.clear();
     close();
+  }
+
+  /** What was left in this form before, the newest first. */
+  async function listLeft(): Promise<UnfinishedText[]> {
+    if (!actor) return [];
+    const own = (await listLeftTexts()).filter(
+      (text) =>
+        text.actor_id === actor &&
+        text.school_id === school_id &&
+        (text.school_year_id ?? null) === school_year_id &&
+        text.form === form &&
+        text.id !== id,
+    );
+    const readable = await Promise.all(own.map((text) => unlocked(text, ownKey())));
+    const found = readable.filter((text) => text !== null);
+    return found.sort((a, b) => b.typed_at.localeCompare(a.typed_at));
   }
 
   return {
@@ -162,7 +181,8 @@ export function createTextKeeper(form: string | null) {
     keep(typed: object | null): void {
       if (!actor || form === null) return;
       shown = typed;
-      const text = typed ? keptText({ typed, writes: openWritesOf(id) } satisfies Kept) : '';
+      for (const [subject, write] of openWritesOf(id)) sent.set(subject, write);
+      const text = typed ? keptText({ typed, writes: [...sent] } satisfies Kept) : '';
       if (text === last) return;
       last = text;
       if (text) put({ id, actor_id: actor, school_id, school_year_id, form, typed_at: nowIso(), text });
@@ -183,29 +203,21 @@ export function createTextKeeper(form: string | null) {
     close,
     /** There may be a key now. */
     lock: () => void (kept && put(kept)),
-    /** What was left in this form before, the newest first. */
-    async find(): Promise<UnfinishedText | null> {
-      if (!actor) return null;
-      const own = (await listLeftTexts()).filter(
-        (text) =>
-          text.actor_id === actor &&
-          text.school_id === school_id &&
-          (text.school_year_id ?? null) === school_year_id &&
-          text.form === form &&
-          text.id !== id,
-      );
-      const readable = await Promise.all(own.map((text) => unlocked(text, ownKey())));
-      const found = readable.filter((text) => text !== null);
-      return found.sort((a, b) => b.typed_at.localeCompare(a.typed_at))[0] ?? null;
-    },
-    /** Goes on with what was found: from now on, it is this form's own. What it has sent is still done only once. */
-    take(found: UnfinishedText): object {
+    find: async (): Promise<UnfinishedText | null> => (await listLeft())[0] ?? null,
+    /**
+     * Goes on with what was found: from now on, it is this form's own. What it has sent is still done only once. Null when
+     * another tab was faster: there it may be saved by now.
+     */
+    async take({ id: wanted }: UnfinishedText): Promise<object | null> {
+      const found = (await listLeft()).find((text) => text.id === wanted);
+      if (!found) return null;
       const { typed, writes }: Kept = JSON.parse(found.text);
       close();
       id = found.id;
       last = found.text;
       kept = found;
       stopUse = showInUse(typingOf(found));
+      sent = new Map(writes);
       reopenWrites(writes);
       return typed;
     },

@@ -21,6 +21,8 @@ type Options<Text> = {
  */
 export type HandOver = <Sent>(sending: Promise<Sent>) => Promise<Sent>;
 
+export type UnfinishedForm = Pick<ReturnType<typeof useUnfinishedText>, 'offer' | 'end' | 'unsaved'>;
+
 /**
  * What is typed into a form stands on the device from the key press on, until it is saved or given up. After a crash, or
  * when its user was signed out, the form offers to go on with it.
@@ -65,15 +67,16 @@ export function useUnfinishedText<Text extends object>({ keepAs, text, goOn }: O
 
   let offer: ReactNode = null;
   if (found) {
-    const take = () => {
-      goOn(keeper.take(found) as Text);
+    const take = async () => {
+      const typed = await keeper.take(found).catch(() => null);
+      if (typed) goOn(typed as Text);
       search();
     };
     const discard = () => void keeper.discard(found).then(search);
     offer = (
-      <div className="form-grid__wide">
+      <div className="form-grid__wide" data-print="hide">
         <Notice title={`You have unfinished text here from ${momentText(found.typed_at)}.`}>
-          <Button size="sm" onClick={take}>
+          <Button size="sm" onClick={() => void take()}>
             Go on with it
           </Button>{' '}
           <Button size="sm" variant="quiet" onClick={discard}>

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
+import { formerValuesHeader } from '@/app/http/formerValues';
+import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
+import { untilForgotten, untilKept } from '@/app/saving/testTexts';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { HealthServicesData } from '../records';
 import { HealthServicesPage } from './HealthServicesPage';
@@ -90,4 +94,38 @@ test('what was entered is not dropped unasked, by another choice or on another p
   void router.navigate('/health/medicines');
   await screen.getByRole('button', { name: 'Discard' }).click();
   await expect.element(screen.getByText('Another page')).toBeVisible();
+});
+
+test('what was entered when the page ended is offered at its own list, until it is saved', async () => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 76, school_id: 1 });
+  const former = await open();
+  await former.screen.getByLabelText('Findings of Castillo, Adrian').fill('Squints');
+  await former.screen.unmount();
+  await untilKept('Squints');
+
+  // Baluyot's entry had reached the school, though its answer was lost; a colleague has recorded Castillo since.
+  const service = { result: 'no_findings', findings: 'Wears glasses', service_date: '2026-10-06' };
+  const students = reply.students.map((one) => (one.id === 31 ? one : { ...one, service }));
+  const server = startTestServer(({ params }) => ({
+    data: { data: { ...reply, students, selected_section_id: Number(params.section_id ?? 4) } },
+  }));
+  const { screen } = await openInWorkspace(<HealthServicesPage />, '/health/services?section=5');
+  const goOn = screen.getByRole('button', { name: 'Go on with it' });
+  await expect.element(screen.getByLabelText('Section / subsection')).toHaveValue('5');
+  expect(goOn.query()).toBeNull();
+  await screen.getByLabelText('Section / subsection').selectOptions('4');
+  await goOn.click();
+  await expect.element(screen.getByLabelText('Findings of Castillo, Adrian')).toHaveValue('Squints');
+  await expect.element(screen.getByText('1 not saved')).toBeVisible();
+
+  await screen.getByRole('button', { name: 'Save service list' }).click();
+  await expect.element(screen.getByText('Saved for 1 learner.')).toBeVisible();
+  const sent = server.requests.find(({ method }) => method === 'post');
+  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ records: [{ student_id: 33, findings: 'Squints' }] });
+  // By this the server refuses to overwrite the colleague's entry unseen.
+  expect(new URLSearchParams(sent?.headers.get(formerValuesHeader) ?? '').getAll('33')).toEqual(['']);
+  await untilForgotten('Squints');
+  setAuthToken(null);
+  clearScope();
 });

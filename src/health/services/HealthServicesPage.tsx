@@ -12,6 +12,7 @@ import { WorkPage } from '@/app/ui/WorkPage';
 import { SaveQuestion } from './SaveQuestion';
 import { matchingStudents, pageSize, ServiceTable } from './ServiceTable';
 import { unexamined } from './serviceEntries';
+import { UnfinishedEntries } from './UnfinishedEntries';
 import { useCategoryActions } from './useCategoryActions';
 import { useServiceList } from './useServiceList';
 import './HealthServicesPage.css';
@@ -76,6 +77,14 @@ export function HealthServicesPage() {
               Entries are dated on the day they are made, and today is outside of the school year {page.year}.
               Its lists can only be read.
             </Notice>
+          )}
+          {list.data && !readOnly && (
+            <UnfinishedEntries
+              list={list.data}
+              changeList={list.change}
+              changes={changes}
+              setChanges={page.setChanges}
+            />
           )}
         </>
       }

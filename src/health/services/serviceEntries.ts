@@ -21,6 +21,37 @@ export function withEntry(changes: Changes, { id, service }: ServiceStudent, ent
   return next;
 }
 
+/** An entry that was made on an earlier page, and what was on record then. */
+type FormerEntry = Pick<ServiceStudent, 'id' | 'service'> & { entry: ServiceEntry };
+
+export const enteredIn = (changes: Changes, students: readonly ServiceStudent[]): FormerEntry[] =>
+  students.flatMap(({ id, service }) => {
+    const entry = changes.get(id);
+    return entry ? [{ id, service, entry }] : [];
+  });
+
+/** Of what was entered on an earlier page, some may be on record by now, and some learners may have left the class. */
+export const withEntries = (
+  changes: Changes,
+  students: readonly ServiceStudent[],
+  entered: readonly FormerEntry[],
+): Changes =>
+  entered.reduce((all, { id, entry }) => {
+    const student = students.find((other) => other.id === id);
+    return student ? withEntry(all, student, entry) : all;
+  }, changes);
+
+/** The list as it was for those entries: the server then notices what a colleague has recorded since. */
+export const asEntered = (
+  students: readonly ServiceStudent[],
+  entered: readonly FormerEntry[],
+): ServiceStudent[] =>
+  students.map((student) => {
+    const former = entered.find(({ id }) => id === student.id);
+    const isOnRecord = former && student.service && isSame(student.service, former.entry);
+    return former && !isOnRecord ? { ...student, service: former.service } : student;
+  });
+
 export function withoutEntry(changes: Changes, id: number): Changes {
   const next = new Map(changes);
   next.delete(id);

@@ -53,14 +53,10 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
       eyebrow="Payment notice"
       title="Create section payment"
       submitLabel={isPackage ? 'Create package and notify' : 'Create and notify'}
-      unsaved={unfinished.unsaved}
+      unfinished={unfinished}
       onSubmit={() => void create()}
-      onClose={() => {
-        unfinished.end();
-        onClose();
-      }}
+      onClose={onClose}
     >
-      {unfinished.offer}
       <Tabs label="Payment creation type" items={modes} value={mode} onChange={setMode} />
       <p>{isPackage ? 'Several family and learner fees together' : 'One fee with one billing basis'}</p>
       <div className="form-grid">

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { digestOf } from '@/app/http/formerValues';
 import { finderOf } from '@/app/textSearch';
 import { ImagePicker } from '@/app/ui/ImagePicker';
 import { SearchBox } from '@/app/ui/SearchBox';
@@ -7,6 +8,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
 import { RecordTable } from '@/app/ui/table/RecordTable';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
 import { attachOfficialReceipt } from '../operations/receipts';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
@@ -19,12 +21,22 @@ const nameOf = ({ student_name, student_id }: NoticePayment) => student_name ?? 
 export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   const payments = receiptablePayments(useLoadedWorkspace().categories);
-  const [chosen, setChosen] = useState<string[]>([]);
-  const [amounts, setAmounts] = useState<Record<number, string>>({});
-  const [receiptNumber, setReceiptNumber] = useState('');
-  const [date, setDate] = useState(manilaDate());
+  const [opened] = useState({
+    chosen: [] as string[],
+    amounts: {} as Record<number, string>,
+    receiptNumber: '',
+    date: manilaDate(),
+    remarks: '',
+  });
+  const [form, setForm] = useState(opened);
+  const set = (changes: Partial<typeof form>) => setForm((was) => ({ ...was, ...changes }));
+  const { chosen, amounts } = form;
   const [image, setImage] = useState<File | null>(null);
-  const [remarks, setRemarks] = useState('');
+  const unfinished = useUnfinishedText({
+    keepAs: 'official receipt',
+    text: digestOf(form) === digestOf(opened) ? null : form,
+    goOn: setForm,
+  });
   const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
   const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
@@ -32,11 +44,18 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
 
   function choose(next: Set<string>) {
     const added = payments.filter(({ id }) => next.has(String(id)) && !chosen.includes(String(id)));
-    setAmounts({
-      ...amounts,
-      ...Object.fromEntries(added.map((payment) => [payment.id, pesosOf(unreceipted(payment))])),
+    set({
+      amounts: {
+        ...amounts,
+        ...Object.fromEntries(added.map((payment) => [payment.id, pesosOf(unreceipted(payment))])),
+      },
+      chosen: [...chosen.filter((id) => next.has(id)), ...added.map(({ id }) => String(id))],
     });
-    setChosen([...chosen.filter((id) => next.has(id)), ...added.map(({ id }) => String(id))]);
+  }
+
+  async function submit() {
+    const evidence = { ...form, payments: ticked, image };
+    if (await attachOfficialReceipt(store, evidence, unfinished.name())) unfinished.end();
   }
 
   return (
@@ -46,9 +65,8 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
       title="Attach the hard-copy receipt"
       submitLabel="Attach official receipt"
       busyLabel="Uploading…"
-      onSubmit={() =>
-        void attachOfficialReceipt(store, { payments: ticked, amounts, receiptNumber, date, image, remarks })
-      }
+      unfinished={unfinished}
+      onSubmit={() => void submit()}
       onClose={onClose}
     >
       <p>
@@ -91,7 +109,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
                 aria-label={`Amount on this receipt for ${payment.notice.title}, ${nameOf(payment)}`}
                 disabled={!chosen.includes(String(payment.id))}
                 value={chosen.includes(String(payment.id)) ? (amounts[payment.id] ?? '') : ''}
-                onChange={({ target }) => setAmounts({ ...amounts, [payment.id]: target.value })}
+                onChange={({ target }) => set({ amounts: { ...amounts, [payment.id]: target.value } })}
               />
             ),
           },
@@ -121,8 +139,8 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
           name="external_receipt_number"
           required
           maxLength={80}
-          value={receiptNumber}
-          onChange={setReceiptNumber}
+          value={form.receiptNumber}
+          onChange={(receiptNumber) => set({ receiptNumber })}
         />
         <TextField
           label="Receipt date"
@@ -130,8 +148,8 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
           type="date"
           required
           max={manilaDate()}
-          value={date}
-          onChange={setDate}
+          value={form.date}
+          onChange={(date) => set({ date })}
         />
       </div>
       <div>
@@ -144,7 +162,13 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
         />
         <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
       </div>
-      <TextAreaField label="Notes" name="remarks" rows={2} value={remarks} onChange={setRemarks} />
+      <TextAreaField
+        label="Notes"
+        name="remarks"
+        rows={2}
+        value={form.remarks}
+        onChange={(remarks) => set({ remarks })}
+      />
     </PaymentForm>
   );
 }

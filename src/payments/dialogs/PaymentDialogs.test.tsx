@@ -3,12 +3,14 @@ import { userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
-import { untilKept } from '@/app/saving/testTexts';
+import { forgetOpenWrites } from '@/app/http/writeKeys';
+import { untilForgotten, untilKept } from '@/app/saving/testTexts';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { startCashAllocation, startReceiptClaim } from '../operations/start';
 import {
   change,
   createPaymentsStore,
+  type OpenDialog,
   openDialog,
   PaymentsContext,
   type PaymentsStore,
@@ -207,6 +209,100 @@ test.each([
   await expect.element(screen.getByLabelText(field)).toHaveValue(typed);
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('dialog', { name: 'Close without saving?' })).toBeVisible();
+  setAuthToken(null);
+  clearScope();
+});
+
+/** Another page, which knows only what the device has kept. */
+async function openAnew(dialog: OpenDialog, shown = workspace) {
+  forgetOpenWrites('/payments');
+  store = createPaymentsStore('2026-10-06');
+  change(store, { workspace: shown, dialog });
+  return openDialogs();
+}
+
+const keysSent = () =>
+  server.requests
+    .filter(({ method }) => method === 'post')
+    .map(({ headers }) => headers.get('Idempotency-Key') ?? '');
+
+const photo = async () => {
+  const canvas = new OffscreenCanvas(4, 4);
+  canvas.getContext('2d');
+  return new File([await canvas.convertToBlob()], 'receipt.png', { type: 'image/png' });
+};
+
+test.each([
+  {
+    dialog: { kind: 'collect', notice: 7, learner: 2 },
+    field: 'Temporary reference (optional)',
+    button: 'Record cash received',
+  },
+  { dialog: { kind: 'remit' }, field: 'Notes for the treasurer', button: 'Submit remittance' },
+  { dialog: { kind: 'evidence' }, field: 'Printed receipt number', button: 'Attach official receipt' },
+] as const)(
+  'what a page had sent by "$button" when it ended is gone on with, and counts once',
+  async ({ dialog, field, button }) => {
+    setAuthToken('token');
+    alignScopeWithUser({ id: 74, school_id: 1 });
+    const typed = `Envelope ${dialog.kind}`;
+    const held = { payment_status: 'pending_remittance', custody_status: 'teacher_held', can_remit: true };
+    const gpta = { ...notice, id: 10, title: 'Guard', collections: [{ ...paidByAna, ...held, id: 6 }] };
+    const withCash = { ...workspace, categories: [...workspace.categories, gpta] } as PaymentsWorkspace;
+    const send = async (screen: Awaited<ReturnType<typeof openDialogs>>) => {
+      if (dialog.kind === 'evidence') {
+        await userEvent.upload(screen.getByLabelText(/choose an image/), await photo());
+        await expect.element(screen.getByRole('img', { name: 'Photo of official receipt' })).toBeVisible();
+      }
+      await screen.getByRole('button', { name: button }).click();
+    };
+
+    server.answer = () => 'unreachable';
+    const former = await openAnew(dialog, withCash);
+    if (dialog.kind === 'evidence') await former.getByRole('checkbox').click();
+    await former.getByLabelText(field).fill(typed);
+    await send(former);
+    await expect.element(former.getByText(/^Unable to reach/)).toBeVisible();
+    const [key = ''] = keysSent();
+    await former.unmount();
+    await untilKept(key);
+
+    server.answer = ({ url }) => ({ data: { data: url === '/payments' ? withCash : [] } });
+    const screen = await openAnew(dialog, withCash);
+    await screen.getByRole('button', { name: 'Go on with it' }).click();
+    await expect.element(screen.getByLabelText(field)).toHaveValue(typed);
+    await send(screen);
+    await expect.element(screen.getByLabelText(field)).not.toBeInTheDocument();
+    expect(keysSent()).toEqual([key, key]);
+    await untilForgotten(typed);
+    setAuthToken(null);
+    clearScope();
+  },
+);
+
+test('cash that was said to be on record is not recorded again from the next page', async () => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 75, school_id: 1 });
+  const half = { ...paidByAna, id: 30, student_id: 2, amount: 60 };
+  const categories = [{ ...notice, id: 7, title: 'School ID', collections: [half] }];
+  const withHalf = { ...workspace, categories } as PaymentsWorkspace;
+  server.answer = ({ url, method }) => ({
+    data: { data: method === 'post' ? half : url === '/payments' ? withHalf : [] },
+  });
+  const dialog = { kind: 'collect', notice: 7, learner: 2 } as const;
+  const former = await openAnew(dialog, withHalf);
+  await former.getByLabelText('Amount received').fill('60');
+  await former.getByRole('button', { name: 'Record cash received' }).click();
+  await expect.element(former.getByText(/is on record already/)).toBeVisible();
+  const [key = ''] = keysSent();
+  await former.unmount();
+  await untilKept(key);
+
+  const screen = await openAnew(dialog, withHalf);
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await screen.getByRole('button', { name: 'Record cash received' }).click();
+  await expect.element(screen.getByText(/is on record already/)).toBeVisible();
+  expect(keysSent()).toEqual([key, key]);
   setAuthToken(null);
   clearScope();
 });

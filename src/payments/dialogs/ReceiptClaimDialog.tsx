@@ -60,14 +60,10 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
       title={isCash ? 'Allocate cash across family contributions' : 'Claim a payment using a paper receipt'}
       submitLabel={isCash ? 'Record cash allocations' : 'Submit receipt'}
       busyLabel="Submitting…"
-      unsaved={unfinished.unsaved}
+      unfinished={unfinished}
       onSubmit={() => void submit()}
-      onClose={() => {
-        unfinished.end();
-        onClose();
-      }}
+      onClose={onClose}
     >
-      {unfinished.offer}
       <p>
         {isCash
           ? 'Use this when cash has been handed to you without an official paper receipt. The amount remains in teacher custody until the GPTA treasurer accepts your remittance.'

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { digestOf } from '@/app/http/formerValues';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FindField } from '@/app/ui/FindField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, pesosOf } from '../money';
 import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
@@ -14,6 +16,17 @@ import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
 type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
+
+type CashForm = {
+  section: string;
+  learner: string;
+  parent: string;
+  /** Null as long as it follows from the learner. */
+  amount: string | null;
+  date: string;
+  method: PaymentMethod;
+  reference: string;
+};
 
 const nameOf = ({ name, lrn }: PaymentLearner) => [name, lrn].filter(Boolean).join(' · ');
 
@@ -27,36 +40,47 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const charged = students.filter((learner) => covers(notice, learner));
   const ofNotice = sections.filter(({ id }) => notice.section_ids?.includes(id));
   const given = charged.find(({ id }) => id === learnerId);
-  const [section, setSection] = useState(given ? String(given.section_id) : '');
-  const [learnerChosen, choose] = useState(String(given?.id ?? ''));
-  const [parent, setParent] = useState('');
-  const [typed, setTyped] = useState<string | null>(null);
-  const [date, setDate] = useState(manilaDate());
-  const [method, setMethod] = useState<PaymentMethod>('cash');
-  const [reference, setReference] = useState('');
+  const [opened] = useState<CashForm>({
+    section: given ? String(given.section_id) : '',
+    learner: String(given?.id ?? ''),
+    parent: '',
+    amount: null,
+    date: manilaDate(),
+    method: 'cash',
+    reference: '',
+  });
+  const [form, setForm] = useState(opened);
+  const set = (changes: Partial<CashForm>) => setForm((was) => ({ ...was, ...changes }));
+  const unfinished = useUnfinishedText({
+    // What was typed for one learner isn't offered at another.
+    keepAs: `cash for contribution ${notice.id} of ${given?.id ?? 'anyone'}`,
+    text: digestOf(form) === digestOf(opened) ? null : form,
+    goOn: setForm,
+  });
 
   const offered = charged
-    .filter((other) => !section || String(other.section_id) === section)
+    .filter((other) => !form.section || String(other.section_id) === form.section)
     .map((other) => ({ value: String(other.id), label: nameOf(other) }));
-  const learner = charged.find(({ id }) => String(id) === learnerChosen);
+  const learner = charged.find(({ id }) => String(id) === form.learner);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);
   const remaining = remainingBalance(notice, learner);
   const hasPaid = learner !== undefined && remaining === 0;
   // What is still open is what most people bring.
-  const amount = typed ?? (learner && !hasPaid ? pesosOf(remaining) : String(notice.amount));
+  const amount = form.amount ?? (learner && !hasPaid ? pesosOf(remaining) : String(notice.amount));
 
-  function submit() {
+  async function submit() {
     const problem = 'Choose a learner from the list.';
     if (!learner) return change(store, { problem, refused: { student_id: problem } });
-    void recordCollection(store, notice, {
+    const collection = {
       student_id: learner.id,
-      parent_id: parent || null,
+      parent_id: form.parent || null,
       amount_paid: amount,
-      payment_date: date,
-      receipt_number: reference || null,
-      payment_method: method,
+      payment_date: form.date,
+      receipt_number: form.reference || null,
+      payment_method: form.method,
       remarks: null,
-    });
+    };
+    if (await recordCollection(store, notice, collection, unfinished.name())) unfinished.end();
   }
 
   return (
@@ -66,7 +90,8 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
       submitLabel="Record cash received"
       busyLabel="Recording…"
       disabled={hasPaid}
-      onSubmit={submit}
+      unfinished={unfinished}
+      onSubmit={() => void submit()}
       onClose={onClose}
     >
       {notice.category_type === 'gpta' && (
@@ -82,12 +107,8 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             required
             blank="Select collection roster"
             choices={ofNotice.map(({ id, name }) => ({ value: String(id), label: name }))}
-            value={section || String(learner?.section_id ?? '')}
-            onChange={(next) => {
-              setSection(next);
-              choose('');
-              setParent('');
-            }}
+            value={form.section || String(learner?.section_id ?? '')}
+            onChange={(section) => set({ section, learner: '', parent: '' })}
           />
         )}
         <FindField
@@ -97,12 +118,8 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
           placeholder="Type a learner name or LRN"
           choices={offered}
           error={hasPaid && paidText(notice, learner)}
-          value={learnerChosen}
-          onChange={(next) => {
-            choose(next);
-            setParent('');
-            setTyped(null);
-          }}
+          value={form.learner}
+          onChange={(next) => set({ learner: next, parent: '', amount: null })}
         />
         {notice.is_per_parent && learner && (
           <ChoiceField
@@ -116,8 +133,8 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
                 : 'A family contribution requires a linked parent or guardian for the selected learner.'
             }
             choices={payers.map(({ id, name }) => ({ value: String(id), label: name }))}
-            value={parent}
-            onChange={setParent}
+            value={form.parent}
+            onChange={(parent) => set({ parent })}
           />
         )}
         <AmountField
@@ -125,7 +142,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
           name="amount_paid"
           hint={learner && !hasPaid ? `Remaining: ${moneyText(remaining)}` : undefined}
           value={amount}
-          onChange={setTyped}
+          onChange={(typed) => set({ amount: typed })}
         />
         <TextField
           label="Date"
@@ -133,22 +150,22 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
           type="date"
           required
           max={manilaDate()}
-          value={date}
-          onChange={setDate}
+          value={form.date}
+          onChange={(date) => set({ date })}
         />
         <ChoiceField
           label="Method"
           name="payment_method"
           choices={methodChoices}
-          value={method}
-          onChange={setMethod}
+          value={form.method}
+          onChange={(method) => set({ method })}
         />
         <TextField
           label="Temporary reference (optional)"
           name="receipt_number"
           maxLength={80}
-          value={reference}
-          onChange={setReference}
+          value={form.reference}
+          onChange={(reference) => set({ reference })}
         />
       </div>
     </PaymentForm>

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { digestOf } from '@/app/http/formerValues';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { RecordTable } from '@/app/ui/table/RecordTable';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, pesoText, sumOf } from '../money';
 import { submitRemittance } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
@@ -16,12 +18,33 @@ import { PaymentForm } from './PaymentForm';
 export function RemittanceDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   const held = remittablePayments(useLoadedWorkspace().categories);
-  const [chosen, setChosen] = useState(() => new Set(held.map(({ id }) => String(id))));
-  const [date, setDate] = useState(manilaDate());
-  const [method, setMethod] = useState<PaymentMethod>('cash');
-  const [remarks, setRemarks] = useState('');
+  const [opened] = useState({
+    chosen: held.map(({ id }) => String(id)),
+    date: manilaDate(),
+    method: 'cash' as PaymentMethod,
+    remarks: '',
+  });
+  const [form, setForm] = useState(opened);
+  const set = (changes: Partial<typeof form>) => setForm((was) => ({ ...was, ...changes }));
+  const unfinished = useUnfinishedText({
+    keepAs: 'remittance',
+    text: digestOf(form) === digestOf(opened) ? null : form,
+    goOn: setForm,
+  });
   const [page, setPage] = useState(1);
+  const chosen = new Set(form.chosen);
   const sent = held.filter(({ id }) => chosen.has(String(id)));
+
+  async function submit() {
+    const remittance = {
+      collection_ids: sent.map(({ id }) => id),
+      remittance_date: form.date,
+      remittance_method: form.method,
+      remarks: form.remarks,
+    };
+    if (await submitRemittance(store, remittance, unfinished.name())) unfinished.end();
+  }
+
   return (
     <PaymentForm
       size="lg"
@@ -29,14 +52,8 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
       title="Remit GPTA collections to the treasurer"
       submitLabel="Submit remittance"
       busyLabel="Submitting…"
-      onSubmit={() =>
-        void submitRemittance(store, {
-          collection_ids: sent.map(({ id }) => id),
-          remittance_date: date,
-          remittance_method: method,
-          remarks,
-        })
-      }
+      unfinished={unfinished}
+      onSubmit={() => void submit()}
       onClose={onClose}
     >
       <p>
@@ -74,7 +91,8 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
         selection={{
           label: 'Include',
           selected: chosen,
-          onChange: setChosen,
+          // In the order of the list: ticked again, it is as it was.
+          onChange: (next) => set({ chosen: held.map(({ id }) => String(id)).filter((id) => next.has(id)) }),
           nameOf: ({ id }) => `collection ${id}`,
         }}
         empty={{ title: 'You hold no cash to remit.' }}
@@ -89,23 +107,23 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
           type="date"
           required
           max={manilaDate()}
-          value={date}
-          onChange={setDate}
+          value={form.date}
+          onChange={(date) => set({ date })}
         />
         <ChoiceField
           label="Method"
           name="remittance_method"
           choices={methodChoices}
-          value={method}
-          onChange={setMethod}
+          value={form.method}
+          onChange={(method) => set({ method })}
         />
       </div>
       <TextAreaField
         label="Notes for the treasurer"
         name="remarks"
         rows={2}
-        value={remarks}
-        onChange={setRemarks}
+        value={form.remarks}
+        onChange={(remarks) => set({ remarks })}
       />
     </PaymentForm>
   );

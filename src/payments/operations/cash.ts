@@ -26,8 +26,9 @@ const recordedBefore = ({ amount, receipt }: PaymentCollection) =>
 async function record(
   { id, collections = [] }: PaymentNotice,
   collection: CollectionBody,
+  form?: string,
 ): Promise<PaymentCollection> {
-  const payment = await addCollection(id, collection).catch((failure) => {
+  const payment = await addCollection(id, collection, form).catch((failure) => {
     // The form was changed after a reply was lost, such as by a reference for the same cash.
     const first = firstOutcome<PaymentCollection>(failure);
     throw first ? recordedBefore(first) : failure;
@@ -37,14 +38,15 @@ async function record(
   return payment;
 }
 
-/** Cash from one learner or household. What is official at once is shown as a receipt. */
-export async function recordCollection(
+/** Cash from one learner or household. What is official at once is shown as a receipt. True when it was recorded. */
+export function recordCollection(
   store: PaymentsStore,
   notice: PaymentNotice,
   collection: CollectionBody,
-): Promise<void> {
-  await write(store, 'collect', async () => {
-    const payment = await record(notice, collection);
+  form?: string,
+): Promise<boolean> {
+  return write(store, 'collect', async () => {
+    const payment = await record(notice, collection, form);
     if (isOfficial(payment)) return { dialog: { kind: 'receipt', notice: notice.id, payment } };
     const learner = store.get().workspace?.students.find(({ id }) => id === Number(payment.student_id));
     return {
@@ -184,12 +186,18 @@ export async function designateCollectors(
   });
 }
 
-export async function submitRemittance(store: PaymentsStore, remittance: RemittanceBody): Promise<void> {
+/** True when it was submitted. */
+export async function submitRemittance(
+  store: PaymentsStore,
+  remittance: RemittanceBody,
+  form?: string,
+): Promise<boolean> {
   if (remittance.collection_ids.length === 0) {
-    return change(store, { problem: 'Choose at least one teacher-held GPTA collection to remit.' });
+    change(store, { problem: 'Choose at least one teacher-held GPTA collection to remit.' });
+    return false;
   }
-  await write(store, 'remit', async () => {
-    const sent = await addRemittance(remittance, store.get().remittances);
+  return write(store, 'remit', async () => {
+    const sent = await addRemittance(remittance, store.get().remittances, form);
     const text = `${sent.remittance_number} totals ${pesoText(sent.total_amount)} and now awaits treasurer approval.`;
     return { message: { title: 'Remittance submitted to GPTA treasurer', text } };
   });

@@ -123,21 +123,32 @@ type EvidenceForm = {
   remarks: string;
 };
 
-/** Proof for what is paid already; it never makes another payment. */
-export async function attachOfficialReceipt(store: PaymentsStore, form: EvidenceForm): Promise<void> {
-  const { payments, amounts } = form;
-  const amountOf = ({ id }: NoticePayment) => centavosOf(amounts[id]);
+function evidenceProblem({ payments, amounts }: EvidenceForm): string {
   if (payments.length === 0) {
-    const problem = 'Choose at least one officially paid collection covered by this paper receipt.';
-    return change(store, { problem });
+    return 'Choose at least one officially paid collection covered by this paper receipt.';
   }
-  if (payments.some((payment) => amountOf(payment) <= 0 || amountOf(payment) > unreceipted(payment))) {
-    return change(store, {
-      problem:
-        'Enter a positive receipt amount for every selected item, not exceeding its unreceipted official amount.',
-    });
+  const fits = (payment: NoticePayment) => {
+    const amount = centavosOf(amounts[payment.id]);
+    return amount > 0 && amount <= unreceipted(payment);
+  };
+  return payments.every(fits)
+    ? ''
+    : 'Enter a positive receipt amount for every selected item, not exceeding its unreceipted official amount.';
+}
+
+/** Proof for what is paid already; it never makes another payment. True when it was attached. */
+export async function attachOfficialReceipt(
+  store: PaymentsStore,
+  form: EvidenceForm,
+  name?: string,
+): Promise<boolean> {
+  const { payments, amounts } = form;
+  const problem = evidenceProblem(form);
+  if (problem || !form.image) {
+    change(store, { problem: problem || 'Add a photo of the official receipt.' });
+    return false;
   }
-  if (!form.image) return change(store, { problem: 'Add a photo of the official receipt.' });
+  const amountOf = ({ id }: NoticePayment) => centavosOf(amounts[id]);
   const fields: Fields = [
     ...payments.flatMap(
       (payment, index): Fields => [
@@ -151,8 +162,8 @@ export async function attachOfficialReceipt(store: PaymentsStore, form: Evidence
     ['remarks', form.remarks],
     ['receipt_image', form.image],
   ];
-  await write(store, 'evidence', async () => {
-    const numbers = await addReceiptEvidence(formData(fields));
+  return write(store, 'evidence', async () => {
+    const numbers = await addReceiptEvidence(formData(fields), name);
     const text = `${numbers.system_receipt_number} reflects paper receipt ${numbers.external_receipt_number} and is available by QR verification.`;
     return { message: { title: 'Official receipt attached', text } };
   });
