@@ -39,7 +39,7 @@ export function SelfBorrowingPage() {
       setForm(selectSchedule(text, settledSchedule(options?.schedules ?? [], text.schedule_key))),
   });
   const { place, verify } = useSchoolLocation(options, loads);
-  const { busy, form: write, perform, message, announce } = useActions(loans.reload);
+  const { busy, form: write, perform, message, announce } = useActions();
   useLinkedTransaction(getOwnBorrowing, ({ request }) => request && setDialog({ kind: 'view', request }));
   const close = () => setDialog(null);
   const isAtSchool = place.status === 'ready';
