@@ -1,4 +1,5 @@
 import { type ComponentType, lazy } from 'react';
+import { lettersAreHere } from '@/app/ui/lettersAreHere';
 import { StatePanel } from '@/app/ui/StatePanel';
 import './lazyScreen.css';
 
@@ -39,7 +40,8 @@ export async function loadVisibly<T>(load: () => Promise<T>): Promise<T> {
 export function lazyScreen<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
   return lazy(async () => {
     try {
-      return { default: await loadVisibly(load) };
+      const [screen] = await Promise.all([loadVisibly(load), lettersAreHere()]);
+      return { default: screen };
     } catch (failure) {
       if (navigator.onLine) throw failure;
       return { default: ScreenNotOnDevice };
