@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { keptTexts } from './support/keptTexts.ts';
+import { goOnWithText, keptTexts } from './support/keptTexts.ts';
 import { isTold, openPayments, press, rowOf } from './support/payments.ts';
 import { codeInPicture } from './support/qrCode.ts';
 import { openSchool, type School } from './support/school.ts';
@@ -108,7 +108,7 @@ test('a contribution is charged once, though the page that created it ended befo
   const page = await former.context().newPage();
   await school.signIn(page, 'treasurer', '/payments');
   await press(page, 'Create payment');
-  await press(page, 'Go on with it');
+  await goOnWithText(page);
   await press(page, 'Create and notify');
   await isTold(page, 'Payment notice created');
   expect(school.db.all("SELECT amount FROM payment_categories WHERE title = 'Electric fan'")).toHaveLength(1);
@@ -127,7 +127,7 @@ test('cash is recorded once, though the page that sent it ended before the answe
   const page = await former.context().newPage();
   await school.signIn(page, 'adviser', '/payments');
   await openCash(page);
-  await press(page, 'Go on with it');
+  await goOnWithText(page);
   await press(page, 'Record cash received');
   await page.getByText('₱43.21 is on record already').waitFor();
   expect(school.db.all('SELECT id FROM payments WHERE amount = 4321')).toHaveLength(1);
@@ -156,7 +156,7 @@ test('a receipt that a phone closed its page over is gone on with, and claimed o
 
   await phone.reload();
   await press(phone, 'New receipt claim');
-  await press(phone, 'Go on with it');
+  await goOnWithText(phone);
   await phone.getByText('Total entered: ₱120.00').waitFor();
   expect(await phone.getByLabel('Printed receipt number').inputValue()).toBe('OR-77');
   await addPhoto();
@@ -165,7 +165,7 @@ test('a receipt that a phone closed its page over is gone on with, and claimed o
   phone = await device.newPage();
   await school.signIn(phone, 'parent', '/payments');
   await press(phone, 'New receipt claim');
-  await press(phone, 'Go on with it');
+  await goOnWithText(phone);
   await addPhoto();
   await press(phone, 'Submit receipt');
   await phone.getByText('Your first try was saved after all').waitFor();

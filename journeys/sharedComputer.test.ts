@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { keptTexts } from './support/keptTexts.ts';
+import { goOnWithText, keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 
 let school: School;
@@ -224,6 +224,6 @@ test('nobody reads what a counselor has half written, until she is back', async 
 
   await school.signIn(secondTab, 'guidance');
   await open(secondTab);
-  await secondTab.getByRole('button', { name: 'Go on with it' }).click();
+  await goOnWithText(secondTab);
   expect(await secondTab.getByLabel('Factual narrative').inputValue()).toBe(text);
 });

@@ -1,6 +1,6 @@
 import type { BrowserContext, Locator, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { keptTexts } from './support/keptTexts.ts';
+import { goOnWithText, keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 import { badWeather } from './support/weather.ts';
 
@@ -121,7 +121,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
     await enter(page, form.address());
     await form.open(page);
     await offer(page).waitFor();
-    await press(page, 'Go on with it');
+    await goOnWithText(page);
     await expect.poll(() => field().inputValue()).toBe(text);
     text += ` (${name})`;
     await type(field(), text);
@@ -135,7 +135,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   // The school has it, but its answer is lost, and then the page.
   await enter(page, form.address());
   await form.open(page);
-  await press(page, 'Go on with it');
+  await goOnWithText(page);
   const weather = await badWeather(device, { order: ['lost'] });
   await page.getByRole('dialog').getByRole('button', { name: form.save }).click();
   await expect.poll(() => form.stored(text)).toBe(1);
@@ -147,7 +147,7 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   if (form.sendsByItself) {
     await offersNothing(page);
   } else {
-    await press(page, 'Go on with it');
+    await goOnWithText(page);
     text = 'They pushed each other at the sink.';
     await field().fill(text);
     await press(page, form.save);

@@ -19,3 +19,10 @@ export function keptTexts(page: Page): Promise<{ text: string; typed_at: string 
     return Promise.all(texts);
   });
 }
+
+/** The form reads the text from the device, and has it when the offer goes. */
+export async function goOnWithText(page: Page): Promise<void> {
+  const offer = page.getByRole('button', { name: 'Go on with it' });
+  await offer.click();
+  await offer.waitFor({ state: 'detached' });
+}

@@ -69,6 +69,7 @@ export function useUnfinishedText<Text extends object>({ keepAs, text, goOn }: O
   if (found) {
     const take = async () => {
       const typed = await keeper.take(found).catch(() => null);
+      setFound(null);
       if (typed) goOn(typed as Text);
       search();
     };

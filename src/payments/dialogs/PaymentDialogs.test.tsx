@@ -300,6 +300,7 @@ test('cash that was said to be on record is not recorded again from the next pag
 
   const screen = await openAnew(dialog, withHalf);
   await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(screen.getByLabelText('Amount received')).toHaveValue(60);
   await screen.getByRole('button', { name: 'Record cash received' }).click();
   await expect.element(screen.getByText(/is on record already/)).toBeVisible();
   expect(keysSent()).toEqual([key, key]);
