@@ -8,8 +8,7 @@ const patience = 3_000;
  * on another learner, or on none.
  */
 export const lettersAreHere = once(() =>
-  withTimeout(document.fonts.load('1em "Public Sans Variable"'), 'The letters are late.', patience).then(
-    () => undefined,
-    () => undefined,
+  withTimeout(document.fonts.load('1em "Public Sans Variable"'), 'The letters are late.', patience).catch(
+    () => [],
   ),
 );

@@ -1,19 +1,18 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
-import { digestOf } from '@/app/http/formerValues';
 import { finderOf } from '@/app/textSearch';
 import { ImagePicker } from '@/app/ui/ImagePicker';
 import { SearchBox } from '@/app/ui/SearchBox';
-import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
 import { RecordTable } from '@/app/ui/table/RecordTable';
-import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
 import { attachOfficialReceipt } from '../operations/receipts';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { type NoticePayment, receiptablePayments, unreceipted } from '../rules/notices';
 import { PaymentForm } from './PaymentForm';
+import { RemarksField } from './RemarksField';
+import { useKeptForm } from './useKeptForm';
 
 const nameOf = ({ student_name, student_id }: NoticePayment) => student_name ?? `Learner ${student_id}`;
 
@@ -21,22 +20,15 @@ const nameOf = ({ student_name, student_id }: NoticePayment) => student_name ?? 
 export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   const payments = receiptablePayments(useLoadedWorkspace().categories);
-  const [opened] = useState({
+  const { form, set, unfinished } = useKeptForm('official receipt', {
     chosen: [] as string[],
     amounts: {} as Record<number, string>,
     receiptNumber: '',
     date: manilaDate(),
     remarks: '',
   });
-  const [form, setForm] = useState(opened);
-  const set = (changes: Partial<typeof form>) => setForm((was) => ({ ...was, ...changes }));
   const { chosen, amounts } = form;
   const [image, setImage] = useState<File | null>(null);
-  const unfinished = useUnfinishedText({
-    keepAs: 'official receipt',
-    text: digestOf(form) === digestOf(opened) ? null : form,
-    goOn: setForm,
-  });
   const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
   const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
@@ -162,13 +154,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
         />
         <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
       </div>
-      <TextAreaField
-        label="Notes"
-        name="remarks"
-        rows={2}
-        value={form.remarks}
-        onChange={(remarks) => set({ remarks })}
-      />
+      <RemarksField value={form.remarks} onChange={(remarks) => set({ remarks })} />
     </PaymentForm>
   );
 }

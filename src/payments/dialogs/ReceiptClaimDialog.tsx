@@ -1,7 +1,6 @@
 import { manilaDate } from '@/app/dates/clock';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { ImagePicker } from '@/app/ui/ImagePicker';
-import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, sumOf } from '../money';
@@ -22,6 +21,7 @@ import { isApproved } from '../rules/notices';
 import { FamilyAllocationPanel } from './FamilyAllocationPanel';
 import { PaymentForm } from './PaymentForm';
 import { ReceiptLines } from './ReceiptLines';
+import { RemarksField } from './RemarksField';
 
 type Props = { isCash: boolean; isFamily: boolean; isStaff: boolean; onClose: () => void };
 
@@ -128,13 +128,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
           </small>
         </div>
       )}
-      <TextAreaField
-        label="Notes"
-        name="remarks"
-        rows={2}
-        value={form.remarks}
-        onChange={(remarks) => set({ remarks })}
-      />
+      <RemarksField value={form.remarks} onChange={(remarks) => set({ remarks })} />
     </PaymentForm>
   );
 }

@@ -1,11 +1,8 @@
-import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
-import { digestOf } from '@/app/http/formerValues';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FindField } from '@/app/ui/FindField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
-import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, pesosOf } from '../money';
 import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
@@ -14,6 +11,7 @@ import { covers, remainingBalance } from '../rules/households';
 import { methodChoices } from '../rules/labels';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
+import { useKeptForm } from './useKeptForm';
 
 type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
 
@@ -40,7 +38,9 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const charged = students.filter((learner) => covers(notice, learner));
   const ofNotice = sections.filter(({ id }) => notice.section_ids?.includes(id));
   const given = charged.find(({ id }) => id === learnerId);
-  const [opened] = useState<CashForm>({
+  // What was typed for one learner isn't offered at another.
+  const keepAs = `cash for contribution ${notice.id} of ${given?.id ?? 'anyone'}`;
+  const { form, set, unfinished } = useKeptForm<CashForm>(keepAs, {
     section: given ? String(given.section_id) : '',
     learner: String(given?.id ?? ''),
     parent: '',
@@ -48,14 +48,6 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
     date: manilaDate(),
     method: 'cash',
     reference: '',
-  });
-  const [form, setForm] = useState(opened);
-  const set = (changes: Partial<CashForm>) => setForm((was) => ({ ...was, ...changes }));
-  const unfinished = useUnfinishedText({
-    // What was typed for one learner isn't offered at another.
-    keepAs: `cash for contribution ${notice.id} of ${given?.id ?? 'anyone'}`,
-    text: digestOf(form) === digestOf(opened) ? null : form,
-    goOn: setForm,
   });
 
   const offered = charged

@@ -1,11 +1,8 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
-import { digestOf } from '@/app/http/formerValues';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { RecordTable } from '@/app/ui/table/RecordTable';
-import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { moneyText, pesoText, sumOf } from '../money';
 import { submitRemittance } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
@@ -13,23 +10,18 @@ import type { PaymentMethod } from '../records';
 import { methodChoices } from '../rules/labels';
 import { remittablePayments } from '../rules/notices';
 import { PaymentForm } from './PaymentForm';
+import { RemarksField } from './RemarksField';
+import { useKeptForm } from './useKeptForm';
 
 /** Hands the cash that this teacher holds to the treasurer. */
 export function RemittanceDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   const held = remittablePayments(useLoadedWorkspace().categories);
-  const [opened] = useState({
+  const { form, set, unfinished } = useKeptForm('remittance', {
     chosen: held.map(({ id }) => String(id)),
     date: manilaDate(),
     method: 'cash' as PaymentMethod,
     remarks: '',
-  });
-  const [form, setForm] = useState(opened);
-  const set = (changes: Partial<typeof form>) => setForm((was) => ({ ...was, ...changes }));
-  const unfinished = useUnfinishedText({
-    keepAs: 'remittance',
-    text: digestOf(form) === digestOf(opened) ? null : form,
-    goOn: setForm,
   });
   const [page, setPage] = useState(1);
   const chosen = new Set(form.chosen);
@@ -118,10 +110,8 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
           onChange={(method) => set({ method })}
         />
       </div>
-      <TextAreaField
+      <RemarksField
         label="Notes for the treasurer"
-        name="remarks"
-        rows={2}
         value={form.remarks}
         onChange={(remarks) => set({ remarks })}
       />

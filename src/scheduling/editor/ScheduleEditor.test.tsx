@@ -74,15 +74,21 @@ function serve(sent: object[]) {
   });
 }
 
-test('a correction for a class of another section shows that section, with selectors that say so', async () => {
-  serve([]);
-  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=teacher&section=4', {
+/** The editor with what is suggested for the conflict. */
+async function openCorrection(address: string) {
+  const { screen } = await openInWorkspace(<ClassProgramPage />, address, {
     access: { canManageSchedules: true },
   });
   await screen.getByText('Show conflicts').click();
   await screen.getByRole('button', { name: 'Suggest correction' }).click();
   await screen.getByRole('button', { name: /Ben Lim/ }).click();
   await screen.getByRole('button', { name: 'Review in editor' }).click();
+  return screen;
+}
+
+test('a correction for a class of another section shows that section, with selectors that say so', async () => {
+  serve([]);
+  const screen = await openCorrection('/class-program?view=teacher&section=4');
   await screen.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(screen.getByLabelText('Grade level')).toHaveDisplayValue('Grade 8');
   await expect.element(screen.getByLabelText('Subsection')).toHaveDisplayValue('Narra');
@@ -91,13 +97,7 @@ test('a correction for a class of another section shows that section, with selec
 test('a suggested correction is saved with all that the class has besides', async () => {
   const sent: object[] = [];
   serve(sent);
-  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class', {
-    access: { canManageSchedules: true },
-  });
-  await screen.getByText('Show conflicts').click();
-  await screen.getByRole('button', { name: 'Suggest correction' }).click();
-  await screen.getByRole('button', { name: /Ben Lim/ }).click();
-  await screen.getByRole('button', { name: 'Review in editor' }).click();
+  const screen = await openCorrection('/class-program?view=class');
   await screen.getByRole('button', { name: 'Save and synchronize' }).click();
   await expect.element(screen.getByText('Saved.')).toBeVisible();
   expect(sent).toMatchObject([
