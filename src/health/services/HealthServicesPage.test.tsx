@@ -96,6 +96,22 @@ test('what was entered is not dropped unasked, by another choice or on another p
   await expect.element(screen.getByText('Another page')).toBeVisible();
 });
 
+test('what was entered for one service isn’t saved for another that Back leads to', async () => {
+  startTestServer(({ params }) => ({
+    data: { data: { ...reply, selected_category_id: Number(params.category_id ?? 2) } },
+  }));
+  const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  const findings = screen.getByLabelText('Findings of Baluyot, Karl');
+  await expect.element(findings).toHaveValue('');
+  await router.navigate('/health/services?service=3');
+  await findings.fill('First dose');
+  await expect.element(screen.getByText('1 not saved')).toBeVisible();
+  await router.navigate(-1);
+  await expect.element(findings).toHaveValue('');
+  await router.navigate(1);
+  await expect.element(findings).toHaveValue('First dose');
+});
+
 test('what was entered when the page ended is offered at its own list, until it is saved', async () => {
   setAuthToken('token');
   alignScopeWithUser({ id: 76, school_id: 1 });

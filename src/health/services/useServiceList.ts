@@ -24,13 +24,18 @@ export function useServiceList() {
     [scope.school_id, scope.school_year_id, section, service],
     { fallback: 'Health services could not be loaded.', keepAs: 'health services' },
   );
-  const [changes, setChanges] = useState(noChanges);
-  const { mayLeave, leaveQuestion } = useUnsavedWork(changes.size > 0);
+  // Each class and service has its own: Back leads from one to another.
+  const [entered, setEntered] = useState<Record<string, Changes>>({});
+  const shownList = `${list.data?.selected_section_id} ${list.data?.selected_category_id}`;
+  const changes = entered[shownList] ?? noChanges;
+  const setChanges = (change: (now: Changes) => Changes) =>
+    setEntered((all) => ({ ...all, [shownList]: change(all[shownList] ?? noChanges) }));
+  const { mayLeave, leaveQuestion } = useUnsavedWork(Object.values(entered).some(({ size }) => size > 0));
   const saving = useOperation();
 
   async function choose(chosen: { section?: string; service?: string }) {
     if (!(await mayLeave())) return;
-    setChanges(noChanges);
+    setEntered({});
     saving.clear();
     set(chosen);
   }

@@ -37,10 +37,10 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   function choose(next: Set<string>) {
     const added = payments.filter(({ id }) => next.has(String(id)) && !chosen.includes(String(id)));
     set({
-      amounts: {
-        ...amounts,
-        ...Object.fromEntries(added.map((payment) => [payment.id, pesosOf(unreceipted(payment))])),
-      },
+      amounts: Object.fromEntries([
+        ...Object.entries(amounts).filter(([id]) => next.has(id)),
+        ...added.map((payment) => [payment.id, pesosOf(unreceipted(payment))]),
+      ]),
       chosen: [...chosen.filter((id) => next.has(id)), ...added.map(({ id }) => String(id))],
     });
   }
