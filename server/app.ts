@@ -63,6 +63,7 @@ import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { nameCasesByClass } from './support/governance/reconciliation/formerKeys.ts';
 import { governanceRoutes } from './support/governance/routes.ts';
 import { governanceSchema } from './support/governance/schema.ts';
 import { statisticsRoutes } from './support/populationStatistics.ts';
@@ -90,7 +91,10 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = { class_plans: plansOfFormerTables };
+const upgrades: Upgrades = {
+  class_plans: plansOfFormerTables,
+  'cases by class': nameCasesByClass,
+};
 
 export const routes = [
   sessionRoutes,

@@ -36,7 +36,7 @@ CREATE TABLE withdrawn_grades (
   PRIMARY KEY (load_id, period)
 );
 CREATE TABLE grade_items (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,
   component TEXT NOT NULL,
