@@ -129,7 +129,7 @@ export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): s
 }
 
 /** Whoever takes a subject over goes on with its class record, and everybody whose week changes is told. */
-function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
+export function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
   const { before, after } = writeClass(call, stored, plan);
   const present = after[0]?.hour;
   if (present?.teacher_id && present.teacher_id !== before[0]?.hour.teacher_id) {
