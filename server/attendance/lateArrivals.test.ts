@@ -108,6 +108,18 @@ describe('a class that is given away in the morning', () => {
     expect((await teacherMarks('2026-10-13')).status).toBe(422);
   });
 
+  it('is not marked by a substitute whose day is yet to come', async () => {
+    const { db, clock } = school.server;
+    await giveAway({ effective_start: '2026-11-10', effective_end: '2026-11-10' });
+    const planned = db.get<{ id: number; teacher_id: number }>(
+      "SELECT id, teacher_id FROM schedule_entries WHERE effective_start = '2026-11-10'",
+    );
+    db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [planned?.teacher_id ?? 0]);
+    clock.set(at('12:00'));
+    const early = { ...marks('07:30', students), class_schedule_id: planned?.id };
+    expect((await arrives('PUT', daily, 'teacher', early, at('07:40'))).status).toBe(422);
+  });
+
   it('is not marked by them when the hour has another subject', async () => {
     await giveAway({ subject_id: 3 });
     school.server.clock.set(at('12:00'));
@@ -125,13 +137,19 @@ it('takes what an adviser has marked until a colleague got the class, and nothin
   await as('principal')('PUT', `/tavrel/sections/${section_id}`, { adviser_id: free?.id });
   clock.set(at('12:00', '2026-10-09'));
   const [first, second] = students;
-  const day = { section_id, date: today, pattern: 'day', student_ids: [second] };
-  const sendAll = async (made: string) => [
-    (await arrives('PUT', daily, 'adviser', marks('07:30', [first]), made)).status,
-    (await arrives('PUT', '/tavrel/attendance/day-pattern', 'adviser', day, made)).status,
-  ];
+  const sendAll = async (made: string, date = today) => {
+    const { data } = await as('principal')('GET', `${daily}?section_id=${section_id}&date=${date}`);
+    schedules = data.schedules;
+    const day = { section_id, date, pattern: 'day', student_ids: [second] };
+    return [
+      (await arrives('PUT', daily, 'adviser', marks('07:30', [first], date), made)).status,
+      (await arrives('PUT', '/tavrel/attendance/day-pattern', 'adviser', day, made)).status,
+    ];
+  };
   expect(await sendAll(at('09:30'))).toEqual([200, 200]);
   expect(await sendAll(at('09:30', '2026-10-08'))).toEqual([422, 422]);
+  // The time is the device's, which may say what it likes.
+  expect(await sendAll(at('09:31'), '2026-10-08')).toEqual([422, 422]);
 });
 
 it('takes the check-in and the marks of a beadle who has changed classes since', async () => {

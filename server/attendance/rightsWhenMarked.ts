@@ -1,4 +1,5 @@
 import { manilaDate } from '../core/clock.ts';
+import { latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { idList, requireSection, type SectionRow, sectionRows } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
@@ -14,8 +15,12 @@ import type { Recorder } from './recording.ts';
 /** When marks were made, and for which entry of the class program, by the name that the device knows. */
 export type Making = { day: string; asked: number };
 
-/** The day of the newest stamp: an older one beside it opens nothing. */
-export const markedOn = (stamps: string[]) => manilaDate(new Date(stamps.toSorted().at(-1) ?? ''));
+/**
+ * The day of the newest stamp: an older one beside it opens nothing. The stamps are the device's, but nobody marks a class
+ * before its day.
+ */
+export const markedOn = (date: string, stamps: string[]) =>
+  latest(date, manilaDate(new Date(stamps.toSorted().at(-1) ?? '')));
 
 /** The section of marks, for whoever takes its attendance or did that day; a teacher, that of one of these periods. */
 export function sectionThen(
@@ -29,9 +34,12 @@ export function sectionThen(
   const isOfYear = section?.school_id === school_id && section.school_year_id === school_year_id;
   const recorder = isOfYear ? recorderOf(db, viewer, section, day) : null;
   const taught = `SELECT 1 FROM schedule_entries
-    WHERE id IN (SELECT value FROM json_each(?)) AND section_id = ? AND teacher_id = ?`;
+    WHERE class_id IN (SELECT class_id FROM schedule_entries WHERE id IN (SELECT value FROM json_each(:periods)))
+      AND section_id = :id AND teacher_id = :teacher_id AND ${wasLostLately(':day')}`;
   const hadIt =
-    recorder?.as === 'teacher' ? db.get(taught, [idList(periods), id, recorder.teacher_id]) : recorder;
+    recorder?.as === 'teacher'
+      ? db.get(taught, { periods: idList(periods), id, teacher_id: recorder.teacher_id, day })
+      : recorder;
   return section && hadIt ? section : requireSection(db, viewer, id);
 }
 
@@ -51,7 +59,8 @@ export function periodThen(
   if (!period || recorder?.as !== 'teacher' || day !== date) return period;
   const { teacher_id } = recorder;
   const hadIt = db.get(
-    `SELECT 1 FROM schedule_entries WHERE id = :asked AND teacher_id = :teacher_id AND ${wasLostLately(':date')}
+    `SELECT 1 FROM schedule_entries WHERE id = :asked AND teacher_id = :teacher_id AND COALESCE(effective_start <= :date, 1)
+       AND ${wasLostLately(':date')}
        AND (section_id, subject_id) = (SELECT section_id, subject_id FROM schedule_entries WHERE id = :present)`,
     { asked, teacher_id, date, present: period.id },
   );

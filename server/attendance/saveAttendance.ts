@@ -52,7 +52,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   const asked = askedPeriod(call.body);
   const schedule_id = entryOn(call.db, asked, saved.date);
   const stamps = saved.records.map(({ recorded_at }) => typedAt(call, recorded_at));
-  const day = markedOn([call.recordedAt, ...stamps]);
+  const day = markedOn(saved.date, [call.recordedAt, ...stamps]);
   const section = sectionThen(call, saved.section_id, day, [asked, schedule_id]);
   const place = { section, date: saved.date, schedule_id };
   for (const stamp of stamps) requireTaking(section, stamp);
@@ -143,11 +143,12 @@ export function saveDayPattern(call: Call): DayPatternReply {
     recorded_at: optional(text(40)),
   });
   const stamp = typedAt(call, saved.recorded_at);
-  const section = sectionThen(call, saved.section_id, markedOn([stamp]));
+  const making = markedOn(saved.date, [stamp]);
+  const section = sectionThen(call, saved.section_id, making);
   requireTaking(section, stamp);
   const day = dayOf(db, section, saved.date);
   const periods = day.periods.filter(({ closed }) => !closed);
-  const recorder = recorderOf(db, viewer, section, markedOn([stamp]));
+  const recorder = recorderOf(db, viewer, section, making);
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
   const made = { ...call, recordedAt: stamp };

@@ -273,25 +273,35 @@ it('gives the scores also to a teacher whose classes are archived and added anew
 });
 
 it('takes what the former teacher has marked without signal, also when the class is a colleague’s by then', async () => {
-  const asTeacher = await school.signIn('teacher');
   const teacher_id = addTeacher();
   const today = (await scienceWeek()).find(({ day }) => day === 'Tuesday');
-  for (const term of [1, 2, 3]) {
+  const { db } = school.server;
+  // In the first term, somebody else had it.
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ? AND teacher_id = ? AND term = 1', [
+    teacher_id,
+    section,
+    today?.teacher_id ?? 0,
+  ]);
+  for (const term of [2, 3]) {
     const own = (await program(term)).filter(({ subject }) => subject.name === 'Science 7');
     for (const entry of own) await change(entry, { teacher_id });
   }
-  const { db } = school.server;
   db.run("DELETE FROM attendance_marks WHERE schedule_id = ? AND date = '2026-10-06'", [today?.id ?? 0]);
   const learner = db.get<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
     section,
   ]);
-  const sent = await asTeacher('PUT', '/tavrel/attendance/daily', {
-    section_id: section,
-    date: '2026-10-06',
-    class_schedule_id: today?.id,
-    records: [{ student_id: learner?.id, status: 'late', recorded_at: '2026-10-06T07:50:00+08:00' }],
-  });
-  expect(sent.data).toMatchObject({ stored: 1 });
+  const mark = async (status: string, recorded_at: string) => {
+    const marks = { section_id: section, date: '2026-10-06', class_schedule_id: today?.id };
+    const records = [{ student_id: learner?.id, status, recorded_at }];
+    const times = { 'X-Offline-Recorded-At': recorded_at };
+    const send = await school.signIn('teacher');
+    return send('PUT', '/tavrel/attendance/daily', { ...marks, records }, times);
+  };
+  expect((await mark('late', '2026-10-06T07:50:00+08:00')).data).toMatchObject({ stored: 1 });
+  school.server.clock.set('2026-10-27T12:00:00+08:00');
+  expect((await mark('absent', '2026-10-06T07:55:00+08:00')).data).toMatchObject({ stored: 1 });
+  // On a page that is still open, the day is no longer theirs.
+  expect((await mark('present', '2026-10-27T12:00:00+08:00')).status).toBe(404);
 });
 
 it('takes a check-in from a device that knows the class as it was the day before', async () => {
@@ -722,6 +732,14 @@ it('leaves the other week of a substitute alone when one is taken out twice, or 
   expect((await takeOut(shown)).status).toBe(200);
   expect((await takeOut(shown)).status).toBe(404);
   expect((await edit(shown, { room: 'Garden' })).status).toBe(404);
+  const locate = async (id: number, room: string) => {
+    const body = { schedule_ids: [id], room };
+    return (await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', body)).status;
+  };
+  expect(await locate(shown.id, 'Garden')).toBe(404);
+  // In another room, the week that is left has another number, and is still found by the one on the page.
+  const left = (await mondayScience())[1]?.id ?? 0;
+  expect([await locate(left, 'Garden'), await locate(left, own.room)]).toEqual([200, 200]);
   expect(await mondayScience()).toMatchObject([
     { teacher_id: own.teacher_id, effective_end: '2026-11-08' },
     { teacher_id, room: own.room, ...again },

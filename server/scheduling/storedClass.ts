@@ -5,7 +5,7 @@ import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
-import { always, type Card, type ClassPlan, type Hour } from './classPlan.ts';
+import { always, type Card, type ClassPlan, exceptionOn, type Hour } from './classPlan.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
 import { planOf } from './storedPlan.ts';
@@ -51,15 +51,28 @@ export function requireSchedule({ db, viewer }: Call, id: number): ClassRow {
   return row;
 }
 
-/** The class of a page that is still open: with another room or hour it goes on under another id, with its teacher. */
+/**
+ * The class of a page that is still open: with another room or hour it goes on under another id, with its teacher. What is
+ * planned for some days only doesn't go on in what is planned for others.
+ */
 export function requireShown(call: Call, id: number): ClassRow {
-  const present = call.db.get<{ id: number }>(
-    `SELECT id FROM schedule_entries
+  const standing = call.db.all<ClassRow & { goes_on: number }>(
+    `SELECT ${columns}, e.effective_start = (
+         SELECT max(COALESCE(effective_start, ''), date(effective_end, '+1 day')) FROM schedule_entries WHERE id = :id
+       ) AS goes_on
+     FROM schedule_entries e
      WHERE ${isStanding} AND (class_id, teacher_id) IS (SELECT class_id, teacher_id FROM schedule_entries WHERE id = :id)
      ORDER BY id <> :id, COALESCE(effective_start, '')`,
     { id },
   );
+  const present = standing.find((row) => row.id === id || row.goes_on || isUsual(call, row));
   return requireSchedule(call, present?.id ?? id);
+}
+
+/** The class as the section has it, and not as it is for some days only. */
+export function isUsual(call: Call, row: ClassRow): boolean {
+  const stored = storedClassOf(call, row);
+  return !exceptionOn(stored.plan, cardOf(call, row, stored).date);
 }
 
 export function termOfClass({ db, viewer }: Call, term: number): Term {

@@ -4,12 +4,11 @@ import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { exceptionOn } from './classPlan.ts';
 import { nearestFreeStart } from './freeTime.ts';
 import { addClass, changeClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
-import { type ClassRow, cardOf, requireSchedule, storedClassOf } from './storedClass.ts';
+import { type ClassRow, isUsual, requireSchedule } from './storedClass.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
 import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
@@ -72,9 +71,5 @@ function presentClass(
     .filter((one) => one.section_id === section_id && one.subject_id === subject_id)
     .sort((one, other) => (one.effective_start ?? '').localeCompare(other.effective_start ?? ''))
     .map(({ id }) => requireSchedule(call, id));
-  const isUsual = (row: ClassRow) => {
-    const stored = storedClassOf(call, row);
-    return !exceptionOn(stored.plan, cardOf(call, row, stored).date);
-  };
-  return rows.find(isUsual) ?? rows[0];
+  return rows.find((row) => isUsual(call, row)) ?? rows[0];
 }

@@ -151,7 +151,7 @@ function writeRows({ db, now }: Call, stored: StoredClass, stretches: Stretch[],
   for (const row of left.filter((one) => !known.includes(one))) {
     const days = hasBegun(row, open)
       ? { start: row.effective_start, end: addDays(open, -1) }
-      : { start: today, end: addDays(today, -1) };
+      : { start: latest(row.effective_start ?? '', today), end: addDays(today, -1) };
     db.run(
       'UPDATE schedule_entries SET effective_start = :start, effective_end = :end, updated_at = :stampedAt WHERE id = :id',
       { ...days, stampedAt, id: row.id },
