@@ -13,6 +13,7 @@ import { publicSessionRoutes, sessionRoutes } from './app/session.ts';
 import { viewerOf } from './app/viewer.ts';
 import { attendanceRoutes } from './attendance/routes.ts';
 import { attendanceSchema } from './attendance/schema.ts';
+import { recordsOfFormerLoads } from './class-record/formerRecords.ts';
 import { classRecordRoutes } from './class-record/routes.ts';
 import { classRecordSchema } from './class-record/schema.ts';
 import { serveClient } from './clientFiles.ts';
@@ -90,7 +91,7 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = { class_plans: plansOfFormerTables };
+const upgrades: Upgrades = { class_plans: plansOfFormerTables, class_records: recordsOfFormerLoads };
 
 export const routes = [
   sessionRoutes,

@@ -10,7 +10,6 @@ import { importScores } from './exams.ts';
 import { loadToOpen } from './loadToOpen.ts';
 import { loadsInReach, requireLoad } from './reach.ts';
 import { saveScores } from './scores.ts';
-import { takeOverWhatIsDue } from './takeOverRecord.ts';
 import { saveWeights, setFinalization, setPublication } from './termSettings.ts';
 
 export const classRecordRoutes: Routes = {
@@ -30,7 +29,6 @@ const term = optional(wholeNumber(1, 3));
 
 /** All terms, unless one is asked for. */
 function listLoads(call: Call): LoadList {
-  takeOverWhatIsDue(call);
   const { requested_period } = readFields(call.query, { requested_period: term });
   const loads = loadsInReach(call, { ofFormerToo: true }).filter(
     ({ period }) => !requested_period || period === requested_period,
@@ -46,7 +44,6 @@ function listLoads(call: Call): LoadList {
 }
 
 function readClassRecord(call: Call) {
-  takeOverWhatIsDue(call);
   const { period } = readFields(call.query, { period: term });
   return classRecord(call, requireLoad(call, period ?? undefined));
 }

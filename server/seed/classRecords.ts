@@ -94,9 +94,9 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
     finalized_terms: classes
       .filter(({ isPast }) => isPast)
       .map((given) => finalizedTerm(given, records.get(given) ?? [])),
-    load_settings: classes
+    shown_terms: classes
       .filter(({ isPast, examsGiven }) => !isPast && examsGiven === 3)
-      .map(({ load }) => ({ load_id: load.id, show_partial_grades: 1 })),
+      .map(({ load }) => ({ load_id: load.id, period: load.period })),
     exams: online.map(({ load }, index) => ({
       id: index + 1,
       school_year_id: 2,
