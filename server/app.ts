@@ -64,6 +64,7 @@ import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { nameCasesByClass } from './support/governance/reconciliation/formerKeys.ts';
 import { governanceRoutes } from './support/governance/routes.ts';
 import { governanceSchema } from './support/governance/schema.ts';
 import { statisticsRoutes } from './support/populationStatistics.ts';
@@ -91,7 +92,11 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = { class_plans: plansOfFormerTables, class_records: recordsOfFormerLoads };
+const upgrades: Upgrades = {
+  class_plans: plansOfFormerTables,
+  class_records: recordsOfFormerLoads,
+  'cases by class': nameCasesByClass,
+};
 
 export const routes = [
   sessionRoutes,

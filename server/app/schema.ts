@@ -17,7 +17,7 @@ const teacherAsParent = `
 /** Accounts, their sessions and what belongs to a person. */
 export const appSchema = `
 CREATE TABLE users (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   username TEXT NOT NULL UNIQUE COLLATE NOCASE,
   email TEXT COLLATE NOCASE,
   password_hash TEXT NOT NULL,${personColumns},
@@ -64,7 +64,7 @@ CREATE TABLE tokens (
 );
 -- Where someone has signed in before; the device has the secrets, here are their digests.
 CREATE TABLE known_devices (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),
   secret_hash TEXT NOT NULL,
   former_hash TEXT,
@@ -87,7 +87,7 @@ CREATE TABLE challenges (
   attempts INTEGER NOT NULL DEFAULT 0
 );
 CREATE TABLE notifications (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),
   title TEXT NOT NULL,
   body TEXT,
@@ -100,7 +100,7 @@ CREATE TABLE notifications (
 CREATE INDEX notifications_by_user ON notifications (user_id, read_at);
 CREATE INDEX unread_notifications_by_path ON notifications (path) WHERE read_at IS NULL;
 CREATE TABLE push_devices (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),
   kind TEXT NOT NULL,
   address TEXT NOT NULL UNIQUE,

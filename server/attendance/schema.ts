@@ -48,7 +48,7 @@ CREATE TABLE attendance_alerts (
 );
 CREATE INDEX attendance_alerts_by_learner ON attendance_alerts (learner_id, date);
 CREATE TABLE beadles (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   -- The section alone, or with all the other subsections of its name.
@@ -69,7 +69,7 @@ CREATE TABLE school_boundaries (
 );
 -- Attendance that was taken without a connection and came in later, with what became of it.
 CREATE TABLE offline_changes (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   request_uuid TEXT NOT NULL,
   route TEXT NOT NULL CHECK (route IN ('daily', 'day-pattern', 'self')),
   user_id INTEGER NOT NULL REFERENCES users(id),

@@ -219,14 +219,14 @@ it('locks a finalized term until it is reopened', async () => {
   const { students, ...record } = await read();
   expect(record).toMatchObject({ is_finalized: true, can_edit: false, finalized_periods: [1, 2] });
 
-  const writes = () =>
-    Promise.all([
-      teacher('PUT', `${path}/scores`, { period: term, scores: [entry(students[0].id, id, 7)] }),
-      teacher('PUT', `${path}/weights`, { period: term, ...record.weights }),
-      teacher('POST', `${path}/items`, quiz),
-      teacher('PUT', `${path}/items/${id}`, exam),
-      teacher('DELETE', `${path}/items/${id}`),
-    ]);
+  // One after the other: an assessment can't be changed once it is deleted.
+  const writes = async () => [
+    await teacher('PUT', `${path}/scores`, { period: term, scores: [entry(students[0].id, id, 7)] }),
+    await teacher('PUT', `${path}/weights`, { period: term, ...record.weights }),
+    await teacher('POST', `${path}/items`, quiz),
+    await teacher('PUT', `${path}/items/${id}`, exam),
+    await teacher('DELETE', `${path}/items/${id}`),
+  ];
   expect((await writes()).map(({ status }) => status)).toEqual([422, 422, 422, 422, 422]);
   await finalize(false);
   expect((await writes()).map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);

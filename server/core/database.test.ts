@@ -92,6 +92,27 @@ it('takes all records along when the tables change, and does nothing twice', () 
   db.close();
 });
 
+it('gives none of the numbers again that a table may have given before it counted them', () => {
+  const notes = (counts: string) => `CREATE TABLE notes (id INTEGER PRIMARY KEY ${counts}, text TEXT);
+    CREATE TABLE visits (id INTEGER PRIMARY KEY ${counts}, text TEXT);`;
+  const former = openDatabase(path, [...schemas, notes('')]);
+  for (const table of ['notes', 'visits'])
+    former.run(`INSERT INTO ${table} (text) VALUES ('a'), ('b'), ('c')`);
+  former.run('DELETE FROM notes WHERE id = 3');
+  former.run('DELETE FROM visits');
+  former.close();
+
+  const db = openDatabase(path, [...schemas, notes('AUTOINCREMENT')]);
+  for (const table of ['notes', 'visits']) {
+    const next = () => db.run(`INSERT INTO ${table} (text) VALUES ('d')`).id;
+    const given = next();
+    expect(given).toBeGreaterThan(3);
+    db.run(`DELETE FROM ${table} WHERE id = ?`, [given]);
+    expect(next()).toBe(given + 1);
+  }
+  db.close();
+});
+
 it('takes the records along at the next start when it was killed on the way', () => {
   writeFileSync(`${path}.new`, 'half of it');
   writeFileSync(`${path}.new-journal`, 'what was undone');

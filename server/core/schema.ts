@@ -63,7 +63,7 @@ CREATE UNIQUE INDEX authorization_decisions_by_read ON authorization_decisions (
   WHERE same_read IS NOT NULL;
 CREATE INDEX authorization_decisions_by_end ON authorization_decisions (kept_until);
 CREATE TABLE files (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   name TEXT NOT NULL,
   media_type TEXT NOT NULL,
   bytes BLOB NOT NULL,

@@ -3,7 +3,8 @@ import { lostReferences, named, refusedRecord } from './refusedRecords.ts';
 
 /**
  * By the name of a new table: what fills it from the records of earlier releases. The tables as they were stand in
- * `former`, with the columns that have gone since; a file that has the new table already is left alone.
+ * `former`, with the columns that have gone since; a file that has the new table already is left alone. What has a name that
+ * is no table's is done at each update, so it must leave alone what it has mended before.
  */
 export type Upgrades = Record<string, (db: Database) => void>;
 
@@ -25,6 +26,7 @@ export function takeOver(db: Database, former: string, upgrades: Upgrades): void
   for (const { name } of triggers) db.run(`DROP TRIGGER ${named(name)}`);
   const formerTables = tablesOf(db, 'former');
   for (const table of tablesOf(db, 'main')) if (formerTables.includes(table)) copyRecords(db, table);
+  keepCounting(db, formerTables);
   for (const { sql } of triggers) db.run(sql);
   for (const [table, fill] of Object.entries(upgrades)) if (!formerTables.includes(table)) fill(db);
   refuseLostReferences(db);
@@ -36,8 +38,6 @@ function copyRecords(db: Database, table: string): void {
   const kept = columnsOf(db, 'former', table);
   const columns = columnsOf(db, 'main', table).filter((column) => kept.includes(column));
   if (columns.length === 0) return;
-  // SQLite has begun to count anew while the records came; the numbers given so far are the former file's.
-  if (table === counters) db.run(`DELETE FROM main.${counters}`);
   const names = columns.map(named).join();
   const copy = `INSERT INTO main.${named(table)} (${names}) SELECT ${names} FROM former.${named(table)}`;
   try {
@@ -45,6 +45,26 @@ function copyRecords(db: Database, table: string): void {
   } catch (error) {
     const refused = refusedRecord(db, table, copy);
     throw refused ? new RefusedRecord(refused) : error;
+  }
+}
+
+/**
+ * A number that was given once is never given again. A table that hasn't counted so far may have given some beyond those
+ * in use, to records that were removed since; only open pages and devices still know how many.
+ */
+const perhapsGiven = 1_000;
+
+function keepCounting(db: Database, formerTables: string[]): void {
+  const counts = "sql LIKE '%AUTOINCREMENT%'";
+  const counted = tablesOf(db, 'former', counts);
+  for (const table of tablesOf(db, 'main', counts)) {
+    if (!formerTables.includes(table)) continue;
+    const highest = counted.includes(table)
+      ? `SELECT MAX(seq) FROM former.sqlite_sequence WHERE name = :table`
+      : `SELECT COALESCE(MAX(id), 0) + ${perhapsGiven} FROM main.${named(table)}`;
+    // SQLite has begun to count anew while the records came.
+    db.run('DELETE FROM main.sqlite_sequence WHERE name = :table', { table });
+    db.run(`INSERT INTO main.sqlite_sequence VALUES (:table, COALESCE((${highest}), 0))`, { table });
   }
 }
 
@@ -57,15 +77,9 @@ function refuseLostReferences(db: Database): void {
   if (refused) throw new RefusedRecord(refused);
 }
 
-/** Where SQLite keeps the highest number that each table has given. */
-const counters = 'sqlite_sequence';
-
-/** The counters come last. */
-const tablesOf = (db: Database, schema: string) =>
+const tablesOf = (db: Database, schema: string, condition = `name <> 'sqlite_sequence'`) =>
   db
-    .all<{ name: string }>(
-      `SELECT name FROM ${schema}.sqlite_master WHERE type = 'table' ORDER BY name = '${counters}'`,
-    )
+    .all<{ name: string }>(`SELECT name FROM ${schema}.sqlite_master WHERE type = 'table' AND ${condition}`)
     .map(({ name }) => name);
 
 /** Without the columns that SQLite works out itself. */

@@ -156,7 +156,7 @@ CREATE TABLE learners (
 CREATE INDEX learners_by_birthdate ON learners (birthdate);
 -- The stays of learners in classes, which are history: a change adds or ends one. No day belongs to two of them.
 CREATE TABLE enrollments (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   section_id INTEGER NOT NULL REFERENCES sections(id),
@@ -283,7 +283,7 @@ CREATE TABLE subject_exam_teachers (
 ) WITHOUT ROWID;
 -- What a school has added to the standard positions, coordinatorships, subject areas and committees.
 CREATE TABLE staff_catalog_items (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   school_id INTEGER NOT NULL REFERENCES schools(id),
   type TEXT NOT NULL,
   name TEXT NOT NULL COLLATE NOCASE,

@@ -28,7 +28,7 @@ CREATE TABLE pta_attendance (
 ) WITHOUT ROWID;
 -- Whoever came for a learner without being on the family's record.
 CREATE TABLE pta_walk_ins (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   meeting_id INTEGER NOT NULL REFERENCES pta_meetings(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   attendee_name TEXT NOT NULL,

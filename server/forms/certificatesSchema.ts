@@ -75,7 +75,7 @@ CREATE TABLE lac_completions (
   PRIMARY KEY (session_id, teacher_id)
 ) WITHOUT ROWID;
 CREATE TABLE lac_certificates (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   serial_number TEXT NOT NULL UNIQUE,
   event_id INTEGER NOT NULL REFERENCES lac_events(id),
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),

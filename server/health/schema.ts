@@ -1,7 +1,7 @@
 /** What the clinic knows of learners, and its medicines. A BMI and its category follow from the height, weight and age. */
 export const healthSchema = `
 CREATE TABLE health_measurements (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   term INTEGER NOT NULL,

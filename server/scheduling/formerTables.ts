@@ -10,6 +10,7 @@ type FormerRow = ClassRow & {
   follows: number | null;
   /** The first day on which it no longer met. */
   archived_on: string | null;
+  updated_at: string | null;
 };
 
 /**
@@ -61,18 +62,23 @@ const hasDays = ({ effective_start, effective_end }: ClassRow) =>
 function planWithExceptions(rows: FormerRow[], byId: Map<number, FormerRow>): ClassPlan | undefined {
   const usual: FormerRow[] = [];
   const others: FormerRow[] = [];
+  let lent: FormerRow[] = [];
   for (const [at, row] of rows.entries()) {
     const isException =
       byId.get(row.id)?.effective_end === row.effective_end && rows[at + 1]?.effective_start === nextDay(row);
-    if (!isException) {
-      const lent = others.find((one) => !usual.some((before) => nextDay(before) === nextDay(one)));
-      const isFirst = usual.length === 0 && lent;
-      usual.push({ ...row, effective_start: isFirst ? lent.effective_start : row.effective_start });
+    if (isException) {
+      lent.push(row);
       continue;
     }
-    others.push(row);
-    const before = usual.at(-1);
-    if (before && nextDay(before) === row.effective_start) before.effective_end = row.effective_end;
+    const [before, first, last] = [usual.at(-1), lent[0], lent.at(-1)];
+    const start = first ? first.effective_start : row.effective_start;
+    // These days are those of the class as it is after them, unless that was planned later.
+    const isLater =
+      last && before && nextDay(before) === start && (row.updated_at ?? '') > (last.updated_at ?? '');
+    if (isLater) before.effective_end = last.effective_end;
+    usual.push({ ...row, effective_start: isLater ? row.effective_start : start });
+    others.push(...lent);
+    lent = [];
   }
   const { phases } = planByRows(usual);
   const exceptions = others.flatMap((row): Exception[] => {

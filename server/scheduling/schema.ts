@@ -34,7 +34,7 @@ CREATE TRIGGER class_of_new_entry AFTER INSERT ON schedule_entries WHEN NEW.clas
 END;
 -- What was planned for the classes that have been changed; the rows of the others say all.
 CREATE TABLE class_plans (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   class_id INTEGER NOT NULL REFERENCES schedule_entries(id),
   -- Empty for the first day of the term.
   first_day TEXT NOT NULL,
@@ -102,7 +102,7 @@ CREATE TABLE program_reviews (
   PRIMARY KEY (teacher_id, school_year_id)
 );
 CREATE TABLE calendar_events (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   school_id INTEGER NOT NULL REFERENCES schools(id),
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   event_date TEXT NOT NULL,

@@ -103,15 +103,7 @@ export function removeMatches(db: Database, where: string, values: (string | num
     values,
   );
   for (const { id } of ids) {
-    for (const table of [
-      'game_results',
-      'scrabble_scores',
-      'game_messages',
-      'game_invitations',
-      'game_seats',
-    ]) {
-      db.run(`DELETE FROM ${table} WHERE match_id = ?`, [id]);
-    }
+    db.run('DELETE FROM game_results WHERE match_id = ?', [id]);
     db.run('DELETE FROM game_matches WHERE id = ?', [id]);
   }
   return ids.length;

@@ -1,7 +1,7 @@
 export const scrabbleSchema = `
 -- What the leaderboards and records are made of: one row for each player of a finished game.
 CREATE TABLE scrabble_scores (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),
   -- None for a practice game.
   match_id INTEGER REFERENCES game_matches(id) ON DELETE CASCADE,

@@ -7,7 +7,7 @@ import type { Referee } from './referee.ts';
 
 export const gameChatSchema = `
 CREATE TABLE game_messages (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   match_id INTEGER NOT NULL REFERENCES game_matches(id) ON DELETE CASCADE,
   channel TEXT NOT NULL CHECK (channel IN ('players', 'spectators')),
   user_id INTEGER NOT NULL REFERENCES users(id),

@@ -10,7 +10,7 @@ import { takeFreeSeat } from './rooms.ts';
 
 export const invitationSchema = `
 CREATE TABLE game_invitations (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   match_id INTEGER NOT NULL REFERENCES game_matches(id) ON DELETE CASCADE,
   user_id INTEGER NOT NULL REFERENCES users(id),
   from_id INTEGER NOT NULL REFERENCES users(id),

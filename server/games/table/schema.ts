@@ -1,7 +1,7 @@
 /** Matches on the boards that the server referees, and what their players have learnt. */
 export const gameTableSchema = `
 CREATE TABLE game_matches (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   kind TEXT NOT NULL,
   school_id INTEGER NOT NULL REFERENCES schools(id),
   code TEXT NOT NULL UNIQUE,
@@ -37,7 +37,7 @@ CREATE TABLE game_seats (
 ) WITHOUT ROWID;
 CREATE INDEX game_seats_by_user ON game_seats (user_id, match_id);
 CREATE TABLE game_results (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),
   kind TEXT NOT NULL,
   match_id INTEGER REFERENCES game_matches(id) ON DELETE SET NULL,

@@ -25,7 +25,7 @@ CREATE TABLE tournament_players (
 ) WITHOUT ROWID;
 -- Who plays once the tournament has begun: a person, or a team of two.
 CREATE TABLE tournament_entries (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   tournament_id INTEGER NOT NULL REFERENCES game_tournaments(id) ON DELETE CASCADE,
   team TEXT,
   -- JSON lists of accounts and, below, of entries.
@@ -33,7 +33,7 @@ CREATE TABLE tournament_entries (
 );
 CREATE INDEX tournament_entries_by_tournament ON tournament_entries (tournament_id);
 CREATE TABLE tournament_matches (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   tournament_id INTEGER NOT NULL REFERENCES game_tournaments(id) ON DELETE CASCADE,
   stage TEXT NOT NULL CHECK (stage IN ('round_robin', 'playoff')),
   round INTEGER NOT NULL,

@@ -1,7 +1,7 @@
 /** What people who ask for an account have entered, until the school has judged it. */
 export const accountsSchema = `
 CREATE TABLE registration_requests (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   request_type TEXT NOT NULL CHECK (request_type IN ('student', 'teacher')),
   -- The LRN of a learner, the employee ID of a teacher.
   identifier TEXT NOT NULL,

@@ -1,7 +1,7 @@
 export const seasonSchema = `
 -- A season and its playoffs. One with a parent is a stage on the way to it: its champions play there.
 CREATE TABLE scrabble_seasons (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   school_id INTEGER NOT NULL REFERENCES schools(id),
   parent_id INTEGER REFERENCES scrabble_seasons(id) ON DELETE CASCADE,
   name TEXT NOT NULL,
@@ -25,21 +25,21 @@ CREATE TABLE scrabble_season_players (
 ) WITHOUT ROWID;
 -- Who asks whom to be a team; an answered one is gone.
 CREATE TABLE scrabble_season_invitations (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   season_id INTEGER NOT NULL REFERENCES scrabble_seasons(id) ON DELETE CASCADE,
   sender_id INTEGER NOT NULL REFERENCES users(id),
   recipient_id INTEGER NOT NULL REFERENCES users(id),
   UNIQUE (season_id, sender_id, recipient_id)
 );
 CREATE TABLE scrabble_season_entries (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   season_id INTEGER NOT NULL REFERENCES scrabble_seasons(id) ON DELETE CASCADE,
   -- A JSON list of one or two accounts.
   members TEXT NOT NULL
 );
 CREATE INDEX scrabble_season_entries_by_season ON scrabble_season_entries (season_id);
 CREATE TABLE scrabble_season_matches (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   season_id INTEGER NOT NULL REFERENCES scrabble_seasons(id) ON DELETE CASCADE,
   stage TEXT NOT NULL CHECK (stage IN ('season', 'playoff')),
   round INTEGER NOT NULL,
