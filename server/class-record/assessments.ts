@@ -72,10 +72,13 @@ export function changeItem(call: Call) {
   const upToDate = upToDateBody(call, { ...item, highest_possible_score });
   const fields = itemFields({ ...call, body: upToDate, recordedAt }, load, item);
   const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter((name) => fields[name] !== stored[name]);
+  const isMoved = changed.includes('attendance_schedule_id');
   for (const place of places.own) {
-    const [own] = place.load_id === load.id ? [fields] : itemElsewhere(call, load, fields, place);
+    const isHere = place.load_id === load.id;
+    const counted = isMoved ? undefined : scheduleIn(db, item, place);
+    const [own] = isHere ? [fields] : itemElsewhere(call, load, fields, place, counted);
     // In a class that was a colleague's, the rest may be another.
-    if (own) writeFields(db, item.id, own, changed, recordedAt);
+    if (own) writeFields(db, item.id, own, isCounted ? [...changed, ...countedFields] : changed, recordedAt);
   }
   if (isCounted) return null;
   const learners = scoredIn(db, viewer, item, places);
@@ -106,6 +109,12 @@ export function changeItem(call: Call) {
   return null;
 }
 
+const scheduleIn = (db: Database, { id }: GradeItem, { load_id }: { load_id: number }) =>
+  db.get<{ id: number | null }>(
+    'SELECT attendance_schedule_id AS id FROM grade_items WHERE id = ? AND load_id = ?',
+    [id, load_id],
+  )?.id;
+
 function writeFields(
   db: Database,
   id: number,
@@ -114,8 +123,9 @@ function writeFields(
   recorded_at: string,
 ): void {
   const values = Object.fromEntries(names.map((name) => [name, fields[name]]));
+  const written = Object.keys(values).map((name) => `${name} = :${name}, `);
   db.run(
-    `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}, `).join('')}recorded_at = :recorded_at
+    `UPDATE grade_items SET ${written.join('')}recorded_at = :recorded_at
      WHERE id = :id AND load_id = :load`,
     { ...values, id, load: fields.load_id, recorded_at },
   );
@@ -220,16 +230,20 @@ function itemElsewhere(
   load: OpenLoad,
   item: ItemColumns,
   { load_id, section_id }: OpenLoad['classes'][number],
+  counted?: number | null,
 ): ItemColumns[] {
   if (item.source_type !== 'attendance') return [{ ...item, load_id }];
   const own = meetingsOf(db, load);
   const chosen = own.findIndex(({ id }) => id === item.attendance_schedule_id);
   const meetings = meetingsOf(db, { ...load, section_id });
-  const meeting = meetings.find(({ day }) => day === own[chosen]?.day) ?? meetings[chosen] ?? meetings[0];
+  const meeting =
+    meetings.find(({ id }) => id === counted) ??
+    meetings.find(({ day }) => day === own[chosen]?.day) ??
+    meetings[chosen] ??
+    meetings[0];
   if (!meeting) return [];
   const span = { start: String(item.date_given), end: String(item.attendance_end_date) };
-  const counted = countedMeetings({ viewer, recordedAt, db }, section_id, meeting, span);
-  return [{ ...item, load_id, ...counted }];
+  return [{ ...item, load_id, ...countedMeetings({ viewer, recordedAt, db }, section_id, meeting, span) }];
 }
 
 function attendanceFields(call: Call, load: OpenLoad) {
@@ -244,6 +258,14 @@ function attendanceFields(call: Call, load: OpenLoad) {
   const span = { start: fields.date_given, end: fields.attendance_end_date };
   return { ...fields, ...countedMeetings(call, load.section_id, period, span) };
 }
+
+const countedFields = [
+  'attendance_schedule_id',
+  'time_given',
+  'highest_possible_score',
+  'attendance_counted_to',
+  'attendance_days',
+] as const;
 
 /** Its highest possible score is the number of meetings held when the teacher saved it. */
 function countedMeetings(

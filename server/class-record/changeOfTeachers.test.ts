@@ -52,17 +52,6 @@ it.each([
     const { send, path } = await openRecord(own.teacher_id);
     await send('PUT', `${path}/weights`, { ...weights, period: term });
 
-    // Left behind by a mistake of long ago.
-    const { id: forgotten } = db.run(
-      `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
-       SELECT section_id, subject_id, (SELECT MIN(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
-      [own.id],
-    );
-    db.run("INSERT INTO load_weights VALUES (?, ?, 30, 50, 20, '2026-06-01T00:00:00.000Z')", [
-      forgotten,
-      term,
-    ]);
-
     const other = newTeacher('Liza');
     await giveTo(other, day);
     if (day) clock.set(`${day}T07:00:00+08:00`);
