@@ -175,3 +175,31 @@ it.each([
   asPrincipal = await school.signIn('principal');
   expect(await incomplete('2026-10')).toContain('2026-10-10');
 });
+
+it.each([
+  ['without a first day', null],
+  ['without the first day that was planned', '2026-10-16'],
+])(
+  'leaves the weeks complete since a former class of that hour has ended, when one is added %s',
+  async (_, first) => {
+    const { db } = school.server;
+    const [{ id }] = (await sf2('2026-09')).students;
+    const former = db.get<Record<string, number | string>>(
+      "SELECT * FROM schedule_entries WHERE section_id = ? AND term = 2 AND day = 'Friday' AND is_async = 0",
+      [section_id],
+    );
+    if (!former) throw new Error('The demo section has no class on Friday.');
+    db.run("UPDATE schedule_entries SET effective_end = '2026-09-18' WHERE id = ?", [former.id ?? 0]);
+    const before = await september(id);
+    const { subject_id, teacher_id, day: day_of_week, time_start, time_end } = former;
+    const place = { semester: 2, section_id, subject_id, teacher_id, day_of_week, time_start, time_end };
+    await asPrincipal('POST', schedules, { ...place, effective_start: first });
+    if (first) {
+      const added = db.get<{ id: number }>('SELECT MAX(id) AS id FROM schedule_entries')?.id;
+      await asPrincipal('PUT', `${schedules}/${added}`, place);
+    }
+    const stands = 'SELECT effective_start FROM schedule_entries ORDER BY id DESC LIMIT 1';
+    expect(db.get(stands)).toEqual({ effective_start: '2026-09-19' });
+    expect(await september(id)).toEqual(before);
+  },
+);

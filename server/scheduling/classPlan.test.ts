@@ -245,6 +245,13 @@ test.each<[string, string, string, Step[], string]>([
     [change('10-07', { teacher_id: abueva }, { start: '10-05', end: '10-16' }), takeOut('10-12')],
     'Cruz 07:30 Hut',
   ],
+  [
+    'today’s lesson has begun, and the class is taken out twice before a planned hour',
+    '',
+    tomorrow,
+    [otherHour, takeOut('10-12'), takeOut('10-06')],
+    'Cruz 07:30 Hut, 10-07 nobody, 11-02 Cruz 16:00 Hut',
+  ],
   ['a class that was entered today by mistake goes at once', '', '', [takeOut('10-06')], 'nobody'],
   [
     'a class that was entered today has had no other teacher',

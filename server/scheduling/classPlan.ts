@@ -136,7 +136,9 @@ export function takeOutCard(plan: ClassPlan, { date, today, open }: Card): Class
   const first = stretchesOf(plan, latest(phase.from, open), always).find(
     ({ end }) => (end ?? always) >= date,
   );
-  return first ? begin(plan, { from: first.start, set: {}, isOut: true }) : plan;
+  // Once it is out, what is planned after it has a card of its own.
+  const isStillIn = first && phaseOn(plan, first.start) === phase;
+  return isStillIn ? begin(plan, { from: first.start, set: {}, isOut: true }) : plan;
 }
 
 /** What remains of an exception that is over from a day on. */

@@ -2,18 +2,21 @@ import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import {
   always,
   type Change,
   type ClassPlan,
   changeCard,
+  datesOn,
   exceptionOn,
   type Hour,
   hourOn,
   isSameHour,
   phaseOn,
   type Stretch,
+  stretchesOf,
   takeOutCard,
 } from './classPlan.ts';
 import { tellOfPlan } from './planNews.ts';
@@ -21,6 +24,7 @@ import {
   type ClassRow,
   cardOf,
   isLateFor,
+  lessonFrom,
   type StoredClass,
   storedClassOf,
   termOfClass,
@@ -48,7 +52,9 @@ export function newClassOf(call: Call, place: Place, former?: ClassRow) {
     { from: latest(place.effective_start ?? '', left), set: hourOf(hour) },
   ];
   if (effective_end) phases.push({ from: addDays(effective_end, 1), set: {}, isOut: true });
-  return { stored, plan: { phases, exceptions: [] } };
+  const plan: ClassPlan = { phases, exceptions: [] };
+  requireLesson(stored, plan, place.day, { start: phases[0]?.from, end: effective_end });
+  return { stored, plan };
 }
 
 /** The class of a row, with what becomes of its plan when the row is changed. */
@@ -58,7 +64,34 @@ export function changedClassOf(call: Call, row: ClassRow, change: Change) {
   const tomorrow = addDays(manilaDate(call.now), 1);
   const isLate = known.open && isLateFor(call.now, { ...row, ...change.set });
   const stored = isLate ? { ...known, open: latest(known.open, tomorrow) } : known;
-  return { stored, plan: changeCard(stored.plan, cardOf(call, row, stored), change) };
+  const card = cardOf(call, row, stored);
+  const plan = changeCard(stored.plan, card, change);
+  const { set, start, end } = change;
+  const shown = datesOn(stored.plan, card);
+  const hasBegun = latest(shown.start ?? '', stored.term.start_date) <= card.today;
+  // What has begun may end on any day.
+  const isOnlyEnded = hasBegun && start === undefined && Object.keys(set).length === 0;
+  const isAtOtherTime = set.day !== undefined || start !== undefined || end !== undefined;
+  if (isAtOtherTime && !isOnlyEnded) {
+    requireLesson(stored, plan, set.day ?? row.day, { ...shown, ...change });
+  }
+  return { stored, plan };
+}
+
+/** Refuses days between which the class would never meet, such as a Wednesday for one that moves to Friday. */
+function requireLesson(
+  { term, open }: StoredClass,
+  plan: ClassPlan,
+  day: string,
+  { start, end }: Pick<Change, 'start' | 'end'>,
+): void {
+  const first = latest(latest(start ?? '', term.start_date), open);
+  if (!end || end < first) return;
+  const meets = stretchesOf(plan, first, end).some(
+    (one) => lessonFrom(one.hour, one.start) <= (one.end ?? end),
+  );
+  if (meets) return;
+  throw invalid({ effective_end: [`There is no ${day} within these days on which the class could meet.`] });
 }
 
 export function addClass(call: Call, place: Place, former?: ClassRow): void {
@@ -87,7 +120,7 @@ export function changeClass(call: Call, row: ClassRow, change: Change): string[]
 
 /** Takes the class, or what is planned for it, out of the program. */
 export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): string[] {
-  const stored = storedClassOf(call, row);
+  const stored = { ...storedClassOf(call, row), takenOut: row.id };
   const card = cardOf(call, row, stored);
   const plan = takeOutCard(stored.plan, card);
   const after = carryOut(call, stored, plan, isSilent);

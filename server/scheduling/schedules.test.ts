@@ -723,6 +723,44 @@ it('tells who changes a substitute’s card that a colleague has taken it out, a
   expect(await mondayScience()).toMatchObject([{ teacher_id: own.teacher_id, room: own.room }]);
 });
 
+it('leaves the other week of a substitute alone when one is taken out twice, or still changed on an open page', async () => {
+  const [own] = await mondayScience();
+  const teacher_id = addTeacher();
+  const again = { effective_start: '2026-11-09', effective_end: '2026-11-13' };
+  for (const week of [days, again]) await edit(own, { teacher_id, ...week });
+  const [, shown = own] = await mondayScience();
+  expect((await takeOut(shown)).status).toBe(200);
+  expect((await takeOut(shown)).status).toBe(404);
+  expect((await edit(shown, { room: 'Garden' })).status).toBe(404);
+  expect(await mondayScience()).toMatchObject([
+    { teacher_id: own.teacher_id, effective_end: '2026-11-08' },
+    { teacher_id, room: own.room, ...again },
+    { teacher_id: own.teacher_id, effective_start: '2026-11-14' },
+  ]);
+});
+
+it('refuses days on which a class would never meet, but lets a substitute go before the first lesson', async () => {
+  const [own] = await scienceOn('Wednesday');
+  const friday = { day_of_week: 'Friday', time_start: '18:15', time_end: '19:00' };
+  const wednesday = { effective_start: '2026-11-04', effective_end: '2026-11-04' };
+  const moved = await edit(own, { ...friday, ...wednesday });
+  const place = { ...bodyOf(own), ...friday, ...wednesday };
+  const added = await asPrincipal('POST', '/tavrel/class-program/schedules', place);
+  for (const { errors } of [moved, added])
+    expect(errors?.effective_end?.[0]).toContain('no Friday within these days');
+  expect(await scienceOn('Wednesday')).toMatchObject([{ id: own.id, effective_end: null }]);
+
+  const [monday] = await mondayScience();
+  const ill = { effective_start: '2026-10-06', effective_end: '2026-10-16' };
+  await edit(monday, { teacher_id: addTeacher(), ...ill });
+  const [substitute] = await mondayScience();
+  expect((await edit(substitute, { effective_end: '2026-10-08' })).status).toBe(200);
+  expect((await mondayScience()).at(-1)).toMatchObject({
+    teacher_id: monday.teacher_id,
+    effective_end: null,
+  });
+});
+
 it('plans a subject anew around the days of a substitute', async () => {
   const [own] = await mondayScience();
   const substitute = addTeacher();

@@ -190,10 +190,12 @@ function shownSchedule(call: Call): ClassRow {
   const known = planned || opened;
   if (known) return known;
   const since = former('effective_start');
-  const found =
-    rows.find(has(place, sent)) ??
-    rows.find(has(place, former)) ??
-    rows.find((row) => since === null || since === digestOf(shownClass(call, row).effective_start));
+  const ofSameDays = rows.filter(
+    (row) => since === null || since === digestOf(shownClass(call, row).effective_start),
+  );
+  // What was planned for other days has a card of its own.
+  const goingOn = since ? ofSameDays : rows;
+  const found = goingOn.find(has(place, sent)) ?? goingOn.find(has(place, former)) ?? ofSameDays[0];
   return found ?? requireSchedule(call, id);
 }
 

@@ -32,6 +32,8 @@ export type StoredClass = {
   open: string;
   /** The class that a new one takes the place of in another section or term. */
   former?: ClassRow;
+  /** The row of a card that is taken out. */
+  takenOut?: number;
 };
 
 const columns = `e.id, e.class_id, e.section_id, e.term, e.subject_id, e.teacher_id, e.day, e.time_start, e.time_end, e.room,

@@ -4,7 +4,15 @@ import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { always, type ClassPlan, hourOn, isSameHour, type Stretch, stretchesOf } from './classPlan.ts';
+import {
+  always,
+  type ClassPlan,
+  type Hour,
+  hourOn,
+  isSameHour,
+  type Stretch,
+  stretchesOf,
+} from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
 import type { ClassRow, StoredClass } from './storedClass.ts';
 import { hourOf, keepPlan } from './storedPlan.ts';
@@ -36,7 +44,7 @@ export function writeClass(
   const { before, after, obstacles } = compare(call, stored, plan);
   if (obstacles.length > 0 && !mayOverlap) throw refusalOf(obstacles);
   const [first] = stored.rows;
-  writeRows(call, stored, withReturn(after, plan, stored.term.end_date));
+  writeRows(call, stored, withReturn(after, plan, stored.term.end_date), addedOn(call, stored, plan));
   if (first) keepPlan(call.db, first.class_id, plan);
   return { before, after };
 }
@@ -76,41 +84,72 @@ function afterFormerClass({ db, now }: Call, stored: StoredClass, stretches: Str
   return start <= (first.end ?? always) ? [{ ...first, start }, ...later] : later;
 }
 
+/**
+ * From when on attendance asks for the class, unless that stays as it was: from the first day that was asked for, else from
+ * today. The days that are over were complete without it.
+ */
+function addedOn({ now }: Call, stored: StoredClass, plan: ClassPlan): string | undefined {
+  const [first] = stored.rows;
+  const from = plan.phases[0]?.from ?? '';
+  if (first && (stored.open || from === stored.plan.phases[0]?.from)) return undefined;
+  if (!from) return manilaDate(now);
+  return !first || from < (first.added_on ?? '') ? from : undefined;
+}
+
+/**
+ * The row of each stretch: the one that begins with it, else one that has moved. What was taken out stands for no other
+ * days, as somebody may still have it on the page.
+ */
+function rowsOf(stretches: Stretch[], rows: ClassRow[], { open, takenOut }: StoredClass) {
+  const firstDay = ({ effective_start }: ClassRow) => latest(effective_start ?? '', open);
+  const isOf = (hour: Hour) => (row: ClassRow) => isSameHour(hourOf(row), hour);
+  const own = stretches.map(({ start, hour }) =>
+    rows.filter((row) => firstDay(row) === start).find(isOf(hour)),
+  );
+  const moved = rows.filter((row) => !own.includes(row) && !hasBegun(row, open) && row.id !== takenOut);
+  return stretches.map(({ hour }, at) => {
+    const next = own[at] ? -1 : moved.findIndex(isOf(hour));
+    return next < 0 ? own[at] : moved.splice(next, 1)[0];
+  });
+}
+
+const hasBegun = ({ effective_start }: ClassRow, open: string) => (effective_start ?? '') < open;
+
 /** Each stretch keeps the row that it had. Those that are over, or were called off, remain for what hangs on them. */
-function writeRows(
-  { db, now }: Call,
-  { section_id, term, rows, open, former }: StoredClass,
-  stretches: Stretch[],
-): void {
+function writeRows({ db, now }: Call, stored: StoredClass, stretches: Stretch[], added_on?: string): void {
+  const { section_id, term, rows, open, former } = stored;
   const [stampedAt, today] = [now.toISOString(), manilaDate(now)];
   const left = rows.filter(({ effective_end }) => (effective_end ?? always) >= open);
-  const hasBegun = ({ effective_start }: ClassRow) => (effective_start ?? '') < open;
-  for (const { start, end, hour } of stretches) {
-    const at = left.findIndex((row) => isSameHour(hourOf(row), hour) && (!hasBegun(row) || start === open));
-    const own = at < 0 ? undefined : left.splice(at, 1)[0];
-    const days = { start: own && hasBegun(own) ? own.effective_start : start || null, end, stampedAt };
+  const known = rowsOf(stretches, left, stored);
+  for (const [at, { start, end, hour }] of stretches.entries()) {
+    const own = known[at];
+    const days = {
+      start: own && hasBegun(own, open) ? own.effective_start : start || null,
+      end,
+      added_on: added_on ?? (own ?? rows[0])?.added_on ?? null,
+      stampedAt,
+    };
     if (own) {
       db.run(
         `UPDATE schedule_entries SET effective_start = :start, effective_end = :end, staffing_marked = 0,
-           added_on = iif(:start < added_on AND :start IS NOT effective_start, :start, added_on), updated_at = :stampedAt
+           added_on = :added_on, updated_at = :stampedAt
          WHERE id = :id`,
         { ...days, id: own.id },
       );
       continue;
     }
     const [first = former] = rows;
-    const added_on = rows[0] ? rows[0].added_on : start || today;
     const { id } = db.run(
       `INSERT INTO schedule_entries (class_id, section_id, term, subject_id, teacher_id, day, time_start, time_end, room,
          effective_start, effective_end, added_on, updated_at)
        VALUES (:class_id, :section_id, :term, :subject_id, :teacher_id, :day, :time_start, :time_end, :room, :start, :end,
          :added_on, :stampedAt)`,
-      { ...hour, ...days, class_id: rows[0]?.class_id ?? null, section_id, term: term.term, added_on },
+      { ...hour, ...days, class_id: rows[0]?.class_id ?? null, section_id, term: term.term },
     );
     if (first) keepDetails(db, id, first.id);
   }
-  for (const row of left) {
-    const days = hasBegun(row)
+  for (const row of left.filter((one) => !known.includes(one))) {
+    const days = hasBegun(row, open)
       ? { start: row.effective_start, end: addDays(open, -1) }
       : { start: today, end: addDays(today, -1) };
     db.run(
