@@ -23,7 +23,13 @@ import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
-import { type OpenLoad, requireOwnLoad, requireTaking, requireTypedLoad, requireUnfinalized } from './reach.ts';
+import {
+  type OpenLoad,
+  requireOwnLoad,
+  requireTaking,
+  requireTypedLoad,
+  requireUnfinalized,
+} from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
 import { placesOf, removeItem, scoredIn } from './sharedItems.ts';
 
@@ -71,7 +77,9 @@ export function changeItem(call: Call) {
   const { highest_possible_score } = isCounted ? body : item;
   const upToDate = upToDateBody(call, { ...item, highest_possible_score });
   const fields = itemFields({ ...call, body: upToDate, recordedAt }, load, item);
-  const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter((name) => fields[name] !== stored[name]);
+  const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter(
+    (name) => fields[name] !== stored[name],
+  );
   const isMoved = changed.includes('attendance_schedule_id');
   for (const place of places.own) {
     const isHere = place.load_id === load.id;

@@ -66,9 +66,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     periods: load.openPeriods,
     year_periods: yearPeriods,
     weights: rulesIn(book, load.period).weights,
-    period_weights: Object.fromEntries(
-      yearPeriods.map((period) => [period, rulesIn(book, period).weights]),
-    ),
+    period_weights: Object.fromEntries(yearPeriods.map((period) => [period, rulesIn(book, period).weights])),
     policy: rulesIn(book, load.period).policy,
     items: isReleased
       ? termItems.map((item) => ({

@@ -3,7 +3,7 @@ import { notify } from '../app/notify.ts';
 import { worksHere } from '../app/staffNotices.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { recordsOfSection, type OpenLoad } from './reach.ts';
+import { type OpenLoad, recordsOfSection } from './reach.ts';
 
 type Term = Pick<OpenLoad, 'id'> & { period: number };
 

@@ -6,7 +6,7 @@ import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { firstTerm, type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
-import { recordsOfSection, type OpenLoad } from './reach.ts';
+import { type OpenLoad, recordsOfSection } from './reach.ts';
 
 /**
  * The learners of a load's class: those who are in it now and, once its term is over, those who were in it then. Their

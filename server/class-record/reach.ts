@@ -75,6 +75,15 @@ const recordIdOf = (db: Database, load: number): number =>
     [load],
   )?.id ?? load;
 
+/** By record. */
+export function formerIds(db: Database): Map<number, number[]> {
+  const rows = db.all<{ record: number; ids: string }>(
+    `SELECT r.id AS record, json_group_array(l.id) AS ids FROM class_records r
+     JOIN teaching_loads l ON l.section_id = r.section_id AND l.subject_id = r.subject_id AND l.id <> r.id GROUP BY r.id`,
+  );
+  return new Map(rows.map(({ record, ids }) => [record, JSON.parse(ids)]));
+}
+
 function termsOfRecord({ db, viewer }: Call, load: number) {
   const id = recordIdOf(db, load);
   const related = relatedRecords(db, viewer, 'r.id = ?', id);

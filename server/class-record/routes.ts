@@ -8,7 +8,7 @@ import { addItem, changeItem, deleteItem } from './assessments.ts';
 import { classRecord, loadRecord } from './classRecord.ts';
 import { importScores } from './exams.ts';
 import { loadToOpen } from './loadToOpen.ts';
-import { loadsInReach, requireLoad } from './reach.ts';
+import { formerIds, loadsInReach, requireLoad } from './reach.ts';
 import { saveScores } from './scores.ts';
 import { saveWeights, setFinalization, setPublication } from './termSettings.ts';
 
@@ -35,10 +35,12 @@ function listLoads(call: Call): LoadList {
   );
   const first = loadToOpen(call, loads);
   const others = loads.filter(({ id }) => id !== first?.load);
+  const former = formerIds(call.db);
   return {
-    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) =>
-      loadRecord({ ...load, section_name: listedName(load) }),
-    ),
+    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) => ({
+      ...loadRecord({ ...load, section_name: listedName(load) }),
+      ...(former.has(load.id) && { former_ids: former.get(load.id) }),
+    })),
     opens_first: first,
   };
 }

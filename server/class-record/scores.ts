@@ -137,7 +137,11 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
     const sections = classesOf.get(student_id) ?? [];
     const isShared = item.item_scope === 'shared';
     const belongs = sections.includes(load.section_id) || (sections.length > 0 && isShared);
-    if (!belongs && isShared && item.assignment_groups.some((group) => group.student_ids.includes(student_id)))
+    if (
+      !belongs &&
+      isShared &&
+      item.assignment_groups.some((group) => group.student_ids.includes(student_id))
+    )
       // Of a group, this learner's class is a colleague's by now.
       return [];
     if (!belongs || item.period !== load.period) throw foreign();

@@ -9,7 +9,11 @@ type Item = Pick<GradeItem, 'id' | 'period'>;
 type Places = { own: OpenLoad['classes']; others: number[] };
 
 /** Where an assessment stands: in which of the records that its teacher has, and in the sections of colleagues. */
-export function placesOf(db: Database, { id }: Pick<Item, 'id'>, { classes }: Pick<OpenLoad, 'classes'>): Places {
+export function placesOf(
+  db: Database,
+  { id }: Pick<Item, 'id'>,
+  { classes }: Pick<OpenLoad, 'classes'>,
+): Places {
   const rows = db.all<{ load_id: number; section_id: number }>(
     'SELECT i.load_id, r.section_id FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.id = ?',
     [id],
@@ -23,7 +27,12 @@ export function placesOf(db: Database, { id }: Pick<Item, 'id'>, { classes }: Pi
  * The learners whose scores of an assessment belong to the teacher's own sections. A score goes with the class that grades
  * the learner, or with the last one that has the assessment.
  */
-export function scoredIn(db: Database, year: SchoolYear, { id, period }: Item, { own, others }: Places): number[] {
+export function scoredIn(
+  db: Database,
+  year: SchoolYear,
+  { id, period }: Item,
+  { own, others }: Places,
+): number[] {
   const scored = db
     .all<{ id: number }>('SELECT learner_id AS id FROM grade_scores WHERE item_id = ?', [id])
     .map((row) => row.id);

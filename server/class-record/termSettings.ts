@@ -112,7 +112,9 @@ function keepAttendanceScores({ db, viewer, now }: Call, { load, items, scores, 
   const gradedIn = termClassOf(db, viewer, learners, load.period);
   for (const item of fromMarks) {
     const { own, others } = placesOf(db, item, load);
-    const sharing = [...own.map(({ section_id }) => section_id), ...others].filter((id) => id !== load.section_id);
+    const sharing = [...own.map(({ section_id }) => section_id), ...others].filter(
+      (id) => id !== load.section_id,
+    );
     for (const id of learners) {
       if (sharing.includes(gradedIn.get(id) ?? load.section_id)) continue;
       const score = scores.get(item.id)?.[id] ?? null;

@@ -48,4 +48,5 @@ function inManila(moment: Date): string {
 }
 
 /** The school's day as SQL knows it, for what has no request at hand. */
-export const todayOf = (db: Database): string => db.get<{ date: string }>('SELECT today() AS date')?.date ?? '';
+export const todayOf = (db: Database): string =>
+  db.get<{ date: string }>('SELECT today() AS date')?.date ?? '';

@@ -74,7 +74,10 @@ export function teachersOn(stretches: readonly Stretch[], date: string): number[
   }
   const forGood = begun.filter(({ is_substitute }) => !is_substitute);
   const last = forGood.length > 0 ? forGood : begun;
-  const end = last.map((one) => one.end).sort().at(-1);
+  const end = last
+    .map((one) => one.end)
+    .sort()
+    .at(-1);
   return byHours(last.filter((one) => one.end === end));
 }
 
