@@ -1,6 +1,8 @@
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { addDays } from '../core/dates.ts';
 import type { Call, Viewer } from '../core/request.ts';
+import { adviserOn } from '../directory/inOffice.ts';
 import {
   beadleSectionIds,
   idList,
@@ -13,17 +15,33 @@ import type { Span } from '../scheduling/yearLimits.ts';
 import type { Moment } from './periodClock.ts';
 import type { Recorder } from './recording.ts';
 
-/** In which function the viewer may take the attendance of a section; null for someone who only looks on. */
-export function recorderOf(db: Database, viewer: Viewer, section: SectionRow): Recorder | null {
+/**
+ * In which function the viewer may take the attendance of a section; null for someone who only looks on. With a day, those
+ * count as well who could do so then: what they marked may have waited on a device without signal.
+ */
+export function recorderOf(
+  db: Database,
+  viewer: Viewer,
+  section: SectionRow,
+  markedOn?: string,
+): Recorder | null {
   const { capabilities, account, reach } = viewer;
   if (capabilities.has('governance.manage') && officeAnswersFor(db, viewer, section.id))
     return { as: 'manager' };
   if (capabilities.has('tavrel.encode') && account.teacher_id) {
-    const advises = reach.has('advisory') && section.adviser_id === account.teacher_id;
+    const advisers = [section.adviser_id, markedOn && adviserUntil(db, section, markedOn)];
+    const advises = reach.has('advisory') && advisers.includes(account.teacher_id);
     return advises ? { as: 'adviser' } : { as: 'teacher', teacher_id: account.teacher_id };
   }
-  return beadleSectionIds(db, viewer).includes(section.id) ? { as: 'beadle' } : null;
+  return beadleSectionIds(db, viewer, markedOn).includes(section.id) ? { as: 'beadle' } : null;
 }
+
+/** The adviser of the eve: whoever was replaced on the day itself may not have known. */
+const adviserUntil = (db: Database, { id }: SectionRow, day: string) =>
+  db.get<{ id: number | null }>(`SELECT ${adviserOn(':eve')} AS id FROM sections s WHERE s.id = :id`, {
+    id,
+    eve: addDays(day, -1),
+  })?.id;
 
 /**
  * The moment by which a recorder is judged. For a beadle it is when the mark was made, also if the device sends it the
@@ -66,7 +84,7 @@ export function verifiedPeriods({ db, viewer }: Call, date: string): Set<number>
      WHERE m.learner_id = :learner AND m.date = :date
        AND m.status IS NOT NULL AND (m.recorded_by = :user OR m.status IN ('present', 'late'))`,
     {
-      sections: idList(beadleSectionIds(db, viewer)),
+      sections: idList(beadleSectionIds(db, viewer, date)),
       learner: viewer.account.student_id,
       date,
       user: viewer.account.id,

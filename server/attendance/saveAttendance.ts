@@ -4,25 +4,28 @@ import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { requireSection, type SectionRow, sectionRows, takesEntries } from '../directory/reach.ts';
+import { requireSection, type SectionRow, takesEntries } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
-import { entryOn, isStanding } from '../scheduling/standing.ts';
+import { entryOn } from '../scheduling/standing.ts';
 import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
 import { type FormerMark, noteCorrection } from './markCorrections.ts';
 import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
+import { tellPassedOver } from './passedOver.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
 import { closedText, isOfProgram, patternRefusal, type Recorder, refusal } from './recording.ts';
+import { type Making, markedOn, periodThen, sectionThen } from './rightsWhenMarked.ts';
 import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
@@ -46,19 +49,21 @@ export function saveMarks(call: Call): DailyAttendanceReply {
       recorded_at: optional(text(40)),
     }),
   });
-  const schedule_id = entryOn(call.db, askedPeriod(call.body), saved.date);
-  const section =
-    formerClass(call, saved.section_id, schedule_id) ??
-    requireSection(call.db, call.viewer, saved.section_id);
+  const asked = askedPeriod(call.body);
+  const schedule_id = entryOn(call.db, asked, saved.date);
+  const stamps = saved.records.map(({ recorded_at }) => typedAt(call, recorded_at));
+  const day = markedOn([call.recordedAt, ...stamps]);
+  const section = sectionThen(call, saved.section_id, day, [asked, schedule_id]);
   const place = { section, date: saved.date, schedule_id };
-  for (const { recorded_at } of saved.records) requireTaking(call, section, recorded_at);
-  const recorder = requireRecorder(call, place);
+  for (const stamp of stamps) requireTaking(section, stamp);
+  const recorder = requireRecorder(call, place, { day, asked });
 
   const learners = saved.records.map(({ student_id }) => student_id);
   const attending = attendingLearners(call.db, section, saved.date, learners);
   // Of several marks for one learner, the last counts.
   const latest = new Map(saved.records.map((record) => [record.student_id, record]));
   const records = [...latest.values()].filter(({ student_id }) => attending.has(student_id));
+  const passedOver = [...latest.values()].filter(({ student_id }) => !attending.has(student_id));
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();
@@ -95,6 +100,9 @@ export function saveMarks(call: Call): DailyAttendanceReply {
     saved.date,
     records.map(({ student_id }) => student_id),
   );
+  // Nothing is lost where a mark was only to be taken back.
+  const unmarked = passedOver.flatMap(({ status, student_id }) => (status ? [student_id] : []));
+  tellPassedOver(call, section, saved.date, unmarked);
   const first = stored - new Set(call.corrections.made.map(({ learner }) => learner)).size;
   call.corrections.areAll = first === 0;
   call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${counted(first, 'mark')}`;
@@ -103,7 +111,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
     stored,
     saved_at: call.now.toISOString(),
     kept: storedMarks(call, place, [...refused]),
-    passed_over: latest.size - records.length,
+    passed_over: passedOver.length,
   };
 }
 
@@ -134,14 +142,15 @@ export function saveDayPattern(call: Call): DayPatternReply {
     student_ids: ids,
     recorded_at: optional(text(40)),
   });
-  const section = requireSection(db, viewer, saved.section_id);
-  requireTaking(call, section, saved.recorded_at);
+  const stamp = typedAt(call, saved.recorded_at);
+  const section = sectionThen(call, saved.section_id, markedOn([stamp]));
+  requireTaking(section, stamp);
   const day = dayOf(db, section, saved.date);
   const periods = day.periods.filter(({ closed }) => !closed);
-  const recorder = recorderOf(db, viewer, section);
+  const recorder = recorderOf(db, viewer, section, markedOn([stamp]));
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
-  const made = { ...call, recordedAt: typedAt(call, saved.recorded_at) };
+  const made = { ...call, recordedAt: stamp };
   const marks: AskedMark[] = [];
   const kept: AskedMark[] = [];
   for (const period of periods) {
@@ -163,6 +172,8 @@ export function saveDayPattern(call: Call): DayPatternReply {
     requested: saved.pattern,
   });
   raiseAlerts(call, section, saved.date, [...learners]);
+  const unmarked = saved.student_ids.filter((learner) => !learners.has(learner));
+  tellPassedOver(call, section, saved.date, unmarked);
   call.corrections.areAll = call.corrections.made.length === marks.length - kept.length;
   call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${saved.pattern} for ${counted(learners.size, 'learner')}`;
   nameLearner(call.event, saved.student_ids);
@@ -178,11 +189,13 @@ function clearMark(call: Call) {
   if (!mark) throw notFound('This attendance record was not found.');
   const { learner_id, date: day, schedule_id } = mark;
   const place = { section: requireSection(db, viewer, mark.section_id), date: day, schedule_id };
-  requireTaking(call, place.section, null);
+  requireTaking(place.section, call.recordedAt);
   const recorder = requireRecorder(call, place);
   if (lockedAt(call, recorder, place, [learner_id]).has(learner_id)) {
     throw forbidden('This mark was not made by a beadle.');
   }
+  // Pressed again after a lost reply, it must not take away what a colleague has marked since.
+  changesOf({ ...call, body: { status: null } }, mark);
   const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
   storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
   call.corrections.areAll = true;
@@ -248,27 +261,11 @@ function formerMark(db: Database, key: { learner_id: number; date: string; sched
   );
 }
 
-/**
- * The section of a period that was the sender's own until a colleague took it over: what was marked before may still wait
- * on a device without signal.
- */
-function formerClass({ db, viewer }: Call, sectionId: number, period: number): SectionRow | undefined {
-  const { school_id, school_year_id, account } = viewer;
-  const own = db.get(
-    `SELECT 1 FROM schedule_entries WHERE id = ? AND section_id = ? AND teacher_id = ? AND NOT ${isStanding}`,
-    [period, sectionId, account.teacher_id],
-  );
-  const sections = own ? sectionRows(db, [sectionId]) : [];
-  return sections.find(
-    (section) => section.school_id === school_id && section.school_year_id === school_year_id,
-  );
-}
-
 const typedAt = ({ now, recordedAt }: Call, stamp: string | null): string =>
   stamp ? madeAt(stamp, now) : recordedAt;
 
-function requireTaking(call: Call, section: SectionRow, stamp: string | null): void {
-  if (!takesEntries(section, typedAt(call, stamp))) throw new RequestError(422, closedText);
+function requireTaking(section: SectionRow, stamp: string): void {
+  if (!takesEntries(section, stamp)) throw new RequestError(422, closedText);
 }
 
 function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {
@@ -277,11 +274,16 @@ function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {
   return day;
 }
 
-/** In which function the viewer records this attendance; refuses who may not. */
-function requireRecorder(call: Call, { section, date: on, schedule_id }: Place): Recorder | null {
+/** In which function the viewer records this attendance, or did when the marks were made; refuses who may not. */
+function requireRecorder(
+  call: Call,
+  { section, date: on, schedule_id }: Place,
+  making?: Making,
+): Recorder | null {
   const day = dayOf(call.db, section, on);
-  const recorder = recorderOf(call.db, call.viewer, section);
-  const period = day.periods.find((entry) => entry.id === schedule_id) ?? null;
+  const recorder = recorderOf(call.db, call.viewer, section, making?.day);
+  const present = day.periods.find((entry) => entry.id === schedule_id) ?? null;
+  const period = making ? periodThen(call, recorder, present, on, making) : present;
   if (recorder && schedule_id && !period) {
     const problem = 'This subject period is not scheduled on that day.';
     throw invalid({ class_schedule_id: [problem] }, 'not_scheduled');

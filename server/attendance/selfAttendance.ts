@@ -11,9 +11,8 @@ import { learners } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields } from '../core/fields.ts';
-import type { Call, Viewer } from '../core/request.ts';
-import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
-import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import type { Call } from '../core/request.ts';
+import { takesEntries } from '../directory/reach.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
 import { entryOn } from '../scheduling/standing.ts';
 import { raiseAlerts } from './alerts.ts';
@@ -21,8 +20,10 @@ import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
 import { noteReplay, noting } from './offlineLedger.ts';
 import { checkInStatus, isRunning } from './periodClock.ts';
 import { momentOf } from './recorders.ts';
+import { closedText } from './recording.ts';
 import { storeMark } from './saveAttendance.ts';
 import { attendsOn, type MarkStatus, sectionAttendance } from './sectionAttendance.ts';
+import { classesOfYear, classOn, type LearnerClass } from './yearOfLearner.ts';
 
 export const selfAttendanceRoutes: Routes = {
   'GET /tavrel/attendance/self/current': learners(currentPeriod),
@@ -32,24 +33,22 @@ export const selfAttendanceRoutes: Routes = {
 /** How many days a device may know ahead, to remind and to check in without a connection. */
 const daysAhead = 7;
 
-type OwnClass = { section: SectionRow; learner: RosterLearner };
-
-function ownClass(db: Call['db'], viewer: Viewer): OwnClass | null {
+/** The learner's class of a day: who has changed classes since a check-in without signal made it in the former one. */
+function ownClass({ db, viewer }: Call, on: string): LearnerClass | null {
   const learnerId = viewer.reach.has('self') ? viewer.account.student_id : null;
-  for (const section of learnerId ? sectionsInReach(db, viewer) : []) {
-    const learner = rosterOf(db, section.id).find((entry) => entry.id === learnerId);
-    if (learner) return { section, learner };
-  }
-  return null;
+  const classes = learnerId ? classesOfYear(db, viewer, learnerId) : [];
+  return classes.length > 0 ? classOn(classes, on) : null;
 }
 
 function currentPeriod(call: Call): SelfAttendanceStatus {
-  const { db, viewer, query } = call;
+  const { db, query } = call;
   const now = momentOf(call.now);
   const chosen = readFields(query, { class_schedule_id: optional(id) }).class_schedule_id;
   const nothing = { date: now.date, eligible: false, reason: null, period: null, periods: [] };
-  const own = ownClass(db, viewer);
-  if (!own) return { ...nothing, notification_periods: [], request: null, already_recorded: false };
+  const own = ownClass(call, now.date);
+  if (!own?.section.is_active) {
+    return { ...nothing, notification_periods: [], request: null, already_recorded: false };
+  }
 
   const { section, learner } = own;
   const end = addDays(now.date, daysAhead - 1);
@@ -114,16 +113,17 @@ function pendingRequest({ db }: Call, learnerId: number, scheduleId: number, on:
 function checkIn(call: Call) {
   const { db, viewer } = call;
   const sent = readFields(call.body, { class_schedule_id: id });
-  const own = ownClass(db, viewer);
+  const moment = momentOf(new Date(call.recordedAt));
+  const own = ownClass(call, moment.date);
   if (!own) throw forbidden('Only an enrolled learner can check in.');
   const { section, learner } = own;
-  const moment = momentOf(new Date(call.recordedAt));
   const class_schedule_id = entryOn(db, sent.class_schedule_id, moment.date);
   const { days, recordsOf } = sectionAttendance(db, section, moment.date, moment.date, [learner]);
   const [day] = days;
   const record =
     day && recordsOf(learner, day).find(({ period, stale }) => period.id === class_schedule_id && !stale);
   const refuse = (problem: string, code?: RefusalCode) => invalid({ class_schedule_id: [problem] }, code);
+  if (!takesEntries(section, call.recordedAt)) throw refuse(closedText);
   if (!day || !record || !attendsOn(learner, moment.date)) {
     throw refuse('This subject period is not scheduled today.', 'not_scheduled');
   }

@@ -99,9 +99,15 @@ export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): n
   );
 }
 
-/** The sections in which a learner takes the attendance for the teacher: the own one and its other subsections. */
-export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
+/**
+ * The sections in which a learner takes the attendance for the teacher, or did on a day: the own one and its other
+ * subsections.
+ */
+export function beadleSectionIds(db: Database, viewer: Viewer, on?: string): number[] {
   if (!viewer.reach.has('self') || !viewer.account.student_id) return [];
+  const stays = on
+    ? '(SELECT * FROM enrollments WHERE enrolled_on <= :on AND COALESCE(exit_date >= :on, 1))'
+    : 'stays_now';
   return ids(
     db.all(
       `SELECT DISTINCT s.id FROM beadles b JOIN sections a ON a.id = b.section_id
@@ -109,11 +115,11 @@ export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
          AND (s.base_name, s.school_id, s.school_year_id, s.grade_level_id)
            = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id))
        WHERE ${inScope()} AND b.learner_id = :learner AND EXISTS (
-         SELECT 1 FROM stays_now e JOIN sections own ON own.id = e.section_id
+         SELECT 1 FROM ${stays} e JOIN sections own ON own.id = e.section_id
          WHERE e.learner_id = b.learner_id AND own.base_name = s.base_name
            AND (own.school_id, own.school_year_id, own.grade_level_id) = (s.school_id, s.school_year_id, s.grade_level_id))
        ORDER BY s.id`,
-      { ...scopeOf(viewer), learner: viewer.account.student_id },
+      { ...scopeOf(viewer), learner: viewer.account.student_id, ...(on && { on }) },
     ),
   );
 }

@@ -48,14 +48,20 @@ export const entriesOfHour = `WITH RECURSIVE hour (id) AS (
   ) SELECT id FROM hour`;
 
 /**
- * The class as it meets on a date, or by its last plan. With another hour or teacher it goes on under another id, of which
- * an open page, a device without signal or a form whose reply was lost knows nothing.
+ * In SQL: the class has ended or gone to a colleague, but its teacher may not have known on a day, which the value or column
+ * `date` names. The weekly hour had met once at most since then, and a device may have been without signal.
+ */
+export const wasLostLately = (date: string) => `effective_end >= date(${date}, '-7 days')`;
+
+/**
+ * The class as it meets on a date, or by its last plan. With another hour or teacher it goes on under another id, as does one
+ * that was ended and added anew; an open page, a device without signal or a form whose reply was lost knows nothing of that.
  */
 export function entryOn(db: Database, id: number, date = always): number {
   const entry = db.get<{ id: number }>(
-    `SELECT id FROM schedule_entries
-     WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = :id) AND ${standsOn(':date')}`,
-    { id, date },
+    `SELECT id, class_id = (SELECT class_id FROM schedule_entries WHERE id = :schedule) AS is_same FROM schedule_entries
+     WHERE (is_same OR id IN (${entriesOfHour})) AND ${standsOn(':date')} ORDER BY is_same DESC`,
+    { schedule: id, date },
   );
   return entry?.id ?? id;
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
+import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { LearnerPeriod, MarkRecord } from './api';
 import { LearnerDayAttendanceDialog } from './LearnerDayAttendanceDialog';
@@ -195,6 +196,20 @@ test('a refused mark returns to the one before, with the reason on the screen', 
     .element(screen.getByRole('textbox', { name: 'Remarks for English' }))
     .toHaveValue('b.1 Illness');
   expect(onSaved).not.toHaveBeenCalled();
+});
+
+test('clears only the mark that was seen: one that a colleague has made in its place is shown', async () => {
+  const { screen, button } = await open();
+  school.answer = (request) => {
+    if (request.method !== 'delete') return answer(request);
+    Object.assign(periods[0] ?? {}, { status: 'late' });
+    return { status: 409, data: { message: 'Someone else has changed it.' } };
+  };
+  await button('Absent for English').click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Someone else has changed it.');
+  await expect.element(button('Late for English')).toHaveAttribute('aria-pressed', 'true');
+  const seen = formerValues({ status: 'absent' })[formerValuesHeader];
+  expect(writes()[0]?.headers.get(formerValuesHeader)).toBe(seen);
 });
 
 test('the result of a whole day shows at once, and goes when it is refused', async () => {

@@ -1,4 +1,5 @@
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
@@ -125,8 +126,11 @@ export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
   apiClient.put<{ data: DailyAttendanceReply }>(dailyPath, { ...scopeFields(scope), ...save }, { scope });
 
-export const deleteAttendanceRecord = (id: number, { scope }: Call = {}) =>
-  apiClient.delete(`/tavrel/attendance/records/${id}`, { scope });
+/** Clears the mark that the user has seen, and not one that a colleague has made in its place. */
+export const deleteAttendanceRecord = (
+  { id, status }: Pick<LearnerPeriod, 'id' | 'status'>,
+  { scope }: Call = {},
+) => apiClient.delete(`/tavrel/attendance/records/${id}`, { scope, headers: formerValues({ status }) });
 
 // Every period of a day at once
 

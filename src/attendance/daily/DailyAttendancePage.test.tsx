@@ -4,6 +4,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
+import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { saveSnapshot } from '@/app/offline/snapshots';
@@ -681,6 +682,9 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Clear', exact: true }).first().click();
   await page.getByRole('button', { name: 'Clear record' }).click();
   await vi.waitFor(() => expect(server.urls()).toContain('/tavrel/attendance/records/31'));
+  const cleared = server.requests.find(({ method }) => method === 'delete');
+  const seen = formerValues({ status: record.status })[formerValuesHeader];
+  expect(cleared?.headers.get(formerValuesHeader)).toBe(seen);
 
   // Who saves the next record before the first has arrived saves both.
   const answer = interrupt;

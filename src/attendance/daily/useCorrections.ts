@@ -96,14 +96,14 @@ export function useCorrections(options: Options) {
     /** What was saved without a connection leaves by itself, also when the history is closed. */
     isUnsaved: (record: HistoryRecord) => hasOpenEdits(actorId, targetOf(record)),
     drop,
+    asArrived,
 
     laidOver(record: HistoryRecord): HistoryRecord {
       const correction = correctionOf(record);
       return correction ? corrected(record, correction) : asArrived(record);
     },
 
-    edit(record: HistoryRecord, read: HistoryRecord | undefined): void {
-      const stored = read && asArrived(read);
+    edit(record: HistoryRecord, stored: HistoryRecord | undefined): void {
       const isStored =
         record.status === stored?.status &&
         (record.time_in || '') === (stored.time_in || '') &&

@@ -140,6 +140,11 @@ export function useLearnerHistory(options: Options) {
   }
 
   const records = data?.records ?? [];
+  /** Without what the user has corrected and not saved yet. */
+  const storedOf = (record: HistoryRecord) => {
+    const read = records.find((entry) => recordKey(entry) === recordKey(record));
+    return read && corrections.asArrived(read);
+  };
   const history: LearnerHistory | null = opened && {
     learner,
     month,
@@ -154,10 +159,7 @@ export function useLearnerHistory(options: Options) {
     error,
     saveError: failed?.text ?? '',
     saving,
-    edit: (record) => {
-      const stored = records.find((entry) => recordKey(entry) === recordKey(record));
-      corrections.edit(record, stored);
-    },
+    edit: (record) => corrections.edit(record, storedOf(record)),
     save: (record) =>
       write(record, async () => {
         if (!corrections.isCorrected(record)) return;
@@ -165,10 +167,11 @@ export function useLearnerHistory(options: Options) {
         await corrections.save(record, location && { location });
       }),
     clear: async (record) => {
-      if (!record.id || !(await options.confirmClear(record))) return;
+      const stored = storedOf(record);
+      if (!stored?.id || !(await options.confirmClear(record))) return;
       await write(record, async () => {
         corrections.drop(record);
-        await deleteAttendanceRecord(Number(record.id));
+        await deleteAttendanceRecord(stored);
         broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
         await readAnew(record);
       });

@@ -30,7 +30,7 @@ export type DayRequests = {
   withWaiting: (day: LearnerDay, shown: ShownDay) => Promise<ShownDay>;
   saveMark: (save: DailyAttendanceSave) => Promise<boolean>;
   savePattern: (save: DayPatternSave) => Promise<boolean>;
-  removeMark: (id: number, day: LearnerDay) => Promise<unknown>;
+  removeMark: (shown: LearnerPeriod, day: LearnerDay) => Promise<unknown>;
 };
 
 export function directRequests({ scope }: Pick<LearnerDay, 'scope'>): DayRequests {
@@ -45,7 +45,7 @@ export function directRequests({ scope }: Pick<LearnerDay, 'scope'>): DayRequest
       await putDayPattern(save, { scope });
       return false;
     },
-    removeMark: (id) => deleteAttendanceRecord(id, { scope }),
+    removeMark: (shown) => deleteAttendanceRecord(shown, { scope }),
   };
 }
 
@@ -97,8 +97,8 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
       const label = dayPatterns.find(({ key }) => key === save.pattern)?.label.toLowerCase();
       return write(save, submitDayPattern(actorId, save, `SF2 ${label} attendance · ${save.date} · ${name}`));
     },
-    async removeMark(id, { sectionId, date }) {
-      await deleteAttendanceRecord(id);
+    async removeMark(shown, { sectionId, date }) {
+      await deleteAttendanceRecord(shown);
       broadcastAttendanceChanged({ section_id: sectionId, date });
     },
   };

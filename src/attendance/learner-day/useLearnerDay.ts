@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { isRefusal } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import type { AttendanceHistory, LearnerPeriod } from '../api';
 import { patternMarks } from '../daily/rosterMarks';
@@ -62,6 +63,13 @@ export function useLearnerDay(
     );
     onSaved?.(history);
   }
+
+  /** A colleague has marked the period meanwhile: the user sees that before pressing again. */
+  async function showLatest(failure: unknown): Promise<never> {
+    if (isRefusal(failure)) await requests.read(day).then(setData, () => undefined);
+    throw failure;
+  }
+
   const latest = useRef({ readAgain, saveAllRemarks });
   latest.current = { readAgain, saveAllRemarks };
   const [{ write, arrived }] = useState(() =>
@@ -84,7 +92,6 @@ export function useLearnerDay(
 
   /** The current mark clicked again clears it. */
   function mark(period: LearnerPeriod, chosen: AttendanceMark) {
-    const { id } = period;
     const key = keyOf(period);
     const target = `mark ${key}` as const;
     if (!period.can_edit || during(target)) return;
@@ -92,8 +99,8 @@ export function useLearnerDay(
     const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
     const send = async () => {
       // A mark that still waits on this device has no record to remove.
-      const removes = clears && id;
-      if (removes) await requests.removeMark(id, day);
+      const removes = clears && period.id;
+      if (removes) await requests.removeMark(period, day).catch(showLatest);
       waits.current = !removes && (await requests.saveMark(periodSave(day, { ...period, ...change })));
       stored.current.add(change);
     };

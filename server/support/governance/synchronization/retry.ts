@@ -14,6 +14,7 @@ type Change = {
   route: OfflineRoute;
   user_id: number;
   section_id: number | null;
+  attendance_date: string | null;
   device_name: string | null;
   status: string;
   retry_count: number;
@@ -77,13 +78,15 @@ function takesAttendance({ db, viewer }: Call, change: Change, body: Record<stri
 }
 
 /** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */
-function isOfLearnerWithoutRight({ db, viewer }: Call, { user_id, section_id }: Change): boolean {
+function isOfLearnerWithoutRight({ db, viewer }: Call, change: Change): boolean {
+  const { user_id, section_id, attendance_date } = change;
   const author = db.get<{ student_id: number | null }>('SELECT student_id FROM users WHERE id = ?', [
     user_id,
   ]);
   if (!author?.student_id) return false;
   const account = { ...viewer.account, student_id: author.student_id };
-  return !beadleSectionIds(db, { ...viewer, account, reach: new Set(['self']) }).includes(section_id ?? 0);
+  const asLearner = { ...viewer, account, reach: new Set(['self'] as const) };
+  return !beadleSectionIds(db, asLearner, attendance_date ?? undefined).includes(section_id ?? 0);
 }
 
 /**

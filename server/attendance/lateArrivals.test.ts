@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+/** Attendance that was taken without signal, while the office was at work. It is Tuesday. */
+const today = '2026-10-06';
+const at = (time: string, date = today) => `${date}T${time}:00+08:00`;
+const location = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 12 };
+const daily = '/tavrel/attendance/daily';
+
+let school: ReturnType<typeof openTestSchool>;
+const send: Record<string, Send> = {};
+let section_id: number;
+/** The period of 07:30, which the teacher has, and that of 09:00, which the adviser has. */
+let schedules: { class_schedule_id: number; time_start: string }[];
+let students: number[];
+
+const personOf = (username: string, kind = 'student_id') =>
+  school.server.db.get<{ id: number }>(`SELECT ${kind} AS id FROM users WHERE username = ?`, [username])?.id;
+const periodAt = (time: string) => schedules.find(({ time_start }) => time_start === time)?.class_schedule_id;
+
+beforeEach(async () => {
+  school = openTestSchool({ now: at('06:00') });
+  for (const name of ['principal', 'registrar', 'adviser', 'teacher', 'beadle', 'learner']) {
+    send[name] = await school.signIn(name);
+  }
+  section_id = (await as('adviser')('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const { data } = await as('adviser')('GET', `${daily}?section_id=${section_id}&date=${today}`);
+  schedules = data.schedules;
+  students = data.students.map(({ id }: { id: number }) => id);
+});
+afterEach(() => school.server.close());
+
+const as = (name: string): Send => send[name] as Send;
+
+/** The device sends it as soon as it has signal again. */
+function arrives(method: string, path: string, who: string, body: Record<string, unknown>, madeAt: string) {
+  const times = { 'X-Offline-Reconcile': '1', 'X-Offline-Recorded-At': madeAt };
+  return as(who)(method, path, body, { 'Idempotency-Key': `${path} ${madeAt}`, ...times });
+}
+
+const marks = (time: string, learners: (number | undefined)[], date = today) => ({
+  section_id,
+  date,
+  class_schedule_id: periodAt(time),
+  location,
+  records: learners.map((student_id) => ({ student_id, status: 'late' })),
+});
+
+const move = (who: string, enrollment_date: string) => {
+  const rosal = "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2";
+  const to = school.server.db.get<{ id: number }>(rosal)?.id;
+  const body = { section_id: to, enrollment_date, grade_level: null };
+  return as('registrar')('PUT', `/tavrel/students/${personOf(who)}`, body);
+};
+
+describe('a class that is given away in the morning', () => {
+  const path = '/tavrel/class-program/schedules';
+
+  /** At 06:30 the class of 07:30 gets somebody else, as a form would send it. */
+  async function giveAway(changes: object, isAddedAnew = false) {
+    const { db, clock } = school.server;
+    clock.set(at('06:30'));
+    const id = periodAt('07:30') ?? 0;
+    const shown = db.get<Record<string, string | number | null>>(
+      `SELECT term AS semester, section_id, subject_id, teacher_id, day AS day_of_week, time_start, time_end, room,
+         effective_start, effective_end FROM schedule_entries WHERE id = ?`,
+      [id],
+    );
+    const free = db.get<{ id: number }>(
+      `SELECT MAX(id) AS id FROM teachers WHERE school_id = 1 AND employment_status = 'active'
+         AND id NOT IN (SELECT teacher_id FROM schedule_entries WHERE teacher_id IS NOT NULL AND day = 'Tuesday')`,
+    );
+    const body = { ...shown, teacher_id: free?.id, ...changes };
+    if (isAddedAnew) await as('principal')('DELETE', `${path}/${id}`);
+    const reply = isAddedAnew
+      ? await as('principal')('POST', path, body)
+      : await as('principal')('PUT', `${path}/${id}`, body);
+    expect(reply.status).toBe(200);
+  }
+  const teacherMarks = (date = today) =>
+    arrives('PUT', daily, 'teacher', marks('07:30', students.slice(0, 2), date), at('07:40', date));
+
+  it.each([
+    ['for good', {}, false],
+    ['for the day', { effective_start: today, effective_end: today }, false],
+    ['as a class that is added anew', {}, true],
+  ])('%s is marked by its teacher, who could not know', async (_way, changes, isAddedAnew) => {
+    await giveAway(changes, isAddedAnew);
+    school.server.clock.set(at('12:00'));
+    expect(await teacherMarks()).toMatchObject({ status: 200, data: { stored: 2 } });
+    const roster = `${daily}?section_id=${section_id}&date=${today}&class_schedule_id=${periodAt('07:30')}`;
+    const { data } = await as('principal')('GET', roster);
+    expect(data.students.slice(0, 3).map(({ status }: { status: string }) => status)).toEqual([
+      'late',
+      'late',
+      null,
+    ]);
+    // Who names the class as it is now has seen that it is a colleague's.
+    const { class_schedule_id } = data.selected_schedule;
+    const knowing = { ...marks('07:30', students), class_schedule_id };
+    expect((await as('teacher')('PUT', daily, knowing)).status).toBe(422);
+  });
+
+  it('is no longer marked by them a week later', async () => {
+    await giveAway({});
+    school.server.clock.set(at('12:00', '2026-10-13'));
+    expect((await teacherMarks('2026-10-13')).status).toBe(422);
+  });
+
+  it('is not marked by them when the hour has another subject', async () => {
+    await giveAway({ subject_id: 3 });
+    school.server.clock.set(at('12:00'));
+    expect((await teacherMarks()).status).toBe(422);
+  });
+});
+
+it('takes what an adviser has marked until a colleague got the class, and nothing after that', async () => {
+  const { db, clock } = school.server;
+  clock.set(at('07:00', '2026-10-07'));
+  const free = db.get<{ id: number }>(
+    `SELECT id FROM teachers WHERE school_id = 1 AND employment_status = 'active'
+       AND id NOT IN (SELECT adviser_id FROM sections WHERE adviser_id IS NOT NULL)`,
+  );
+  await as('principal')('PUT', `/tavrel/sections/${section_id}`, { adviser_id: free?.id });
+  clock.set(at('12:00', '2026-10-09'));
+  const [first, second] = students;
+  const day = { section_id, date: today, pattern: 'day', student_ids: [second] };
+  const sendAll = async (made: string) => [
+    (await arrives('PUT', daily, 'adviser', marks('07:30', [first]), made)).status,
+    (await arrives('PUT', '/tavrel/attendance/day-pattern', 'adviser', day, made)).status,
+  ];
+  expect(await sendAll(at('09:30'))).toEqual([200, 200]);
+  expect(await sendAll(at('09:30', '2026-10-08'))).toEqual([422, 422]);
+});
+
+it('takes the check-in and the marks of a beadle who has changed classes since', async () => {
+  const [other] = students.filter((id) => id !== personOf('beadle') && id !== personOf('learner'));
+  await move('beadle', '2026-10-07');
+  await move('learner', '2026-10-07');
+  school.server.clock.set(at('10:00', '2026-10-07'));
+  const checkIn = { class_schedule_id: periodAt('09:00'), location };
+  const requests = '/tavrel/attendance/self/requests';
+  for (const who of ['beadle', 'learner']) {
+    expect(await arrives('POST', requests, who, checkIn, at('09:02'))).toMatchObject({
+      status: 200,
+      data: { status: 'present' },
+    });
+  }
+  expect((await arrives('PUT', daily, 'beadle', marks('09:00', [other]), at('09:05'))).data.stored).toBe(1);
+  // The next day, the class is no longer theirs.
+  const next = marks('09:00', [other], '2026-10-07');
+  expect((await arrives('PUT', daily, 'beadle', next, at('09:05', '2026-10-07'))).status).toBe(404);
+});
+
+it('tells whoever marked a learner that the office has moved them back to an earlier day', async () => {
+  const [other] = students.filter((id) => id !== personOf('learner'));
+  school.server.clock.set(at('12:00'));
+  await move('learner', today);
+  const both = [personOf('learner'), other];
+  expect((await arrives('PUT', daily, 'teacher', marks('07:30', both), at('07:40'))).data).toMatchObject({
+    stored: 1,
+    passed_over: 1,
+  });
+  const title = 'Marks not saved in Sampaguita';
+  const newsFor = async (who: string) =>
+    (await as(who)('GET', '/notifications?status=unread')).data.items.filter(
+      (notice: { title: string }) => notice.title === title,
+    );
+  const told = {
+    message: 'Not in this class on Oct 6, 2026: Dela Cruz, Juan Carlos Bautista',
+    link: `/attendance?section_id=${section_id}&date=${today}`,
+  };
+  expect(await newsFor('teacher')).toMatchObject([told]);
+  const day = { section_id, date: today, pattern: 'day', student_ids: both };
+  for (const time of ['08:00', '08:01']) {
+    await arrives('PUT', '/tavrel/attendance/day-pattern', 'adviser', day, at(time));
+  }
+  expect(await newsFor('adviser')).toMatchObject([told]);
+});
+
+it('clears the mark that was seen, and none that a colleague has made in its place', async () => {
+  school.server.clock.set(at('12:00'));
+  const [learner] = students;
+  const history = `/tavrel/attendance/students/${learner}/history?section_id=${section_id}&date=${today}`;
+  const mark = (status: string) =>
+    as('principal')('PUT', daily, { ...marks('07:30', []), records: [{ student_id: learner, status }] });
+  const stored = async () =>
+    (await as('adviser')('GET', history)).data.selected_date_periods.find(
+      ({ schedule_id }: { schedule_id: number }) => schedule_id === periodAt('07:30'),
+    );
+  await mark('absent');
+  const { id, status } = await stored();
+  const clear = (seen: object) =>
+    as('adviser')('DELETE', `/tavrel/attendance/records/${id}`, undefined, formerValues(seen));
+  expect((await clear({ status })).status).toBe(200);
+  await mark('late');
+  // Its reply was lost, and the button is pressed again.
+  expect((await clear({ status })).status).toBe(409);
+  expect((await stored()).status).toBe('late');
+  expect((await clear({ status: 'late' })).status).toBe(200);
+  expect((await stored()).status).toBeNull();
+});
