@@ -101,7 +101,8 @@ export function requireLoad(call: Call, period?: number, load = pathId(call, 'lo
   });
   const isTeacher = open.some(({ access }) => access === 'teacher');
   const isClosed = !isTeacher && period && periods.includes(period);
-  const found = open.find((term) => term.period === period) ?? (isClosed ? undefined : open[0]);
+  const first = open.find(({ access }) => access === 'teacher') ?? open[0];
+  const found = open.find((term) => term.period === period) ?? (isClosed ? undefined : first);
   if (!found) throw notFound('This class record was not found.');
   const accessIn: OpenLoad['accessIn'] = {};
   if (isTeacher) for (const term of periods) accessIn[term] = 'adviser';
