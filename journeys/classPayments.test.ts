@@ -137,12 +137,14 @@ test('a receipt that a phone closed its page over is gone on with, and claimed o
   let phone = await openPayments(school, 'parent', true);
   const device = phone.context();
   const claims = () => school.db.all('SELECT external_receipt_number, total FROM payment_claims');
-  const addPhoto = async () =>
-    phone.getByLabel('Photo of printed receipt: choose an image').setInputFiles({
+  const addPhoto = async () => {
+    await phone.getByLabel('Photo of printed receipt: choose an image').setInputFiles({
       name: 'receipt.jpg',
       mimeType: 'image/jpeg',
       buffer: await phone.screenshot({ type: 'jpeg' }),
     });
+    await phone.getByRole('img', { name: 'Photo of printed receipt' }).waitFor();
+  };
 
   await press(phone, 'New receipt claim');
   await phone

@@ -190,6 +190,46 @@ it('tells a substitute and the teacher what is still planned, however often that
   ]);
 });
 
+it('tells a substitute of what the teacher changes in the own program, and the teacher once what a colleague applies', async () => {
+  const unread = async (user: string) => {
+    const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
+    return items.map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`);
+  };
+  const [monday, , wednesday] = hoursOf();
+  await plan(monday, { ...week, teacher_id: substitute });
+  const review = '/tavrel/class-program/my-review';
+  const wish = (hour: Hour | undefined, change: object) => ({
+    ...hour,
+    schedule_id: hour?.id,
+    semester: 2,
+    day_of_week: hour?.day,
+    ...change,
+  });
+  const asTeacher = await school.signIn('teacher');
+  const later = { time_start: '15:15', time_end: '16:00' };
+  expect((await asTeacher('POST', review, wish(monday, later))).message).toBe('Schedule saved.');
+  expect((await unread('substitute')).join()).toContain(
+    'Changed in your program: Science 7, Grade 7 Sampaguita: Term 2, Monday 3:15 PM–4:00 PM, Room 101, from Oct 12, 2026 to Oct 16, 2026',
+  );
+
+  // English of the adviser gives way to an hour of Science.
+  const english = school.server.db.get<Hour & typeof later>(
+    `SELECT e.* FROM schedule_entries e JOIN users u ON u.teacher_id = e.teacher_id AND u.username = 'adviser'
+     WHERE e.section_id = ? AND e.term = 2 AND e.day = 'Wednesday'`,
+    [wednesday?.section_id ?? 0],
+  );
+  const { time_start, time_end } = english ?? {};
+  await asTeacher('POST', review, wish(wednesday, { time_start, time_end }));
+  const asAdviser = await school.signIn('adviser');
+  const [request] = (await asAdviser('GET', review)).data.requests;
+  await asAdviser('POST', `${review}/${request.id}/decision`, { decision: 'approve' });
+  await office('DELETE', `/tavrel/class-program/schedules/${english?.id}`);
+  const before = await unread('teacher');
+  expect((await asAdviser('POST', `${review}/${request.id}/apply`)).status).toBe(200);
+  const news = (await unread('teacher')).filter((one: string) => !before.includes(one));
+  expect(news).toEqual([expect.stringMatching(/^Changed in your program: Science 7, .* Wednesday/)]);
+});
+
 it('finds a class whose teacher has left once, also behind the days of a substitute, and gives it the next one', async () => {
   const hours = hoursOf();
   await plan(hours[0], { ...week, teacher_id: substitute });

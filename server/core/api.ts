@@ -24,6 +24,8 @@ export type NamedRoute = {
   answer: Handler<Call> | Upload;
   /** A move in a game, some every second: no record of the school, and known again by the game itself. */
   isPlay?: boolean;
+  /** Whether what a former reply told has been undone since. See `undoable`. */
+  isUndone?: (call: Call, told: unknown) => boolean;
 };
 
 /** The requests of a feature: `GET /tavrel/rooms`, whom it is for and what answers it. */
@@ -59,12 +61,13 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
       answer,
       callers: null,
       isPlay: false,
+      isUndone: undefined,
     })),
     ...routes.flatMap(Object.entries<NamedRoute>).map(([route, named]) => ({ route, ...named })),
   ];
   // `/rooms/options` must be tried before `/rooms/:id`.
   all.sort((one, other) => (one.route.replaceAll(':', '~') < other.route.replaceAll(':', '~') ? -1 : 1));
-  for (const { route, answer: given, callers, isPlay = false } of all) {
+  for (const { route, answer: given, callers, isPlay = false, isUndone } of all) {
     const [method = '', path = ''] = route.split(' ');
     const upload = typeof given === 'function' ? null : given;
     const handler = (upload?.answer ?? given) as Handler<PublicCall>;
@@ -81,7 +84,7 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
           : upload
             ? await readForm(request, upload.most)
             : await readRecord(request);
-      return answer(server, context, { method, path, callers, handler, body, isPlay });
+      return answer(server, context, { method, path, callers, handler, body, isPlay, isUndone });
     });
   }
   api.notFound((context) => context.json({ message: 'This address does not exist.' }, 404));
@@ -97,6 +100,7 @@ type Arrived = {
   handler: Handler<PublicCall>;
   body: Record<string, unknown>;
   isPlay: boolean;
+  isUndone: NamedRoute['isUndone'];
 };
 
 /**
@@ -145,7 +149,7 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
 async function carryOut(
   { db }: Server,
   context: Context,
-  { method, handler, isPlay }: Arrived,
+  { method, handler, isPlay, isUndone }: Arrived,
   call: PublicCall & Partial<Call>,
   afterwards: (() => unknown)[],
 ): Promise<Reply> {
@@ -154,8 +158,14 @@ async function carryOut(
 
   const header = (name: string) => context.req.header(name) ?? '';
   const key = header('Idempotency-Key');
-  const write =
-    call.viewer && key ? { userId: call.viewer.account.id, key, method, path: context.req.path } : null;
+  const write = call.viewer &&
+    key && {
+      userId: call.viewer.account.id,
+      key,
+      method,
+      path: context.req.path,
+      isUndone: (told: unknown) => isUndone?.(call as Call, told) ?? false,
+    };
   const replaced = header('X-Replaces-Key');
   const done = write && replaced && takeBack(db, write, replaced.split(','), call.now);
   if (done) return new Reply(done, 409);
@@ -163,7 +173,7 @@ async function carryOut(
   const takeStep = (outcome: unknown) =>
     db.transaction(() => {
       const first = write && firstReply(db, write);
-      if (first) return new Reply(JSON.parse(first.body), first.status);
+      if (first) return new Reply(first.body, first.status);
       const { done, value } = steps.next(outcome);
       if (!done) return value;
       const reply = asReply(value);

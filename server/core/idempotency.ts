@@ -5,24 +5,40 @@ import { forgetSome } from './forgetSome.ts';
 /** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
 const daysKept = 30;
 
-type KeyedWrite = { userId: number; key: string; method: string; path: string };
+type KeyedWrite = {
+  userId: number;
+  key: string;
+  method: string;
+  path: string;
+  /** Whether what the reply told has been undone since, so that the same is meant anew. */
+  isUndone(told: unknown): boolean;
+};
+type FirstReply = { status: number; body: Record<string, unknown> };
 
-/** The reply that this write got when it first arrived. */
-export function firstReply(db: Database, write: KeyedWrite): { status: number; body: string } | undefined {
+/** A correction may go to another record of the same kind. */
+const kindOf = (path: string) => path.replace(/\/\d+(?=\/|$)/g, '/:id');
+
+/** The reply that this write got when it first arrived, as long as that holds. */
+export function firstReply(
+  db: Database,
+  write: KeyedWrite,
+  isSame = (path: string) => path === write.path,
+): FirstReply | undefined {
   const known = db.get<{ method: string; path: string; status: number; reply: string }>(
     'SELECT method, path, status, reply FROM idempotency_keys WHERE user_id = ? AND key = ?',
     [write.userId, write.key],
   );
   if (!known) return undefined;
-  if (known.method !== write.method || known.path !== write.path) {
+  if (known.method !== write.method || !isSame(known.path)) {
     throw invalid({ idempotency_key: ['This key belongs to another request.'] });
   }
-  return { status: known.status, body: known.reply };
+  const body = JSON.parse(known.reply);
+  return known.status < 400 && write.isUndone(body.data) ? undefined : { status: known.status, body };
 }
 
 export function keepReply(db: Database, write: KeyedWrite, status: number, body: string, now: Date): void {
   db.run(
-    `INSERT INTO idempotency_keys (user_id, key, method, path, status, reply, created_at)
+    `INSERT OR REPLACE INTO idempotency_keys (user_id, key, method, path, status, reply, created_at)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
     [write.userId, write.key, write.method, write.path, status, body, now.toISOString()],
   );
@@ -43,15 +59,16 @@ export function takeBack(
   return db.transaction(() => {
     for (const key of keys) {
       const former = { ...write, key };
-      const first = firstReply(db, former);
+      const first = firstReply(db, former, (path) => kindOf(path) === kindOf(write.path));
       if (!first) keepReply(db, former, 409, JSON.stringify({ message: replacedText }), now);
-      else if (first.status < 400) return { message: doneText, data: JSON.parse(first.body).data ?? null };
+      else if (first.status < 400) return { message: doneText, data: first.body.data ?? null };
     }
     return null;
   });
 }
 
-const replacedText = 'This was changed and sent anew.';
+/** Who reads it has gone on with the first one after all. */
+const replacedText = 'This was not saved: a later try had taken its place. Send it again to save it as well.';
 const doneText =
   'Your first try was saved after all; only its answer was lost. Look at it, and save again only to add this as well.';
 

@@ -13,6 +13,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
@@ -29,7 +30,7 @@ import { movementColumns, placeOf, standing } from './stays.ts';
 /** Who belongs to a section, kept by its adviser and the registrar. */
 export const classListRoutes: Routes = {
   'GET /tavrel/sections/:id/learners': classListKeepers(registry),
-  'POST /tavrel/sections/:id/learners': classListKeepers(addLearners),
+  'POST /tavrel/sections/:id/learners': undoable(classListKeepers(addLearners), isAnyTakenOff),
   'POST /tavrel/sections/:id/learners/manual': classListKeepers(enrollNewLearner),
   'DELETE /tavrel/sections/:id/learners/:learner': classListKeepers(removeLearner),
   'PUT /tavrel/sections/:id/learners/:learner/attendance-scope': classListKeepers(saveMovement),
@@ -80,6 +81,17 @@ function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
     grade_level: section.grade_level,
     ...flagsOf(learner_tags),
   }));
+}
+
+/** A colleague may have done so: whoever is told that they were added would look for them in vain. */
+function isAnyTakenOff(call: Call): boolean {
+  const { student_ids } = readFields(call.body, { student_ids: ids });
+  const missing = call.db.get(
+    `SELECT 1 FROM learners l WHERE l.id IN (SELECT value FROM json_each(:learners)) AND NOT (${isPlaced(call.viewer)}
+       AND EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.section_id = :section))`,
+    { learners: idList(student_ids), section: pathId(call) },
+  );
+  return missing !== undefined;
 }
 
 function addLearners(call: Call): Reply {

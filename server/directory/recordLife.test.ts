@@ -51,6 +51,19 @@ it('a deleted section leaves its name and its learners to others', async () => {
   expect([reply.status, reply.errors]).toEqual([200, undefined]);
 });
 
+it('a learner whom a colleague has taken off the class is taken in by the same press again', async () => {
+  const { id, section_id } = (await list('/tavrel/students'))[0];
+  const path = `/tavrel/sections/${section_id}/learners`;
+  const takeOff = async (who: Send) => (await who('DELETE', `${path}/${id}`)).status;
+  const press = async () =>
+    (await send('POST', path, { student_ids: [id] }, { 'Idempotency-Key': 'press-1' })).status;
+  const isHere = () =>
+    school.server.db.get('SELECT 1 FROM stays_now WHERE learner_id = ?', [id]) !== undefined;
+  expect([await takeOff(send), await press(), await press()]).toEqual([200, 200, 200]);
+  expect([await takeOff(await school.signIn('principal')), isHere()]).toEqual([200, false]);
+  expect([await press(), isHere()]).toEqual([200, true]);
+});
+
 it.each(['rooms', 'subjects', 'sections'])(
   'what a colleague has removed from the %s meanwhile isn’t saved, and goes only once',
   async (kind) => {

@@ -11,6 +11,7 @@ import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
@@ -24,10 +25,13 @@ import { inYearOf } from './schoolYear.ts';
 /** Payments that were made elsewhere and come in with their paper receipt. */
 export const claimRoutes: Routes = {
   'GET /payments/submissions': paymentReaders(listClaims),
-  'POST /payments/submissions': paymentReaders({
-    most: 6 * megabyte,
-    answer: inYearOf('notice', submit, ({ body }) => body['lines[0][payment_category_id]']),
-  }),
+  'POST /payments/submissions': undoable(
+    paymentReaders({
+      most: 6 * megabyte,
+      answer: inYearOf('notice', submit, ({ body }) => body['lines[0][payment_category_id]']),
+    }),
+    isNow('payment_claims', "status = 'rejected'"),
+  ),
   'POST /payments/submissions/:id/review': paymentReaders(inYearOf('claim', review)),
   'PUT /payments/submissions/:id/distribution': paymentReaders(inYearOf('claim', distribute)),
   'GET /payments/submissions/:id/evidence': paymentReaders(inYearOf('claim', evidence)),

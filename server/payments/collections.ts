@@ -4,9 +4,10 @@ import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
-import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { date, id, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { undoable } from '../core/undoable.ts';
 import { type PaymentAccess, paymentAccess, rightsOn } from './access.ts';
 import { amount, method, requirePast } from './fields.ts';
 import {
@@ -29,7 +30,7 @@ import {
 
 /** Cash that teachers receive. */
 export const collectionRoutes: Routes = {
-  'POST /payments/:id/collections': paymentReaders(inYearOf('notice', collect)),
+  'POST /payments/:id/collections': undoable(paymentReaders(inYearOf('notice', collect)), askIfArchived),
   'PUT /payments/collections/:id': paymentReaders(inYearOf('payment', correct)),
   'DELETE /payments/collections/:id': paymentReaders(inYearOf('payment', archive)),
 };
@@ -94,6 +95,18 @@ function collect(call: Call): PaymentCollection {
     body: `${category.title}: ${moneyText(stored.amount)}`,
   });
   return collectionOf(call, stored, { isFamily: false, knowsLearner: true });
+}
+
+/** Why it was archived, whoever presses again may not know: they had no answer to their first try. */
+function askIfArchived({ db }: Call, { id: payment }: PaymentCollection): false {
+  const archived = db.get<{ receipt: string; amount: number }>(
+    'SELECT receipt, amount FROM payments WHERE id = ? AND archived_at IS NOT NULL',
+    [payment],
+  );
+  if (!archived) return false;
+  throw overtaken(
+    `${moneyText(archived.amount)} was recorded at your first try as ${archived.receipt}, and archived since. Press again to record this one all the same.`,
+  );
 }
 
 function storedPayment({ db }: Call, payment: number): StoredPayment {

@@ -162,14 +162,16 @@ it('counts cash of the association as paid only when its treasurer has it', asyn
   };
   const asTeacher = await school.signIn('teacher');
   expect((await asTeacher('POST', '/payments/remittances', remittance)).status).toBe(422);
-  const sent = (await asAdviser('POST', '/payments/remittances', remittance)).data;
+  const key = { 'Idempotency-Key': 'press-1' };
+  const sent = (await asAdviser('POST', '/payments/remittances', remittance, key)).data;
   expect(sent.total_amount).toBe(250);
   expect((await asAdviser('POST', '/payments/remittances', remittance)).status).toBe(422);
   const review = `/payments/remittances/${sent.id}/review`;
   expect((await asAdviser('POST', review, { decision: 'approve' })).status).toBe(403);
 
   await asTreasurer('POST', review, { decision: 'reject' });
-  const again = (await asAdviser('POST', '/payments/remittances', remittance)).data;
+  // The same press again, in a tab that never had an answer to the first.
+  const again = (await asAdviser('POST', '/payments/remittances', remittance, key)).data;
   await asTreasurer('POST', `/payments/remittances/${again.id}/review`, { decision: 'approve' });
   const stored = noticeIn(await workspaceFor(asAdviser), 'PTA contribution').collections;
   expect(stored?.find(({ id }) => id === held.id)).toMatchObject({ payment_status: 'official_paid' });

@@ -9,6 +9,7 @@ import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
 import { decision, method, requirePast } from './fields.ts';
@@ -19,8 +20,9 @@ import { hasCollectorLeft } from './storedPayments.ts';
 /** Cash on its way from the teacher to the treasurer. */
 export const remittanceRoutes: Routes = {
   'GET /payments/remittances': paymentReaders(listRemittances),
-  'POST /payments/remittances': paymentReaders(
-    inYearOf('payment', remit, ({ body }) => [body.collection_ids].flat()[0]),
+  'POST /payments/remittances': undoable(
+    paymentReaders(inYearOf('payment', remit, ({ body }) => [body.collection_ids].flat()[0])),
+    isNow('payment_remittances', "status = 'returned'"),
   ),
   'POST /payments/remittances/:id/review': paymentReaders(inYearOf('remittance', review)),
 };

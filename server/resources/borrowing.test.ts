@@ -22,9 +22,9 @@ const stockOf = (item: number) =>
     item,
   ]);
 
-async function ask(item: number, more: Record<string, unknown> = {}) {
+async function requestFor(item: number) {
   const { schedules } = (await learner('GET', '/borrowing/self/options')).data;
-  return learner('POST', '/borrowing/self', {
+  return {
     item_id: item,
     equipment_number: 'Projector #9',
     serial_number: 'SN-77',
@@ -32,9 +32,11 @@ async function ask(item: number, more: Record<string, unknown> = {}) {
     signatory_choice: 'both',
     purpose: 'Group report',
     location: atSchool,
-    ...more,
-  });
+  };
 }
+
+const ask = async (item: number, more: Record<string, unknown> = {}) =>
+  learner('POST', '/borrowing/self', { ...(await requestFor(item)), ...more });
 
 async function lend(
   item: number,
@@ -331,4 +333,66 @@ it.each(['', 'dela cruz'])('counts on each card what its list has, searched for 
     expect([name, pagination.total]).toEqual([name, summary[name]]);
     expect(pagination.total, name).toBeGreaterThan(0);
   }
+});
+
+type Sent = { path: string; body?: Record<string, unknown>; who?: Send };
+const lent = { condition: 'good', location: atSchool };
+
+test.each<[what: string, press: () => Sent | Promise<Sent>, undo: (told: { id: number }) => Sent]>([
+  [
+    'a globe that is back',
+    () => ({
+      path: '/inventory/transactions',
+      body: {
+        ...{ item_id: itemNamed('Globe'), transaction_type: 'borrow', location: atSchool },
+        ...{ borrower_type: 'student', borrower_student_id: 1 },
+      },
+    }),
+    ({ id }) => ({ path: `/inventory/transactions/${id}/return`, body: lent }),
+  ],
+  [
+    'a book that is back',
+    () => ({
+      path: '/library/borrowings',
+      body: {
+        ...{ book_id: 20, book_number: 'C9', student_id: 1, release_condition: 'good', location: atSchool },
+        ...{ borrow_date: '2026-10-06', due_date: '2026-10-13' },
+      },
+    }),
+    ({ id }) => ({ path: `/library/borrowings/${id}/action`, body: { ...lent, action: 'returned' } }),
+  ],
+  [
+    'a request that was rejected',
+    async () => ({ who: learner, path: '/borrowing/self', body: await requestFor(itemNamed('Multimeter')) }),
+    ({ id }) => ({ path: `/borrowing/requests/${id}/review`, body: { action: 'reject' } }),
+  ],
+])('%s can be had again, though the first try counts once until then', async (_what, press, undo) => {
+  const { who = librarian, path, body } = await press();
+  const send = async () => {
+    const { status, data } = await who('POST', path, body, { 'Idempotency-Key': 'press-1' });
+    return { status, id: (data.request ?? data).id };
+  };
+  const first = await send();
+  expect(await send()).toEqual(first);
+  const undone = undo(first);
+  expect((await librarian('POST', undone.path, undone.body)).status).toBe(200);
+  const second = await send();
+  expect(second).toEqual({ status: 200, id: expect.any(Number) });
+  expect(second.id).not.toBe(first.id);
+  expect(await send()).toEqual(second);
+});
+
+it('asks anew for a return that was rejected', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  const path = `/borrowing/self/${id}/return-request`;
+  const ask = async (key: string, replaced = '') => {
+    const headers = { 'Idempotency-Key': key, 'X-Replaces-Key': replaced };
+    return (await learner('POST', path, lent, headers)).status;
+  };
+  expect(await ask('press-1')).toBe(200);
+  // From a step further, the position differs: it is the same write all the same.
+  expect(await ask('press-2', 'press-1')).toBe(409);
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  expect(await ask('press-3', 'press-1,press-2')).toBe(200);
+  expect((await learner('GET', `/borrowing/self/${id}`)).data.request.return_request_status).toBe('pending');
 });

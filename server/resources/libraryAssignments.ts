@@ -6,6 +6,7 @@ import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
@@ -22,7 +23,7 @@ const textbooksOf = (learner: number) => `/students/${learner}?tab=library`;
 
 export const assignmentRoutes: Routes = {
   'GET /library/assignments': everyone(listAssignments),
-  'POST /library/assignments': givers(assign),
+  'POST /library/assignments': undoable(givers(assign), isNow('library_assignments', "status <> 'assigned'")),
   'POST /library/assignments/:id/review': lenders(approve),
   'POST /library/assignments/:id/action': givers(act),
 };

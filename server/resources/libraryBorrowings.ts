@@ -7,6 +7,7 @@ import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { isPresentYear } from '../directory/schoolYear.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { condition, readChecklist } from './inspection.ts';
@@ -19,9 +20,11 @@ import { tellReader } from './tellReader.ts';
 
 const borrowers = anyOf(lenders, holders('inventory.self.borrow'));
 
+const isOver = "status IN ('returned', 'lost', 'rejected', 'cancelled')";
+
 export const loanRoutes: Routes = {
   'GET /library/borrowings': everyone(listBorrowings),
-  'POST /library/borrowings': borrowers(lend),
+  'POST /library/borrowings': undoable(borrowers(lend), isNow('library_borrowings', isOver)),
   'POST /library/borrowings/:id/action': borrowers(takeLoanStep),
 };
 

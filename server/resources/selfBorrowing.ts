@@ -7,6 +7,7 @@ import { insertRow, updateRow } from '../core/changeRow.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { returnCondition } from './inspection.ts';
 import { tellCustodians } from './requestNews.ts';
 import { readRequest, requestPage } from './requestRows.ts';
@@ -17,14 +18,23 @@ import { sectionOf, todaysClasses } from './todaysClasses.ts';
 
 const borrowers = holders('inventory.self.borrow');
 
+const isRequestNow =
+  (state: string) =>
+  (call: Call, { request }: { request: BorrowingRequest }): boolean =>
+    isNow('borrowing_requests', state)(call, request);
+const isOver = `approval_status = 'rejected' OR release_status = 'discarded' OR return_status IN ('returned', 'lost')`;
+
 export const selfBorrowingRoutes: Routes = {
   'GET /borrowing/self': borrowers((call) =>
     requestPage(call, { where: ' AND r.borrower_learner_id = :own', values: { own: ownId(call) } }),
   ),
   'GET /borrowing/self/options': borrowers((call) => selfBorrowOptions(call, ownId(call))),
   'GET /borrowing/self/:id': borrowers((call) => readRequest(call, pathId(call))),
-  'POST /borrowing/self': borrowers(requestItem),
-  'POST /borrowing/self/:id/return-request': borrowers(requestReturn),
+  'POST /borrowing/self': undoable(borrowers(requestItem), isRequestNow(isOver)),
+  'POST /borrowing/self/:id/return-request': undoable(
+    borrowers(requestReturn),
+    isRequestNow("return_request_status = 'rejected'"),
+  ),
 };
 
 function ownId({ viewer }: Call): number {

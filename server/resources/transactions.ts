@@ -6,6 +6,7 @@ import { insertRow } from '../core/changeRow.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
@@ -20,7 +21,7 @@ import { directLoanPath, transactionMatches, transactionPage, transactionStatus 
 
 export const transactionRoutes: Routes = {
   'GET /inventory/transactions': lenders(listTransactions),
-  'POST /inventory/transactions': lenders(recordTransaction),
+  'POST /inventory/transactions': undoable(lenders(recordTransaction), hasEnded),
   'POST /inventory/transactions/:id/return': lenders((call) => closeTransaction(call, 'returned')),
   'POST /inventory/transactions/:id/lost': lenders((call) => closeTransaction(call, 'lost')),
 };
@@ -57,7 +58,16 @@ function listTransactions(call: Call) {
   );
 }
 
-function recordTransaction(call: Call): { id: number } {
+type Recorded = { id: number; status: string };
+
+/** What was closed from the start, such as a delivery, has nothing to end. */
+function hasEnded(call: Call, recorded: Recorded): boolean {
+  return (
+    recorded.status === 'active' && isNow('inventory_transactions', "status <> 'active'")(call, recorded)
+  );
+}
+
+function recordTransaction(call: Call): Recorded {
   const { db, viewer, now, body } = call;
   const { item_id, transaction_type, quantity, ...sent } = readFields(body, {
     item_id: id,
@@ -113,7 +123,7 @@ function recordTransaction(call: Call): { id: number } {
       path: directLoanPath(borrower.learner),
     });
   }
-  return { id: transaction };
+  return { id: transaction, status };
 }
 
 function borrowerOf(call: Call): { learner: number | null; user: number | null } {

@@ -128,7 +128,7 @@ export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): s
 }
 
 /** Everybody whose week changes is told. */
-function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
+export function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
   const { before, after } = writeClass(call, stored, plan);
   if (!isSilent) tellOfPlan(call, stored, before, after);
   return after;

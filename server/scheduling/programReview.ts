@@ -10,16 +10,15 @@ import type { Call } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import { takeOutCard } from './classPlan.ts';
 import { poolsOf } from './eligibleTeachers.ts';
-import { changedClassOf, newClassOf } from './planClass.ts';
+import { carryOut, changedClassOf, newClassOf, takeOut } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { isPresent } from './standing.ts';
-import { type ClassRow, cardOf, requireShown, storedClassOf } from './storedClass.ts';
+import { type ClassRow, requireShown } from './storedClass.ts';
 import type { Place } from './timetable.ts';
-import { compare, writeClass } from './writeClass.ts';
+import { compare } from './writeClass.ts';
 
 /** What teachers do with their own weekly programs. */
 export const programReviewRoutes: Routes = {
@@ -148,11 +147,8 @@ const ownPlan = (call: Call, place: Place, stored?: ClassRow) =>
 function placeOwnClass(call: Call, place: Place, stored?: ClassRow): void {
   tellingOfNewTeacher(call, place, () => {
     const next = ownPlan(call, place, stored);
-    if (stored && isMoved(place, stored)) {
-      const former = storedClassOf(call, stored);
-      writeClass(call, former, takeOutCard(former.plan, cardOf(call, stored, former)));
-    }
-    writeClass(call, next.stored, next.plan);
+    if (stored && isMoved(place, stored)) takeOut(call, stored);
+    carryOut(call, next.stored, next.plan);
   });
 }
 
@@ -219,8 +215,10 @@ function applyRequest(call: Call): Reply {
   requireFitting(call, place, stored);
   placeOwnClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
-  const colleague = request.requester_id === teacher.id ? request.reviewer_id : request.requester_id;
-  tellTeacher(call, colleague, 'A schedule change you agreed on is in the class program', place);
+  // Whoever has asked for it hears of it as of any other change to the own program.
+  if (request.reviewer_id !== teacher.id) {
+    tellTeacher(call, request.reviewer_id, 'A schedule change you agreed on is in the class program', place);
+  }
   return new Reply({ data: null, message: 'The class program was updated.' });
 }
 

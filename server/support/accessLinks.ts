@@ -17,8 +17,8 @@ export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
     teacher_load_assigned:
       load !== null &&
       db.get(
-        `SELECT 1 FROM teaching_loads l JOIN class_records r ON r.section_id = l.section_id AND r.subject_id = l.subject_id
-         WHERE r.id = ? AND l.teacher_id = ? AND ${isTaught}`,
+        `SELECT 1 FROM teaching_loads n JOIN teaching_loads l ON l.section_id = n.section_id AND l.subject_id = n.subject_id
+         WHERE n.id = ? AND l.teacher_id = ? AND ${isTaught}`,
         [load, teacher_id],
       ) !== undefined,
     learner_identity: learner !== null && learner === student_id,

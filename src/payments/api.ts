@@ -95,10 +95,9 @@ export async function addCollection(
   collection: CollectionBody,
   form?: string,
 ): Promise<PaymentCollection> {
-  const about = `learner ${collection.student_id}`;
-  return unwrapResponseData(
-    await schoolClient.post(`/payments/${notice}/collections`, collection, { about, form }),
-  );
+  // Whose it is, and what for, may be what was wrong.
+  const options = { about: 'the cash in the form', anywhere: true, form };
+  return unwrapResponseData(await schoolClient.post(`/payments/${notice}/collections`, collection, options));
 }
 
 /** `shown` is what the form began with. */

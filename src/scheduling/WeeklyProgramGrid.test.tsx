@@ -21,6 +21,8 @@ const math: ScheduleEntry = {
 const otherMath = { ...math, id: 2, section_name: 'Rizal (STEM B)' };
 const cookery = { ...math, subject: { id: 6, name: 'Cookery', category: 'TVL' } };
 const otherCookery = { ...cookery, id: 2, section_name: 'Rizal (STEM B)', room: null };
+const week = { ...math, effective_start: '2026-10-12', effective_end: '2026-10-16' };
+const laterWeek = { ...math, id: 2, effective_start: '2026-11-09', effective_end: '2026-11-13' };
 
 const actions = { onSelect: vi.fn(), onEdit: vi.fn(), onRemove: vi.fn(), onLocation: vi.fn() };
 
@@ -75,6 +77,19 @@ test.each<[string, ScheduleEntry[], { teacherView?: boolean; canManage?: boolean
       'Remove Rizal (STEM B) schedule',
     ],
   ],
+  [
+    'each week of a substitute',
+    [week, laterWeek],
+    {},
+    [
+      'Update room or location for Mathematics, Oct 12–16',
+      'Edit Mathematics schedule, Oct 12–16',
+      'Remove Mathematics schedule, Oct 12–16',
+      'Update room or location for Mathematics, Nov 9–13',
+      'Edit Mathematics schedule, Nov 9–13',
+      'Remove Mathematics schedule, Nov 9–13',
+    ],
+  ],
   ['only the place to a teacher', [math], { teacherView: true }, ['Update room or location for Mathematics']],
   [
     'only the place of an asynchronous class',
@@ -89,6 +104,12 @@ test.each<[string, ScheduleEntry[], { teacherView?: boolean; canManage?: boolean
   expect(buttons.map((button) => button.getAttribute('aria-label'))).toEqual(labels);
 });
 
+test('takes out the week that is named', async () => {
+  const screen = await show([week, laterWeek]);
+  await screen.getByRole('button', { name: 'Remove Mathematics schedule, Nov 9–13' }).click();
+  expect(actions.onRemove).toHaveBeenCalledExactlyOnceWith(laterWeek);
+});
+
 test.each<[string, ScheduleEntry[], boolean, string[]]>([
   ['a regular class at its section', [math, otherMath], false, ['Rizal']],
   ['a regular class for its teacher', [math], true, ['Rizal | Rizal']],
@@ -99,6 +120,12 @@ test.each<[string, ScheduleEntry[], boolean, string[]]>([
     [cookery, otherCookery],
     false,
     ['Rizal (STEM A) | Room 1', 'Rizal (STEM B) | Room TBA'],
+  ],
+  [
+    'a specialized class that is elsewhere for some days',
+    [cookery, { ...week, subject: cookery.subject, id: 2, room: 'Gym' }],
+    false,
+    ['Rizal (STEM A) | Room 1', 'Rizal (STEM A) | Gym | Oct 12–16'],
   ],
   [
     'an asynchronous class nowhere',

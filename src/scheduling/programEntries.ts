@@ -104,6 +104,9 @@ export function entrySubject(entry: ScheduleEntry): ProgramSubject {
   );
 }
 
+/** The days for which an occurrence was planned: those of the whole class, or of what is different for some days only. */
+export const plannedDates = (entry: ScheduleEntry): ClassDates => entry.class_dates ?? entry;
+
 export function entrySectionName(entry: ScheduleEntry): string | null {
   return cleanText(entry.section_name) ?? cleanText(entry.section?.section_name);
 }

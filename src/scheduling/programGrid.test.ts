@@ -99,8 +99,9 @@ describe('occurrences at the same time', () => {
   });
 
   test('before and after the days of a substitute are one card', () => {
-    const before = { ...narra, effective_start: '2026-10-01', effective_end: '2026-10-11' };
-    const after = { ...narra, id: 9_000, effective_start: '2026-10-17' };
+    const class_dates = { effective_start: '2026-10-01', effective_end: null };
+    const before = { ...narra, class_dates, effective_start: '2026-10-01', effective_end: '2026-10-11' };
+    const after = { ...narra, class_dates, id: 9_000, effective_start: '2026-10-17' };
     const substitute = {
       ...narra,
       teacher_id: 601,

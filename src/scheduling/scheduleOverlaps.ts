@@ -1,7 +1,7 @@
 import { groupedBy } from '@/app/groupedBy';
 import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
-import { entrySubjectKey, entryTeacherId, type ScheduleEntry } from './programEntries';
+import { type ClassDates, entrySubjectKey, entryTeacherId, type ScheduleEntry } from './programEntries';
 
 export type OverlapKind = 'teacher' | 'class' | 'room';
 
@@ -58,13 +58,15 @@ function meetTogether(a: Timed<ScheduleEntry>, b: Timed<ScheduleEntry>): boolean
     a.start < b.end &&
     b.start < a.end &&
     String(a.entry.id) !== String(b.entry.id) &&
-    firstDate(a.entry) <= lastDate(b.entry) &&
-    firstDate(b.entry) <= lastDate(a.entry)
+    shareDays(a.entry, b.entry)
   );
 }
 
-const firstDate = ({ effective_start }: ScheduleEntry) => calendarDate(effective_start) || '0001-01-01';
-const lastDate = ({ effective_end }: ScheduleEntry) => calendarDate(effective_end) || '9999-12-31';
+export const shareDays = (a: ClassDates, b: ClassDates): boolean =>
+  firstDate(a) <= lastDate(b) && firstDate(b) <= lastDate(a);
+
+const firstDate = ({ effective_start }: ClassDates) => calendarDate(effective_start) || '0001-01-01';
+const lastDate = ({ effective_end }: ClassDates) => calendarDate(effective_end) || '9999-12-31';
 
 const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);
 

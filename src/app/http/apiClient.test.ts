@@ -91,6 +91,29 @@ describe('the key by which a write is done once', () => {
     expect(new Set([refused, lost, anew]).size).toBe(3);
   });
 
+  test.each([
+    ['a quarter of an hour later', '2026-10-06T01:16:00Z', null, true],
+    ['a few minutes later', '2026-10-06T01:14:00Z', null, false],
+    ['once the same record was restored', '2026-10-06T01:01:00Z', '/inventory/items/7/restore', true],
+    ['once another one was restored', '2026-10-06T01:01:00Z', '/inventory/items/8/restore', false],
+  ])('pressed %s, only what says what it is about is still the same', async (_, time, done, isAnew) => {
+    const moment = { now: '2026-10-06T01:00:00Z' };
+    const realClock = setClock(() => new Date(moment.now));
+    const deactivate = '/inventory/items/7/deactivate';
+    const pressBoth = async () => {
+      await apiClient.post(deactivate).catch(() => undefined);
+      await press(event, { about: 'the new event' });
+    };
+    server.answer = ({ url }) => (url === done ? undefined : 'unreachable');
+    await pressBoth();
+    moment.now = time;
+    if (done) await apiClient.post(done);
+    await pressBoth();
+    const sent = keys();
+    expect([sent[0] !== sent.at(-2), sent[1] !== sent.at(-1)]).toEqual([isAnew, false]);
+    realClock();
+  });
+
   test('is left to whoever brings one, and out of sign-ins, passwords and uploads', async () => {
     await apiClient.post('/auth/login', {});
     await apiClient.post('/tavrel/students/4/reset-password', {});

@@ -5,7 +5,7 @@ import { mayPass } from './retryable';
 import { currentScope, shownScope } from './schoolScope';
 import { addressOf, isRead, type Reply, type RequestOptions, replyStatus, send } from './send';
 import { getWorkMode } from './workMode';
-import { forgetOpenWrites, openWrite } from './writeKeys';
+import { forgetBriefWrites, forgetOpenWrites, openWrite } from './writeKeys';
 
 /** The scope of one request, for a write that was made under another choice than the present one. */
 export type RequestScope = { school_id?: number | null; school_year_id?: number | null; work_mode?: string };
@@ -17,6 +17,8 @@ export type ApiOptions = RequestOptions & {
    * done only once; the server then tells what the first one did.
    */
   about?: string;
+  /** Its address may have been changed as well, such as that of another contribution. */
+  anywhere?: boolean;
   /** The form that sends it, by a name that no other one has. */
   form?: string;
 };
@@ -64,7 +66,13 @@ function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean 
   return about !== undefined || (method === 'post' && !(data instanceof FormData));
 }
 
-async function request<T = unknown>({ scope, about, form, ...asked }: ApiRequest): Promise<Reply<T>> {
+async function request<T = unknown>({
+  scope,
+  about,
+  anywhere,
+  form,
+  ...asked
+}: ApiRequest): Promise<Reply<T>> {
   const { method = 'get', url, timeout = 20_000 } = asked;
   const writes = !isRead(method);
   const sentToken = tokenFor(url);
@@ -85,7 +93,9 @@ async function request<T = unknown>({ scope, about, form, ...asked }: ApiRequest
     if (year) params.school_year_id = year;
   }
 
-  const write = countsOnce({ ...asked, about }) ? openWrite({ ...asked, method, params, about, form }) : null;
+  const write = countsOnce({ ...asked, about })
+    ? openWrite({ ...asked, method, params, about, anywhere, form })
+    : null;
   Object.assign(headers, write?.headers);
 
   if (writes) emptyRequestCache();
@@ -93,6 +103,7 @@ async function request<T = unknown>({ scope, about, form, ...asked }: ApiRequest
     const reply = (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
     write?.answered();
     if (method === 'delete') forgetOpenWrites(url);
+    else if (writes) forgetBriefWrites(url);
     return reply;
   } catch (failure) {
     if (!mayPass(failure)) write?.answered();

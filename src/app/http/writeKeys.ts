@@ -1,3 +1,4 @@
+import { now } from '@/app/dates/clock';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { newUuid } from '@/app/uuid';
 import { digestOf } from './formerValues';
@@ -14,11 +15,20 @@ type KeyedWrite = {
   params: Record<string, unknown>;
   data?: unknown;
   about?: string;
+  anywhere?: boolean;
   form?: string;
 };
 
 /** Writes about one thing whose outcome isn't known, oldest first. */
-type OpenWrites = { area: string; keys: string[] /** Of the newest. */; content: string; form?: string };
+type OpenWrites = {
+  area: string;
+  keys: string[];
+  /** Of the newest. */
+  content: string;
+  form?: string;
+  /** Of a write that doesn't say what it is about. */
+  brief?: { record: string; until: number };
+};
 
 const storageKey = 'nimbra:open-writes:v1';
 
@@ -39,6 +49,15 @@ export function hearFormWrites(hear: (form: string) => void): void {
 /** `/tavrel/sections` of all that is written below it. */
 const areaOf = (url: string) => /^(\/tavrel)?\/[^/?]+/.exec(url)?.[0] ?? url;
 
+/** `/inventory/items/7` of all that is done with this item; empty for what names no record. */
+const recordOf = (url: string) => digestOf(/^.*?\/\d+(?=\/|$)/.exec(url)?.[0]);
+
+/**
+ * What must not be there twice says what it is about. The others, such as “Deactivate” and “Send a test”, do no harm when
+ * they are done again, and people mean them again: after this time, or after another write to the same record.
+ */
+const briefly = 15 * 60_000;
+
 /** An upload is known again by the sizes of its files. */
 function contentOf(data: unknown): unknown {
   if (!(data instanceof FormData)) return data;
@@ -46,12 +65,15 @@ function contentOf(data: unknown): unknown {
 }
 
 /** The headers of a write that counts once, and what to call when it has been answered. */
-export function openWrite({ method, url, params, data, about, form }: KeyedWrite) {
-  const content = digestOf([params, contentOf(data)]);
-  const subject = digestOf([method, url, about ?? content]);
-  const last = open.get(subject);
+export function openWrite({ method, url, params, data, about, anywhere, form }: KeyedWrite) {
+  const content = digestOf([params, contentOf(data), ...(anywhere ? [url] : [])]);
+  const subject = digestOf([method, anywhere ? areaOf(url) : url, about ?? content]);
+  const known = open.get(subject);
+  const time = now().getTime();
+  const last = known?.brief && known.brief.until < time ? undefined : known;
   const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
-  open.set(subject, { area: areaOf(url), keys, content, form });
+  const brief = about === undefined ? { record: recordOf(url), until: time + briefly } : undefined;
+  open.set(subject, { area: areaOf(url), keys, content, form, brief });
   keep();
   if (form) onFormWrite(form);
 
@@ -78,6 +100,14 @@ export const openWritesOf = (form: string): FormWrites =>
 export function reopenWrites(writes: FormWrites): void {
   for (const [subject, write] of writes) if (!open.has(subject)) open.set(subject, write);
   keep();
+}
+
+/** Something else was done with the record: what had been done before is meant anew. */
+export function forgetBriefWrites(done: string): void {
+  const record = recordOf(done);
+  const former = [...open].filter(([, { brief }]) => record && brief?.record === record);
+  for (const [subject] of former) open.delete(subject);
+  if (former.length > 0) keep();
 }
 
 /** What was added and then taken away may be added again: that isn't the first press any more. */

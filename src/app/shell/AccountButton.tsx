@@ -28,8 +28,7 @@ export function AccountButton({ user, context, access, onOpen }: Props) {
       <span className="account-button__text">
         <strong>{name}</strong>
         <small>
-          {currentAccess(context, user)}
-          {user.sso_provider === 'google' && <em>Google SSO</em>}
+          {currentAccess(context, user)} {user.sso_provider === 'google' && <em>Google SSO</em>}
         </small>
       </span>
     </button>

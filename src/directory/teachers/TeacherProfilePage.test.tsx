@@ -13,15 +13,19 @@ const teacher = {
   sections: [{ id: 2, grade_level: 9, name: 'Rizal', is_advisory: true }],
   subject_areas: [{ key: 'science', name: 'Science', source: 'class_program' }],
 };
+const biology = {
+  id: 5,
+  class_id: 5,
+  day: 'Tuesday',
+  time_start: '07:30',
+  time_end: '',
+  subject: { name: 'Biology' },
+  section_name: 'Rizal',
+};
 const entries = [
-  {
-    id: 5,
-    day: 'Tuesday',
-    time_start: '07:30',
-    time_end: '',
-    subject: { name: 'Biology' },
-    section_name: 'Rizal',
-  },
+  biology,
+  // After the days of a substitute.
+  { ...biology, id: 7, effective_start: '2026-10-17' },
   { id: 6, day: 'Monday', time_start: '09:00', time_end: '10:00', subject_name: 'Chemistry' },
 ];
 
@@ -32,6 +36,7 @@ test('opens on the tab of its address, and the overview has none', async () => {
   const rows = page.getByRole('row');
   await expect.element(rows.nth(1)).toHaveTextContent('Monday09:00–10:00Chemistry——');
   await expect.element(rows.nth(2)).toHaveTextContent('Tuesday07:30Biology');
+  await expect.element(page.getByRole('tab', { name: 'Class program (2)' })).toBeVisible();
 
   await page.getByRole('tab', { name: 'Sections & subjects (1)' }).click();
   await expect.element(page.getByText('Class adviser')).toBeVisible();

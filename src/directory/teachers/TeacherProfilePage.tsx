@@ -19,6 +19,7 @@ import {
   entrySubject,
   type ScheduleEntry,
 } from '@/scheduling/programEntries';
+import { wholeClasses } from '@/scheduling/wholeClasses';
 import { getTeacherProfile } from '../api';
 import { parseCredentials } from '../credentials';
 import { type ProfileColumn, ProfileRecordTable } from '../learner/ProfileRecordTable';
@@ -36,7 +37,7 @@ async function loadProfile(id: string, signal: AbortSignal): Promise<Profile> {
     getTeacherProfile(id, signal),
     getTeacherProgram(encodeURIComponent(id), 1, signal).catch(() => null),
   ]);
-  return { teacher, program: program && (program.entries ?? []).toSorted(compareProgramEntries) };
+  return { teacher, program: program && wholeClasses(program.entries ?? []).toSorted(compareProgramEntries) };
 }
 
 export function TeacherProfilePage() {

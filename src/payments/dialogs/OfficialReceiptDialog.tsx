@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { finderOf } from '@/app/textSearch';
 import { ImagePicker } from '@/app/ui/ImagePicker';
+import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
@@ -10,6 +11,7 @@ import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
 import { attachOfficialReceipt } from '../operations/receipts';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { type NoticePayment, receiptablePayments, unreceipted } from '../rules/notices';
+import { receiptedText } from '../rules/onRecord';
 import { PaymentForm } from './PaymentForm';
 import { RemarksField } from './RemarksField';
 import { useKeptForm } from './useKeptForm';
@@ -19,7 +21,8 @@ const nameOf = ({ student_name, student_id }: NoticePayment) => student_name ?? 
 /** Adds the photo of an official paper receipt to payments that are on record. */
 export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
-  const payments = receiptablePayments(useLoadedWorkspace().categories);
+  const { categories } = useLoadedWorkspace();
+  const payments = receiptablePayments(categories);
   const { form, set, unfinished } = useKeptForm('official receipt', {
     chosen: [] as string[],
     amounts: {} as Record<number, string>,
@@ -33,6 +36,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const [page, setPage] = useState(1);
   const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
   const matches = finderOf(search);
+  const receipted = receiptedText(amounts, categories);
 
   function choose(next: Set<string>) {
     const added = payments.filter(({ id }) => next.has(String(id)) && !chosen.includes(String(id)));
@@ -61,6 +65,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
       onSubmit={() => void submit()}
       onClose={onClose}
     >
+      {receipted && <Notice tone="warning">{receipted}</Notice>}
       <p>
         This attaches proof to payments already marked official; it never creates another payment. Enter how
         much this paper receipt covers for each family or learner item. The total across receipts cannot

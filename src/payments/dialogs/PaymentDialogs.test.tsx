@@ -15,7 +15,7 @@ import {
   PaymentsContext,
   type PaymentsStore,
 } from '../operations/store';
-import type { PaymentsWorkspace } from '../records';
+import type { PaymentCollection, PaymentsWorkspace } from '../records';
 import { PaymentDialogs } from './PaymentDialogs';
 
 const learners = [
@@ -275,6 +275,60 @@ test.each([
     await expect.element(screen.getByLabelText(field)).not.toBeInTheDocument();
     expect(keysSent()).toEqual([key, key]);
     await untilForgotten(typed);
+    setAuthToken(null);
+    clearScope();
+  },
+);
+
+test.each([
+  {
+    dialog: { kind: 'remit' },
+    field: 'Notes for the treasurer',
+    told: 'REM-9 over ₱120.00 is on record already, with cash that was chosen here.',
+  },
+  {
+    dialog: { kind: 'evidence' },
+    field: 'Printed receipt number',
+    told: 'A paper receipt is on record already for Abad, Ana Cruz (Guard).',
+  },
+] as const)(
+  'whoever goes on with a form of $dialog.kind that the server has taken is told so',
+  async ({ dialog, field, told }) => {
+    setAuthToken('token');
+    alignScopeWithUser({ id: 76, school_id: 1 });
+    const typed = `Taken ${dialog.kind}`;
+    const withPayment = (state: Partial<PaymentCollection>) => {
+      const gpta = { ...notice, id: 10, title: 'Guard', collections: [{ ...paidByAna, id: 6, ...state }] };
+      return { ...workspace, categories: [gpta] } as PaymentsWorkspace;
+    };
+    const held = {
+      payment_status: 'pending_remittance',
+      custody_status: 'teacher_held',
+      can_remit: true,
+    } as const;
+    const former = await openAnew(dialog, withPayment(dialog.kind === 'remit' ? held : {}));
+    if (dialog.kind === 'evidence') await former.getByRole('checkbox').click();
+    await former.getByLabelText(field).fill(typed);
+    await former.unmount();
+    await untilKept(typed);
+
+    const taken =
+      dialog.kind === 'remit'
+        ? { ...held, custody_status: 'remittance_pending' as const }
+        : { receipt_unreceipted_amount: 20, receipt_evidence: { id: 3 } };
+    const screen = await openAnew(dialog, withPayment(taken));
+    const line = { collection_id: 6, amount: 120 };
+    const remittance = {
+      id: 9,
+      remittance_number: 'REM-9',
+      total_amount: 120,
+      status: 'pending',
+      lines: [line],
+    };
+    change(store, { remittances: [remittance] });
+    await expect.element(screen.getByText(told)).not.toBeInTheDocument();
+    await screen.getByRole('button', { name: 'Go on with it' }).click();
+    await expect.element(screen.getByText(told)).toBeVisible();
     setAuthToken(null);
     clearScope();
   },

@@ -1,14 +1,16 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { RecordTable } from '@/app/ui/table/RecordTable';
 import { moneyText, pesoText, sumOf } from '../money';
 import { submitRemittance } from '../operations/cash';
-import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentMethod } from '../records';
 import { methodChoices } from '../rules/labels';
 import { remittablePayments } from '../rules/notices';
+import { remittedText } from '../rules/onRecord';
 import { PaymentForm } from './PaymentForm';
 import { RemarksField } from './RemarksField';
 import { useKeptForm } from './useKeptForm';
@@ -24,6 +26,8 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
     remarks: '',
   });
   const [page, setPage] = useState(1);
+  const remittances = usePayments((state) => state.remittances);
+  const remitted = remittedText(form.chosen, held, remittances);
   const chosen = new Set(form.chosen);
   const sent = held.filter(({ id }) => chosen.has(String(id)));
 
@@ -48,6 +52,7 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
       onSubmit={() => void submit()}
       onClose={onClose}
     >
+      {remitted && <Notice tone="warning">{remitted}</Notice>}
       <p>
         Choose only cash you personally received for GPTA contributions. After submission, it is marked as
         with the treasurer for approval and cannot be treated as paid until approved.

@@ -18,10 +18,17 @@ import { isOfficial } from '../rules/labels';
 import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
 
-const recordedBefore = ({ amount, receipt }: PaymentCollection) =>
-  new ShownError(
-    `${pesoText(amount)} is on record already as ${receipt}. Press again only if the learner has paid once more.`,
+function recordedBefore(
+  { amount, receipt, student_id, student_name }: PaymentCollection,
+  collection: CollectionBody,
+): ShownError {
+  const isOther = Number(student_id) !== Number(collection.student_id);
+  return new ShownError(
+    isOther
+      ? `${pesoText(amount)} is on record already for ${student_name ?? 'another learner'} as ${receipt}. If that was a mistake, have it archived. Press again to record this payment too.`
+      : `${pesoText(amount)} is on record already as ${receipt}. Press again only if the learner has paid once more.`,
   );
+}
 
 async function record(
   { id, collections = [] }: PaymentNotice,
@@ -31,10 +38,10 @@ async function record(
   const payment = await addCollection(id, collection, form).catch((failure) => {
     // The form was changed after a reply was lost, such as by a reference for the same cash.
     const first = firstOutcome<PaymentCollection>(failure);
-    throw first ? recordedBefore(first) : failure;
+    throw first ? recordedBefore(first, collection) : failure;
   });
   // Its first reply was lost, and the page has been read anew since: the learner may well have paid a second time.
-  if (collections.some((other) => other.id === payment.id)) throw recordedBefore(payment);
+  if (collections.some((other) => other.id === payment.id)) throw recordedBefore(payment, collection);
   return payment;
 }
 

@@ -15,14 +15,20 @@ afterEach(() => line.close());
 const recorded = () =>
   line.db.all<{ amount: number }>('SELECT amount FROM payments').map(({ amount }) => amount / 100);
 
-/** Opens the form for ₱50 of one learner. Each press answers what the form then complains of. */
+/**
+ * Opens the form for ₱50 of one learner. Each press answers what the form then complains of; `corrected` is what it was
+ * first typed wrongly for.
+ */
 async function openForm() {
   const store = createPaymentsStore('2026-10-06');
   await loadPayments(store);
-  const { categories = [], students = [] } = store.get().workspace ?? {};
-  const notice = categories.find(({ title }) => title === 'School ID and lanyard') as PaymentNotice;
-  const cash = { student_id: students[0]?.id ?? 0, parent_id: null, amount_paid: 50 };
-  return async (remarks: string | null) => {
+  const { categories = [], students = [], parents = [] } = store.get().workspace ?? {};
+  const noticeOf = (wanted: string) => categories.find(({ title }) => title === wanted) as PaymentNotice;
+  return async (remarks: string | null, corrected?: 'learner' | 'contribution') => {
+    const learner = students[corrected === 'learner' ? 1 : 0]?.id ?? 0;
+    const notice = noticeOf(corrected === 'contribution' ? 'PTA contribution' : 'School ID and lanyard');
+    const parent = parents.find(({ student_id }) => student_id === learner)?.id ?? null;
+    const cash = { student_id: learner, parent_id: notice.is_per_parent ? parent : null, amount_paid: 50 };
     const details = { payment_date: '2026-10-05', payment_method: 'cash', remarks };
     await recordCollection(store, notice, { ...cash, ...details });
     return store.get().problem;
@@ -51,4 +57,36 @@ test('it stands there once, too, when neither of the first two tries had arrived
   line.weather = 'fine';
   expect(await press('OR 12345')).toBe('');
   expect(recorded()).toEqual([50]);
+});
+
+test.each(['learner', 'contribution'] as const)(
+  'cash that was typed for the wrong %s isn’t on record twice without anybody asking',
+  async (corrected) => {
+    const press = await openForm();
+    line.weather = 'reply lost';
+    await press(null);
+    line.weather = 'fine';
+    const wrong = line.db.get<{ name: string; receipt: string }>(
+      'SELECT l.list_name AS name, p.receipt FROM payments p JOIN learners l ON l.id = p.learner_id',
+    );
+    const told = await press(null, corrected);
+    expect(told).toMatch(/^₱50\.00 is on record already/);
+    expect(told).toContain(wrong?.receipt);
+    if (corrected === 'learner') expect(told).toContain(`for ${wrong?.name}`);
+    expect(recorded()).toEqual([50]);
+    expect(await press(null, corrected)).toBe('');
+    expect(recorded()).toEqual([50, 50]);
+  },
+);
+
+test('cash that the office has archived meanwhile is neither said to be recorded nor recorded unasked', async () => {
+  const press = await openForm();
+  line.weather = 'reply lost';
+  await press(null);
+  line.weather = 'fine';
+  line.db.run("UPDATE payments SET archived_at = '2026-10-06T01:00:00Z'");
+  expect(await press(null)).toMatch(/^₱50\.00 was recorded at your first try as \S+, and archived since\./);
+  expect(recorded()).toEqual([50]);
+  expect(await press(null)).toBe('');
+  expect(recorded()).toEqual([50, 50]);
 });

@@ -67,7 +67,7 @@ export const isCollectable = ({ items }: ContributionPackage) =>
 /** A payment with the notice that it belongs to. */
 export type NoticePayment = PaymentCollection & { notice: PaymentNotice };
 
-const paymentsOfAll = (notices: readonly PaymentNotice[]): NoticePayment[] =>
+export const paymentsOfAll = (notices: readonly PaymentNotice[]): NoticePayment[] =>
   notices
     .filter(isApproved)
     .flatMap((notice) => (notice.collections ?? []).map((payment) => ({ ...payment, notice })));

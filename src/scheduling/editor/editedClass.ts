@@ -2,7 +2,7 @@ import { calendarDate } from '../calendarModel';
 import { teacherChoiceLabel } from '../program/teacherChoices';
 import type { ProgramSection, ReferenceSubject, ReferenceTeacher } from '../programApi';
 import { clockMinutes, clockText } from '../programClock';
-import { entrySubject, entryTeacherId, type ScheduleEntry } from '../programEntries';
+import { entrySubject, entryTeacherId, plannedDates, type ScheduleEntry } from '../programEntries';
 import type { ScheduleBody, ScheduleSuggestion } from './api';
 
 /** A class in the schedule editor. */
@@ -64,7 +64,7 @@ export function suggestedFields(
 }
 
 export function editedClassOf(entry: ScheduleEntry, term: number, teacherLabel: string): EditedClass {
-  const { effective_start, effective_end } = entry.class_dates ?? entry;
+  const { effective_start, effective_end } = plannedDates(entry);
   return {
     id: entry.id,
     grade_level: '',

@@ -1,5 +1,5 @@
 import { Clock, Wifi } from 'lucide-react';
-import type { CSSProperties } from 'react';
+import { type CSSProperties, Fragment } from 'react';
 import { Link } from 'react-router';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { formatProgramRange } from '../programClock';
@@ -9,7 +9,7 @@ import type { MergedScheduleEntry } from '../programGrid';
 import { subjectKindBadge } from '../subjectKinds';
 import { CardPlaces } from './CardPlaces';
 import { teacherColors } from './cardColors';
-import { availabilityText, cardTooltip, effectiveDatesText } from './cardText';
+import { availabilityText, cardDateTexts, cardTooltip } from './cardText';
 import './ProgramCard.css';
 
 /** What can be done with the classes of a grid; what isn't given isn't offered. */
@@ -35,7 +35,7 @@ type Props = {
 export function ProgramCard({ entry, colors, teacherView, style, actions }: Props) {
   const { subject, day, time_start, time_end, is_async, weekly_hours } = entry;
   const time = formatProgramRange(time_start, time_end);
-  const dates = effectiveDatesText(entry);
+  const dates = cardDateTexts(entry);
   const className = [
     'program-card',
     colors.specialized && 'program-card--specialized',
@@ -79,7 +79,15 @@ export function ProgramCard({ entry, colors, teacherView, style, actions }: Prop
           {` LAS · ASYNC ${weekly_hours || 0}h/week · ${availabilityText(entry)}`}
         </p>
       )}
-      {dates && <p className="program-card__dates">{dates}</p>}
+      {dates.length > 0 && (
+        <p className="program-card__dates">
+          {dates.map((text, index) => (
+            <Fragment key={text}>
+              <span>{index < dates.length - 1 ? `${text},` : text}</span>{' '}
+            </Fragment>
+          ))}
+        </p>
+      )}
       {!teacherView && <TeacherLine entry={entry} />}
       <CardPlaces entry={entry} teacherView={teacherView} actions={actions} />
     </article>

@@ -2,6 +2,7 @@ import { groupedBy } from '@/app/groupedBy';
 import { cleanText } from '@/app/http/cleanText';
 import { normalizeClockText } from '../programClock';
 import {
+  type ClassDates,
   entrySectionName,
   entrySubject,
   entrySubjectKey,
@@ -9,13 +10,16 @@ import {
   type ProgramSubject,
   type ScheduleEntry,
 } from '../programEntries';
+import { arePlannedApart, cardDates } from './cardDates';
 
 /** One card of the grid: the occurrences of a subject that one teacher gives to several sections at once. */
 export type MergedScheduleEntry = ScheduleEntry & {
   subject: ProgramSubject;
   section_names: string[];
   schedule_ids: number[];
-  /** The occurrences that differ in section, room or mode. */
+  /** The days on which it meets: more than one stretch where each was planned by itself. */
+  dates: ClassDates[];
+  /** The occurrences that differ in section, room or mode, or were planned by themselves. */
   source_entries: ScheduleEntry[];
   can_update_location: boolean;
   /** The room that all occurrences share. */
@@ -55,6 +59,8 @@ export function mergeOccurrences(
 
 const modeOf = ({ is_async }: ScheduleEntry) => (is_async ? 'async' : 'physical');
 const roomOf = ({ room }: ScheduleEntry) => cleanText(room, 120) ?? '';
+const placeOf = (entry: ScheduleEntry) =>
+  [entrySectionName(entry) ?? '', roomOf(entry), modeOf(entry)].join('|');
 
 function mergeKey(entry: ScheduleEntry): string {
   return [
@@ -67,25 +73,21 @@ function mergeKey(entry: ScheduleEntry): string {
   ].join('|');
 }
 
-/** A class that a substitute interrupts has two occurrences in its section, and goes on from the first to the last day. */
-function datesOf(occurrences: ScheduleEntry[]): Pick<ScheduleEntry, 'effective_start' | 'effective_end'> {
-  const starts = occurrences.map(({ effective_start }) => effective_start || '').sort();
-  const ends = occurrences.map(({ effective_end }) => effective_end || '').sort();
-  return { effective_start: starts[0] || null, effective_end: (ends[0] && ends.at(-1)) || null };
-}
-
 function asCard(occurrences: ScheduleEntry[], order: SourceOrder): MergedScheduleEntry {
   const [first] = occurrences as [ScheduleEntry];
-  const sources = new Map<string, ScheduleEntry>();
+  const sources: ScheduleEntry[] = [];
   for (const entry of occurrences) {
-    const key = [entrySectionName(entry) ?? '', roomOf(entry), modeOf(entry)].join('|');
-    if (!sources.has(key)) sources.set(key, entry);
+    const isKnown = (other: ScheduleEntry) =>
+      placeOf(other) === placeOf(entry) && !arePlannedApart(other, entry);
+    if (!sources.some(isKnown)) sources.push(entry);
   }
-  const source_entries = [...sources.values()].sort(order.compareEntries);
+  const source_entries = sources.sort(order.compareEntries);
   const rooms = new Set(source_entries.map(roomOf));
+  const dates = cardDates(occurrences.filter((entry) => entrySectionName(entry) === entrySectionName(first)));
   return {
     ...first,
-    ...datesOf(occurrences.filter((entry) => entrySectionName(entry) === entrySectionName(first))),
+    ...dates[0],
+    dates,
     subject: entrySubject(first),
     section_names: [...new Set(occurrences.map(entrySectionName))]
       .filter((name) => name !== null)

@@ -2,7 +2,7 @@ import { MapPin, Pencil } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
-import { availabilityText, noRoomNeeded } from '../grid/cardText';
+import { availabilityText, noRoomNeeded, roomText } from '../grid/cardText';
 import { formatProgramRange } from '../programClock';
 import {
   compareProgramEntries,
@@ -33,7 +33,7 @@ export function EntryInsight({ entry, page }: Props) {
             <li key={source.id}>
               <div>
                 <strong>{entrySectionName(source) || 'Class / subsection'}</strong>
-                <p>{source.room || 'Room TBA'}</p>
+                <p>{roomText(source, entry)}</p>
                 <p>{metricsText(source.section_metrics)}</p>
               </div>
               {source.can_update_location && (
@@ -71,11 +71,12 @@ export function EntryInsight({ entry, page }: Props) {
 }
 
 function factsOf(entry: MergedScheduleEntry, { classProgram, teacherProgram }: ClassProgramState) {
-  const { grade_level, is_async, section_metrics, section_names, source_entries } = entry;
+  const { grade_level, is_async, section_metrics, section_names, has_multiple_locations } = entry;
   const section = classProgram?.section;
   const { learners, male, female, percentage } = section_metrics ?? {};
   const grade = grade_level ? `Grade ${grade_level}` : section?.grade?.name;
-  const room = source_entries.length > 1 ? 'See subsection locations' : entry.room || 'TBA';
+  const isSplit = section_names.length > 1 || has_multiple_locations;
+  const room = isSplit ? 'See subsection locations' : entry.room || 'TBA';
   const facts: [string, string | number][] = [
     ['Grade level', grade || 'Authorized scope'],
     ['Day', entry.day],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ScheduleEntry } from '../programEntries';
 import type { MyProgramReview, ReviewSection, ScheduleChangeRequest } from './api';
-import { awaitsTeacher, curriculumPath, figuresOf, subjectsOf } from './reviewRules';
+import { awaitsTeacher, curriculumPath, entriesByDay, figuresOf, subjectsOf } from './reviewRules';
 
 const section = (fields: Partial<ReviewSection>): ReviewSection => ({
   id: 1,
@@ -35,6 +35,14 @@ test('an entry that ends before it starts adds no minutes', () => {
   const entry: ScheduleEntry = { id: 1, day: 'Monday', time_start: '07:30', time_end: '08:30' };
   const figures = figuresOf([entry, { ...entry, id: 2, time_end: '07:00' }]);
   expect(figures.at(-1)).toEqual({ label: 'Weekly minutes', value: 60 });
+});
+
+test('a class that a substitute interrupts counts once', () => {
+  const before = { id: 1, class_id: 1, day: 'Monday', time_start: '07:30', time_end: '08:30' };
+  const entries = [before, { ...before, id: 3, effective_start: '2026-10-17' }];
+  expect(figuresOf(entries)).toContainEqual({ label: 'Schedule entries', value: 1 });
+  expect(figuresOf(entries)).toContainEqual({ label: 'Weekly minutes', value: 60 });
+  expect(entriesByDay(entries)).toContainEqual({ label: 'Monday', total: 1 });
 });
 
 const review = (fields: Partial<MyProgramReview>): MyProgramReview => ({

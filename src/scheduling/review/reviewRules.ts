@@ -8,6 +8,7 @@ import {
 } from '../programEntries';
 import { findScheduleOverlaps } from '../scheduleOverlaps';
 import { isTaughtIn } from '../subjectFit';
+import { wholeClasses } from '../wholeClasses';
 
 import type {
   MyProgramReview,
@@ -72,11 +73,12 @@ export function managedEntries(
 
 export function figuresOf(entries: readonly ScheduleEntry[]): { label: string; value: number }[] {
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
-  const minutes = entries.map(({ time_start, time_end }) =>
+  const classes = wholeClasses(entries);
+  const minutes = classes.map(({ time_start, time_end }) =>
     Math.max(0, (clockMinutes(time_end) ?? 0) - (clockMinutes(time_start) ?? 0)),
   );
   return [
-    { label: 'Schedule entries', value: entries.length },
+    { label: 'Schedule entries', value: classes.length },
     { label: 'Subjects', value: distinct(entries.map(entrySubjectKey)) },
     {
       label: 'Sections',
@@ -90,7 +92,7 @@ export function figuresOf(entries: readonly ScheduleEntry[]): { label: string; v
 export const entriesByDay = (entries: readonly ScheduleEntry[]) =>
   weekdayNames
     .slice(0, 5)
-    .map((label) => ({ label, total: entries.filter(({ day }) => day === label).length }));
+    .map((label) => ({ label, total: wholeClasses(entries).filter(({ day }) => day === label).length }));
 
 /** Those of the section's grade and curriculum; none before a section is chosen. */
 export function subjectsOf(

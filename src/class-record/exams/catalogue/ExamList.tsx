@@ -47,8 +47,7 @@ function ExamText({ exam }: { exam: ExamListEntry }) {
           Term {term} · {(provider || 'quillet').toUpperCase()}
         </p>
         <h3>
-          {subject_name || title}
-          {subject_code && <small title={subject_code}>{subject_code}</small>}
+          {subject_name || title} {subject_code && <small title={subject_code}>{subject_code}</small>}
         </h3>
         <p>{[title, isNamed ? null : section_name].filter(Boolean).join(' · ')}</p>
       </div>

@@ -36,8 +36,7 @@ export function LearnerCard({ learner, onDecide }: Props) {
                   <Icon size={15} aria-hidden /> {label}
                 </dt>
                 <dd>
-                  {summary}
-                  {records !== null && <small>{counted(records, 'record')}</small>}
+                  {summary} {records !== null && <small>{counted(records, 'record')}</small>}
                 </dd>
               </div>
             );

@@ -28,7 +28,11 @@ const recommendation = {
 };
 
 test('who may decide does so with what the page shows; a refused decision keeps the form', async () => {
-  const learners = [{ ...learner(7, 'Cruz'), recommendations: [recommendation] }, learner(8, 'Reyes')];
+  const evidence = { health: { summary: 'Sep 30, 2026', records: 2 } };
+  const learners = [
+    { ...learner(7, 'Cruz'), evidence, recommendations: [recommendation] },
+    learner(8, 'Reyes'),
+  ];
   const server = startTestServer(({ method }) =>
     method === 'post'
       ? { status: 409, data: { message: 'The evidence has changed.' } }
@@ -37,6 +41,7 @@ test('who may decide does so with what the page shows; a refused decision keeps 
   const { screen } = await openInWorkspace(<LearnerSupportMonitoringPage />, '/learner-support');
   await screen.getByLabelText('Search learners').fill('cruz');
   await expect.element(screen.getByText('Narra · LRN not recorded')).toBeVisible();
+  await expect.element(screen.getByText('Sep 30, 2026 2 records')).toBeVisible();
   await expect.element(screen.getByText('approved', { exact: true })).toBeVisible();
   await screen.getByRole('button', { name: 'Dismiss' }).click();
   await screen.getByLabelText('Reason and evidence verified').fill('Was ill.');

@@ -1,0 +1,19 @@
+import type { NamedRoute } from './api.ts';
+import type { Call } from './request.ts';
+
+type IsUndone<Told> = (call: Call, told: Told) => boolean;
+
+/**
+ * For what another request undoes, as a return does with a loan. Sent again after that, it is no repetition of the first
+ * press but done anew. `isUndone` looks at what the first reply told.
+ */
+export const undoable = <Told>(route: NamedRoute, isUndone: IsUndone<Told>): NamedRoute => ({
+  ...route,
+  isUndone: (call, told) => isUndone(call, told as Told),
+});
+
+/** Whether the record that was told is in this state by now. Both names come from the code, never from a request. */
+export const isNow =
+  (table: string, state: string): IsUndone<{ id: number }> =>
+  ({ db }, { id }) =>
+    db.get(`SELECT 1 FROM ${table} WHERE id = ? AND (${state})`, [id]) !== undefined;
