@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { keptRecords } from './support/keptTexts.ts';
 import { openSchool, type School } from './support/school.ts';
 import { connectionIs, markOneAbsent, nothing, once, recordedIn } from './support/takeAttendance.ts';
 
@@ -63,6 +64,37 @@ test('what somebody recorded offline waits for them, not for the next person at 
   await school.signIn(page, 'adviser');
   await connectionIs(page, 'Online · Synchronized');
   await expect.poll(recorded).toEqual(once);
+});
+
+test('a score that comes too late for its quiz can still be read by its teacher, and by nobody in between', async () => {
+  const { load, item, learner, name } = school.db.get<
+    Record<'load' | 'item' | 'learner', number> & { name: string }
+  >(
+    `SELECT i.load_id AS load, i.id AS item, l.id AS learner, l.list_name AS name FROM grade_items i
+     JOIN grade_scores g ON g.item_id = i.id JOIN learners l ON l.id = g.learner_id
+     JOIN teaching_loads t ON t.id = i.load_id JOIN users u ON u.teacher_id = t.teacher_id
+     WHERE u.username = 'teacher' AND i.period = 2 AND i.title = 'Quiz 1'`,
+  ) ?? { load: 0, item: 0, learner: 0, name: '' };
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'teacher', `/class-record?load=${load}&period=2`);
+  await device.route('**/scores?*', (route) => route.abort());
+  await page.locator(`[data-learner="${learner}"] [data-cell="${item}"]`).focus();
+  await page.keyboard.type('17');
+  await connectionIs(page, 'Online · 1 pending');
+  await school.signOut(page);
+  school.db.run('UPDATE grade_items SET highest_possible_score = 10 WHERE id = ?', [item]);
+  await device.unrouteAll();
+
+  await school.signIn(page, 'principal');
+  const kept = JSON.stringify(await keptRecords(page, 'outbox'));
+  expect(kept).toContain('"score":17');
+  expect(kept).not.toContain(name);
+  await school.signOut(page);
+
+  await school.signIn(page, 'teacher');
+  await page.getByRole('button', { name: '1 failed change' }).click();
+  await page.getByRole('listitem').getByText(`${name} · Quiz 1: 17`).waitFor();
 });
 
 test.each([

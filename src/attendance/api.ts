@@ -5,6 +5,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { Target } from '@/app/saving/edits';
 import { nextStamp } from '@/app/saving/nextStamp';
+import { wordsOfAct, wordsOfEdits } from '@/app/saving/words';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
@@ -104,24 +105,34 @@ export type KeptMark = MarkRecord & { recorded_by: RecorderInfo | null; approved
 /** Where marks belong: one period of one date and term, or the day itself when nothing is scheduled. */
 export type MarksPlace = { section_id: number; date: string; term: number; period: PeriodKey };
 
+const markCell = ['student_id'];
+
 /** How marks reach their period. */
 export const marksTarget = ({ period, ...day }: MarksPlace, section?: string): Target => ({
   endpoint: dailyPath,
   body: { ...day, ...periodKeyParams(period) },
   list: 'records',
-  cell: ['student_id'],
+  cell: markCell,
   description: `Attendance · ${section ?? 'class'} · ${day.date}`,
 });
 
 /** Sends the marks, or keeps them on the device until the connection is back. */
-export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave, description: string) =>
-  submitOrQueue<{ data?: DailyAttendanceReply }>({
+export function submitDailyAttendance(
+  actorId: number,
+  save: DailyAttendanceSave,
+  description: string,
+  inWords: (record: MarkRecord) => string,
+) {
+  const records = save.records.map((record) => ({ ...record, recorded_at: nextStamp() }));
+  return submitOrQueue<{ data?: DailyAttendanceReply }>({
     actorId,
     method: 'put',
     endpoint: dailyPath,
-    payload: { ...save, records: save.records.map((record) => ({ ...record, recorded_at: nextStamp() })) },
+    payload: { ...save, records },
     description,
+    words: wordsOfEdits({ cell: markCell }, records, inWords),
   });
+}
 
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
   apiClient.put<{ data: DailyAttendanceReply }>(dailyPath, { ...scopeFields(scope), ...save }, { scope });
@@ -148,13 +159,20 @@ export type DayPatternSave = {
 /** `scheduled_periods` tells how many periods were set. */
 export type DayPatternReply = { scheduled_periods?: number | null };
 
-export const submitDayPattern = (actorId: number, save: DayPatternSave, description: string) =>
+/** `learners` says for whom, where the description doesn't. */
+export const submitDayPattern = (
+  actorId: number,
+  save: DayPatternSave,
+  description: string,
+  learners?: string,
+) =>
   submitOrQueue({
     actorId,
     method: 'put',
     endpoint: dayPatternPath,
     payload: { ...save, recorded_at: nextStamp() },
     description,
+    words: learners ? wordsOfAct(learners) : undefined,
   });
 
 export const putDayPattern = (save: DayPatternSave, { scope }: Call = {}) =>

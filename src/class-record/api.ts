@@ -4,6 +4,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import { type Submitted, submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { Target } from '@/app/saving/edits';
 import { outboxOf } from '@/app/saving/outbox';
+import { wordsOfAct } from '@/app/saving/words';
 import type { SchoolCalendarDates } from './classMeetings';
 import { weightsLine } from './gradeComponents';
 import type { ScoreEntry } from './scores';
@@ -23,7 +24,13 @@ const same = (fields: Fields) => fields;
 type Confirmation = { message?: string };
 
 /** A write that waits on the device when there is no connection; `load` and `period` say which record it changes. */
-type RecordWrite = { actorId: number; load: number; period: number };
+type RecordWrite = {
+  actorId: number;
+  load: number;
+  period: number;
+  /** The class, for whoever reads what waits. */
+  className: string;
+};
 
 /** The loads, of which the one that opens first is the current one. */
 export function loadsIn({ data = [], opens_first }: Partial<LoadList>): TeachingLoad[] {
@@ -87,7 +94,7 @@ export type ComponentWeights = Record<GradeComponentCode, number>;
 
 /** `shown` is the line of weights that the form began with. */
 export function sendWeights(
-  { actorId, load, period }: RecordWrite,
+  { actorId, load, period, className }: RecordWrite,
   weights: ComponentWeights,
   shown: string,
 ): Promise<Submitted> {
@@ -100,6 +107,7 @@ export function sendWeights(
     payload: { period, ...weights },
     headers: shownBy(actorId, endpoint, { weights: shown }, inOneLine(weights), inOneLine),
     description: `Class-record component weights · Term ${period}`,
+    words: wordsOfAct(`${className}: ${weightsLine(weights)}`),
   });
 }
 
@@ -108,12 +116,14 @@ export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period' | 'scores_
 
 /** Adds an item, or changes the one that the form showed. */
 export function sendItem(
-  { actorId, load, period }: RecordWrite,
+  { actorId, load, period, className }: RecordWrite,
   draft: GradeItemDraft,
   shown?: GradeItem | null,
 ): Promise<Submitted> {
   const items = `${classRecordPath(load)}/items`;
-  const write = { actorId, payload: { period, ...draft } };
+  const { highest_possible_score, description: about } = draft;
+  const says = [className, `highest possible score ${highest_possible_score}`, about].filter(Boolean);
+  const write = { actorId, payload: { period, ...draft }, words: wordsOfAct(says.join(' · ')) };
   if (!shown) {
     const description = `Add class-record item · ${draft.title}`;
     return submitOrQueue({ ...write, method: 'post', endpoint: items, description });

@@ -4,9 +4,11 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
+import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { scoresTarget } from '@/class-record/api';
 import { SyncStatusChip } from './SyncStatusChip';
 import { submitOrQueue } from './submitOrQueue';
 
@@ -54,6 +56,30 @@ test('counts what waits without connection and sends it when the connection is b
   connection(true);
   await expect.element(page.getByText('2 offline school-record actions synchronized.')).toBeVisible();
   expect(server.requests.filter(({ method }) => method === 'put')).toHaveLength(2);
+});
+
+test('names the edits that the server has refused, which it never hears', async () => {
+  const server = startTestServer(({ method }) =>
+    method === 'put' ? { status: 422, data: { message: 'The term is finalized.' } } : {},
+  );
+  const target = scoresTarget(7, 2);
+  connection(false);
+  const inWords = ({ score }: { score: number }) => `Abella, Sebastian Cruz · Quiz 2: ${score}`;
+  putEdits(5, target, [{ student_id: 1 }]);
+  putEdits(5, target, [{ student_id: 2, score: 21 }], { inWords });
+  putEdits(5, target, [{ student_id: 2, score: 23 }], { inWords });
+  await page.getByRole('button', { name: /^Offline · 1 pending/ }).click();
+  const lines = page.getByRole('dialog').getByRole('listitem');
+  expect(lines.elements()).toEqual([]);
+
+  connection(true);
+  await expect.element(lines.first()).toHaveTextContent('Abella, Sebastian Cruz · Quiz 2: 23');
+  expect(lines.elements().map(({ textContent }) => textContent)).toEqual([
+    'Abella, Sebastian Cruz · Quiz 2: 23',
+    'and 1 more',
+  ]);
+  expect(server.requests.filter(({ method }) => method === 'put')).toHaveLength(1);
+  expect(JSON.stringify(server.requests)).not.toContain('Abella');
 });
 
 test('lets go of a write that the server can never take', async () => {

@@ -1,6 +1,8 @@
+import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
+import { type Line, readWords } from '@/app/saving/words';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -80,6 +82,7 @@ function WaitingWrite({ write, synchronization }: WaitingWriteProps) {
   const { retry, remove } = synchronization;
   const { description, created_at, status, last_error, attempts } = write;
   const failed = status === 'failed';
+  const mayGo = failed || attempts > 0;
   return (
     <Card
       eyebrow={`Recorded ${momentText(created_at)} · ${status}`}
@@ -91,7 +94,7 @@ function WaitingWrite({ write, synchronization }: WaitingWriteProps) {
               Retry
             </Button>
           )}
-          {(failed || attempts > 0) && (
+          {mayGo && (
             <Button size="sm" variant="quiet" onClick={() => void remove(write)}>
               Remove
             </Button>
@@ -104,6 +107,28 @@ function WaitingWrite({ write, synchronization }: WaitingWriteProps) {
           <Badge tone={failed ? 'danger' : 'warning'}>{last_error}</Badge>
         </p>
       )}
+      {mayGo && <Written write={write} />}
     </Card>
+  );
+}
+
+/** What would be lost with the write: its author may have to enter it elsewhere. */
+function Written({ write }: { write: OfflineOperation }) {
+  const [lines, setLines] = useState<Line[]>([]);
+  useEffect(() => {
+    let isCurrent = true;
+    void readWords(write).then((read) => isCurrent && setLines(read));
+    return () => {
+      isCurrent = false;
+    };
+  }, [write]);
+  return (
+    lines.length > 0 && (
+      <ul>
+        {lines.map(({ name, text }) => (
+          <li key={name}>{text}</li>
+        ))}
+      </ul>
+    )
   );
 }

@@ -31,7 +31,7 @@ export function placeOf({ endpoint, body, form }: Target): string {
   return JSON.stringify([endpoint, fields, form]);
 }
 
-export function cellOf({ cell }: Target, entry: Entry): string {
+export function cellOf({ cell }: Pick<Target, 'cell'>, entry: Entry): string {
   return cell.map((name) => (entry as Record<string, unknown>)[name]).join(':');
 }
 

@@ -1,6 +1,6 @@
 import { groupedBy } from '@/app/groupedBy';
 import { newUuid } from '@/app/uuid';
-import { entriesOf, isOpen, newestEntries, type OpenEdit } from './edits';
+import { entriesOf, isOpen, newestEntries, type OpenEdit, type Target } from './edits';
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 
 export type NextWrite = {
@@ -23,12 +23,13 @@ type Options = {
 /** Puts edits into a new request. */
 export function combined(
   operations: readonly OfflineOperation[],
-  { open: _open, ...last }: OpenEdit,
+  { open: _open, ...last }: OfflineOperation & { target: Target },
 ): OfflineOperation {
   const payload = Object.assign({}, ...operations.map((operation) => operation.payload));
   payload[last.target.list] = newestEntries(last.target, operations.flatMap(entriesOf));
+  const words = Object.assign({}, ...operations.map((operation) => operation.words));
   const [created_at = last.created_at] = operations.map((operation) => operation.created_at).sort();
-  return { ...last, id: newUuid(), payload, created_at };
+  return { ...last, id: newUuid(), payload, words, created_at };
 }
 
 /** A request at which the server has failed, in two if it has several edits: it may have failed at one of them alone. */

@@ -5,6 +5,7 @@ import { shownScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { newUuid } from '@/app/uuid';
 import type { Target } from './edits';
+import type { Words } from './words';
 
 /** A write that waits on this device for the server. It keeps its content once it has been tried. */
 export type OfflineOperation = {
@@ -17,6 +18,8 @@ export type OfflineOperation = {
   /** What its form showed. */
   headers?: Record<string, string>;
   description: string;
+  /** Writes of earlier releases lack them. */
+  words?: Words | undefined;
   status: 'pending' | 'failed';
   attempts: number;
   last_error: string;
@@ -49,6 +52,8 @@ export type WriteRequest = {
   payload?: unknown;
   headers?: OfflineOperation['headers'];
   description: string;
+  /** For what the description doesn't tell. */
+  words?: Words | undefined;
 };
 
 /** A write as the user makes it now. It belongs to the school, year and work mode at hand. */

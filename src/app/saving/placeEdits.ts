@@ -14,6 +14,7 @@ import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 import { isUnderway } from './sender';
 import { unkeptCount } from './unkept';
+import { wordsOfEdits } from './words';
 
 /** Where the edits of a place are. `unkept` ones stand in this page alone, `queued` ones on the device. */
 export type EditsState = 'saved' | 'waiting' | 'saving' | 'queued' | 'refused' | 'unkept';
@@ -43,15 +44,21 @@ export function waitingEntries<E extends Entry>(actorId: number, target: Target)
   return newestEntries(target, operationsAt(actorId, placeOf(target)).flatMap(entriesOf) as E[]);
 }
 
+type HowTo<E> = {
+  half?: boolean;
+  /** For their author, if the server refuses them: such as whose score it is. */
+  inWords?: (entry: E) => string;
+};
+
 /**
  * Writes edits down, in the task of the key press that made them. All of them carry one moment, unless they belong to an
  * earlier one.
  */
-export function putEdits(
+export function putEdits<E extends Entry>(
   actorId: number,
   target: Target,
-  entries: readonly Entry[],
-  { half = false }: { half?: boolean } = {},
+  entries: readonly E[],
+  { half = false, inWords }: HowTo<E> = {},
 ): void {
   const { endpoint, description, body, list } = target;
   const place = placeOf(target);
@@ -60,9 +67,11 @@ export function putEdits(
   const waiting = operationsAt(actorId, place);
   const replaced = waiting.flatMap(entriesOf).filter(replaces);
   const stamp = nextStamp(replaced.map(({ recorded_at = '' }) => recorded_at));
-  const put = entries.map((entry): OpenEdit => {
-    const payload = { ...body, [list]: [{ ...entry, recorded_at: entry.recorded_at ?? stamp }] };
-    const write = buildWrite({ actorId, method: 'put', endpoint, payload, description });
+  const put = entries.map((edit): OpenEdit => {
+    const entry = { ...edit, recorded_at: edit.recorded_at ?? stamp };
+    const payload = { ...body, [list]: [entry] };
+    const words = inWords && wordsOfEdits(target, [entry], inWords);
+    const write = buildWrite({ actorId, method: 'put', endpoint, payload, description, words });
     return { ...write, created_at: stamp, place, target, open: half ? 'half' : 'whole' };
   });
   const removed = waiting.filter((edit) => isOpen(edit) && entriesOf(edit).some(replaces));

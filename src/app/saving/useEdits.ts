@@ -10,6 +10,8 @@ type Options<E> = {
   actorId: number;
   /** Where the page's edits belong; null while it shows none. */
   target: Target | null;
+  /** What an edit says where the page isn't at hand, such as “Reyes, Ana · Quiz 2: 23”. */
+  inWords: (entry: E) => string;
   /** How long the user pauses before they go out. */
   delay: number;
   /**
@@ -82,7 +84,8 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
     return {
       standing,
       refusals,
-      put: (entries, options) => write((at) => putEdits(actorId, at, entries, options)),
+      put: (entries, { half } = {}) =>
+        write((at) => putEdits(actorId, at, entries, { half, inWords: latest.current.inWords })),
       complete: (extra) => write((at) => completeEdits(actorId, at, extra)),
       waiting: () => (latest.current.target ? waitingEntries<E>(actorId, latest.current.target) : []),
       async save() {

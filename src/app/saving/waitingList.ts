@@ -11,10 +11,11 @@ const writeOf = (operation: OfflineOperation) => (operation.target ? placeOfWrit
 
 function asOneWrite(operations: readonly OfflineOperation[]): OfflineOperation {
   const tried = operations.findLast((operation) => !isOpen(operation));
-  const last = operations.findLast(isOpen);
-  if (!last) return tried as OfflineOperation;
+  const last = (operations.findLast(isOpen) ?? tried) as OfflineOperation;
+  const { target } = last;
+  if (!target || (last === tried && operations.length === 1)) return last;
   const { id, status, attempts, last_error } = tried ?? last;
-  return { ...combined(operations, last), id, status, attempts, last_error };
+  return { ...combined(operations, { ...last, target }), id, status, attempts, last_error };
 }
 
 /** One user's waiting writes, oldest first. What is half done waits for the user, not for the server. */

@@ -13,6 +13,7 @@ import {
 } from '@/app/saving/placeEdits';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { type HistoryRecord, type MarkRecord, type MarksPlace, marksTarget } from '../api';
+import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
 import type { HistoryLearner } from './useLearnerHistory';
 
@@ -88,7 +89,10 @@ export function useCorrections(options: Options) {
       time_in: time_in || null,
       ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
     };
-    putEdits(actorId, targetOf(record), [entry], { half: true });
+    putEdits(actorId, targetOf(record), [entry], {
+      half: true,
+      inWords: (mark) => markInWords(learner.name, record.subject_name, mark),
+    });
   }
 
   return {

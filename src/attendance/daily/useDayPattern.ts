@@ -97,6 +97,7 @@ export function useDayPattern(options: Options) {
         actorId,
         { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
         `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
+        whole ? `For ${target}` : learners.map(({ name }) => name).join('; '),
       );
       if (submitted.queued) {
         show(patternMarks(pattern, student_ids, roster.selected_schedule));

@@ -10,6 +10,7 @@ import { counted } from '@/app/ui/counted';
 import { ownSource } from '../announceMarks';
 import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
+import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
 import {
   keepRoster,
@@ -174,10 +175,16 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     else saySaved(routineTexts.saved);
   }
 
+  function inWords(record: MarkRecord): string {
+    const learner = data?.learners.get().find(({ id }) => id === record.student_id);
+    return markInWords(learner?.name ?? '', data?.roster.selected_schedule?.subject_name, record);
+  }
+
   const place = data ? placeOf(asked, data.roster) : null;
   const { put, complete, save, waiting, refusals, standing } = useEdits<MarkRecord>({
     actorId,
     target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
+    inWords,
     delay: 1200,
     onSettled,
     onWaiting: () => show(waiting()),

@@ -8,6 +8,7 @@ import {
   type DayPatternSave,
   deleteAttendanceRecord,
   type LearnerPeriod,
+  type MarkRecord,
   putDailyAttendance,
   putDayPattern,
   submitDailyAttendance,
@@ -15,6 +16,7 @@ import {
 } from '../api';
 import { waitingMarks } from '../daily/waitingMarks';
 import { dayPatterns } from '../marks';
+import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
 import { type LearnerDay, loadLearnerDay } from './learnerDay';
 
@@ -28,7 +30,7 @@ export type DayRequests = {
   read: (day: LearnerDay, signal?: AbortSignal) => Promise<ShownDay>;
   /** Lays the writes that wait on this device over a day. */
   withWaiting: (day: LearnerDay, shown: ShownDay) => Promise<ShownDay>;
-  saveMark: (save: DailyAttendanceSave) => Promise<boolean>;
+  saveMark: (save: DailyAttendanceSave, subject: string) => Promise<boolean>;
   savePattern: (save: DayPatternSave) => Promise<boolean>;
   removeMark: (shown: LearnerPeriod, day: LearnerDay) => Promise<unknown>;
 };
@@ -91,8 +93,11 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
       const { data, cachedAt } = await loadOrCopy('sf2-day', actorId, copy, load);
       return withWaiting(day, { ...data, cachedAt });
     },
-    saveMark: (save) =>
-      write(save, submitDailyAttendance(actorId, save, `SF2 period attendance · ${save.date} · ${name}`)),
+    saveMark(save, subject) {
+      const description = `SF2 period attendance · ${save.date} · ${name}`;
+      const inWords = (record: MarkRecord) => markInWords(name, subject, record);
+      return write(save, submitDailyAttendance(actorId, save, description, inWords));
+    },
     savePattern(save) {
       const label = dayPatterns.find(({ key }) => key === save.pattern)?.label.toLowerCase();
       return write(save, submitDayPattern(actorId, save, `SF2 ${label} attendance · ${save.date} · ${name}`));

@@ -48,6 +48,7 @@ export function useLearnerDay(
     ...period,
     ...changes[keyOf(period)],
   }));
+  const save = (period: LearnerPeriod) => requests.saveMark(periodSave(day, period), period.subject_name);
   const setChange = (key: number, change: PeriodChange | undefined) =>
     setChanges((was) => ({ ...was, [key]: change }));
 
@@ -101,7 +102,7 @@ export function useLearnerDay(
       // A mark that still waits on this device has no record to remove.
       const removes = clears && period.id;
       if (removes) await requests.removeMark(period, day).catch(showLatest);
-      waits.current = !removes && (await requests.saveMark(periodSave(day, { ...period, ...change })));
+      waits.current = !removes && (await save({ ...period, ...change }));
       stored.current.add(change);
     };
     const before = changes[key];
@@ -117,7 +118,7 @@ export function useLearnerDay(
     if (!change || stored.current.has(change) || stateOf(period).locked) return;
     if (!period.can_edit || !period.status) return;
     write(`remarks ${keyOf(period)}`, async () => {
-      waits.current = await requests.saveMark(periodSave(day, period));
+      waits.current = await save(period);
       stored.current.add(change);
     });
   }
@@ -129,7 +130,7 @@ export function useLearnerDay(
     const before = changes[key];
     const change = { ...before, remarks };
     const send = async () => {
-      waits.current = await requests.saveMark(periodSave(day, { ...period, remarks }));
+      waits.current = await save({ ...period, remarks });
       stored.current.add(change);
     };
     if (write(`remarks ${key}`, send, () => setChange(key, before))) setChange(key, change);
@@ -148,11 +149,11 @@ export function useLearnerDay(
   );
 
   function applyPattern(pattern: DayPattern) {
-    const save = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
+    const chosen = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
     const made = patternChanges(day, periods, pattern);
     const before = Object.fromEntries(Object.keys(made).map((key) => [key, changes[Number(key)]]));
     const send = async () => {
-      waits.current = await requests.savePattern(save);
+      waits.current = await requests.savePattern(chosen);
       for (const change of Object.values(made)) stored.current.add(change);
     };
     const show = (shown: Changes) => setChanges((was) => ({ ...was, ...shown }));

@@ -15,6 +15,7 @@ import {
   withWaiting,
 } from './recordCopy';
 import { deletedItems, type Saving } from './saveStatus';
+import { scoreInWords } from './scoreWords';
 import { createTypedScores } from './typedScores';
 
 const nothingSaved = { message: '', deleted: [] as string[] };
@@ -74,6 +75,7 @@ export function useRecord(key: RecordKey) {
   const { put, save, waiting, refusals, standing } = useEdits<ScoreEntry>({
     actorId,
     target,
+    inWords: (entry) => (data ? scoreInWords(data.record, entry) : ''),
     delay: 900,
     onSettled,
     onWaiting: () => typed.keepOnly(waiting()),

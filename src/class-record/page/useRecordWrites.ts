@@ -103,8 +103,9 @@ export function useRecordWrites(options: Options) {
 
   const operations = useMemo(() => {
     const target = () => {
-      const { actorId, load, term } = latest.current;
-      return { actorId, load, period: term };
+      const { actorId, load, term, record } = latest.current;
+      const className = [record?.load.subject?.name, record?.load.section?.name].filter(Boolean).join(' · ');
+      return { actorId, load, period: term, className };
     };
     const afterScores = (write: () => Promise<string | undefined>) =>
       once(async () => {

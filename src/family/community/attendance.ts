@@ -69,6 +69,15 @@ export function attendanceSummary(sheet: Attended): PtaAttendanceSheet['summary'
   return { Attended: attended.size, 'Not recorded': learners.size - attended.size };
 }
 
+const isOf = (entry: AttendanceEntry) => (one: PtaParticipant) =>
+  one.student_id === entry.student_id && one.parent_id === entry.parent_id;
+
+/** An entry where its sheet isn't at hand: “Reyes, Ana · Maria Reyes: present”. */
+export function entryInWords(participants: readonly PtaParticipant[], entry: AttendanceEntry): string {
+  const { learner, parent } = participants.find(isOf(entry)) ?? {};
+  return `${[learner, parent].filter(Boolean).join(' · ')}: ${entry.status ?? 'not recorded'}`;
+}
+
 /** The sheet with what was entered since it was read. */
 export function withEntries(
   sheet: PtaAttendanceSheet,

@@ -7,7 +7,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { counted } from '@/app/ui/counted';
 import { attendanceTarget, getAttendance } from './api';
-import { attendeeEntries, type RosterLearner, withEntries } from './attendance';
+import { attendeeEntries, entryInWords, type RosterLearner, withEntries } from './attendance';
 import type { AttendanceEntry, PtaMeeting } from './records';
 
 /** Who comes to a meeting. What is entered stands on the device at once, and goes out when there is a signal. */
@@ -31,6 +31,7 @@ export function useAttendance(meeting: PtaMeeting) {
   const edits = useEdits<AttendanceEntry>({
     actorId,
     target,
+    inWords: (entry) => entryInWords(data?.participants ?? [], entry),
     delay: 600,
     onWaiting: redraw,
     onSettled(entries, reply, isRepeated) {
