@@ -23,15 +23,10 @@ import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
-import {
-  type OpenLoad,
-  requireOwnLoad,
-  requireTaking,
-  requireTypedLoad,
-  requireUnfinalized,
-} from './reach.ts';
+import { type OpenLoad, requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
 import { placesOf, removeItem, scoredIn } from './sharedItems.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 const term = wholeNumber(1, 3);
 

@@ -84,6 +84,7 @@ function keepShownTerms(db: Database, loads: Load[]): void {
       .all<{ id: number }>('SELECT load_id AS id FROM former.load_settings WHERE show_partial_grades = 1')
       .map(({ id }) => id),
   );
+  db.run('DELETE FROM load_settings');
   const terms = db.all<Term>('SELECT DISTINCT load_id, period FROM grade_items');
   for (const [record, own] of groupedBy(loads, (load) => load.record)) {
     if (own.every(({ id }) => !shown.has(id))) continue;
@@ -91,7 +92,10 @@ function keepShownTerms(db: Database, loads: Load[]): void {
       const assessed = own.filter((load) => terms.some(isWith(load, period)));
       const counting = assessed.length > 0 ? assessed : own;
       if (counting.every(({ id }) => shown.has(id)))
-        db.run('INSERT INTO shown_terms (load_id, period) VALUES (?, ?)', [record, period]);
+        db.run('INSERT INTO load_settings (load_id, period, show_partial_grades) VALUES (?, ?, 1)', [
+          record,
+          period,
+        ]);
     }
   }
 }

@@ -44,7 +44,10 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
      WHERE i.load_id = ? AND score IS NOT NULL AND i.id IN (SELECT value FROM json_each(?)) GROUP BY item_id`,
     [load.id, idList(items.filter((item) => !isLive(item)).map(({ id }) => id))],
   );
-  const shown = db.all<{ period: number }>('SELECT period FROM shown_terms WHERE load_id = ?', [load.id]);
+  const shown = db.all<{ period: number }>(
+    'SELECT period FROM load_settings WHERE load_id = ? AND show_partial_grades = 1',
+    [load.id],
+  );
   const live = items.filter(isLive).map((item) => ({ id: item.id, ...countedAttendance(db, item) }));
   return {
     load,

@@ -1,4 +1,4 @@
-import { manilaDate, todayOf } from '../core/clock.ts';
+import { todayOf } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -15,7 +15,6 @@ import {
 } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
-import { hadSubject, subjectTeachers } from '../scheduling/subjectTeachers.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
 export type Access = 'teacher' | 'staff' | 'adviser' | 'family';
@@ -84,7 +83,8 @@ export function formerIds(db: Database): Map<number, number[]> {
   return new Map(rows.map(({ record, ids }) => [record, JSON.parse(ids)]));
 }
 
-function termsOfRecord({ db, viewer }: Call, load: number) {
+/** All terms of a record, beside those of the same subject in the other subsections. */
+export function termsOfRecord({ db, viewer }: Call, load: number) {
   const id = recordIdOf(db, load);
   const related = relatedRecords(db, viewer, 'r.id = ?', id);
   const terms = related.filter((term) => term.id === id);
@@ -158,7 +158,12 @@ function relatedRecords(db: Database, year: SchoolYear, which: string, id: numbe
   );
 }
 
-function classesOf(load: TeachingLoad, related: TeachingLoad[], teachers: number[]): OpenLoad['classes'] {
+/** The records that these teachers have among the related ones. */
+export function classesOf(
+  load: TeachingLoad,
+  related: TeachingLoad[],
+  teachers: number[],
+): OpenLoad['classes'] {
   return related
     .filter(({ subject_id, period }) => subject_id === load.subject_id && period === load.period)
     .filter(({ id, teacher_ids }) => id === load.id || teacher_ids.some((one) => teachers.includes(one)))
@@ -218,38 +223,6 @@ export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLo
   if (load.access !== 'teacher' || (period && load.period !== period))
     throw forbidden('Only the subject teacher may change this class record.');
   return load;
-}
-
-/** With whether the viewer still has it, and had it when something was typed. */
-type TypedLoad = OpenLoad & { isTheirs: boolean; wasTheirs: (typedAt: string) => boolean };
-
-/**
- * The same for what may have waited on a device: whoever had the record when some of that was typed may still enter it,
- * though a colleague has the class now.
- */
-export function requireTypedLoad(call: Call, period: number, typedAt = [call.recordedAt]): TypedLoad {
-  const { db, viewer } = call;
-  const { related, terms, periods } = termsOfRecord(call, pathId(call, 'load'));
-  const term = terms.find((one) => one.period === period);
-  const teacher = viewer.capabilities.has('tavrel.encode') ? viewer.account.teacher_id : null;
-  const dayOf = (time: string) => manilaDate(new Date(time));
-  const wasTheirs = (time: string) =>
-    Boolean(term && teacher && hadSubject(db, viewer.school_year_id, teacher, term, dayOf(time)));
-  const last = typedAt.filter(wasTheirs).sort().at(-1);
-  if (!term || !teacher || !last || term.teacher_ids.includes(teacher))
-    return { ...requireOwnLoad(call, period), isTheirs: true, wasTheirs: () => true };
-  const teachersOf = subjectTeachers(db, viewer.school_year_id);
-  const then = related.map((one) => ({ ...one, teacher_ids: teachersOf(one, dayOf(last)) }));
-  return {
-    ...term,
-    access: 'teacher',
-    accessIn: { [period]: 'teacher' },
-    periods,
-    openPeriods: [period],
-    classes: classesOf(term, then, [teacher]),
-    isTheirs: false,
-    wasTheirs,
-  };
 }
 
 /** Of a closed section the grades can still be released; its scores and assessments stay as they were. */

@@ -14,10 +14,12 @@ CREATE TABLE load_weights (
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );
--- The terms whose grades learners, families and the adviser see before they are final.
-CREATE TABLE shown_terms (
+-- Whether learners, families and the adviser see the grades of a term before they are final.
+CREATE TABLE load_settings (
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
-  period INTEGER NOT NULL,
+  -- Earlier releases had one setting for all terms: the update gives each its own.
+  period INTEGER NOT NULL DEFAULT 0,
+  show_partial_grades INTEGER NOT NULL,
   PRIMARY KEY (load_id, period)
 );
 -- The released grades keep the weights and the policy, as JSON, by which they were computed.

@@ -20,15 +20,10 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
 import { type GradeItem, itemsOf } from './items.ts';
-import {
-  finalizedSections,
-  type OpenLoad,
-  requireTaking,
-  requireTypedLoad,
-  requireUnfinalized,
-} from './reach.ts';
+import { finalizedSections, type OpenLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
 import { termClassOf } from './termClasses.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 type Entry = {
   student_id: number;
@@ -78,10 +73,11 @@ export function saveScores(call: Call) {
     entry.recorded_at ? madeAt(entry.recorded_at, call.now) : recordedAt;
   const load = requireTypedLoad(call, period, scores.length > 0 ? scores.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
+  const refused = scores.filter((entry) => !load.wasTheirs(timeOf(entry)));
   const changes = changedScores(
     call,
     load,
-    scores.filter((entry) => load.wasTheirs(timeOf(entry))),
+    scores.filter((entry) => !refused.includes(entry)),
   );
   const { corrections } = call;
   const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;
@@ -103,6 +99,12 @@ export function saveScores(call: Call) {
     message: 'Scores saved and grades recalculated.',
     // The class may be a colleague's by now.
     data: load.isTheirs ? classRecord(call, load) : null,
+    ...(refused.length > 0 && {
+      refused: {
+        entries: refused.map(({ student_id, grade_item_id }) => ({ student_id, grade_item_id })),
+        message: `${load.section_name} had another teacher when this was entered.`,
+      },
+    }),
   });
 }
 

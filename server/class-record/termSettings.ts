@@ -10,10 +10,11 @@ import type { Call } from '../core/request.ts';
 import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
-import { requireOwnLoad, requireTaking, requireTypedLoad, requireUnfinalized } from './reach.ts';
+import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { placesOf } from './sharedItems.ts';
 import { gradedBook, isGradedHere } from './subjectYear.ts';
 import { termClassOf } from './termClasses.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -132,10 +133,8 @@ export function setPublication(call: Call) {
   const own = Object.keys(accessIn).filter((period) => accessIn[Number(period)] === 'teacher');
   for (const period of own) {
     call.db.run(
-      show_partial_grades
-        ? 'INSERT OR IGNORE INTO shown_terms (load_id, period) VALUES (?, ?)'
-        : 'DELETE FROM shown_terms WHERE load_id = ? AND period = ?',
-      [id, Number(period)],
+      'INSERT OR REPLACE INTO load_settings (load_id, period, show_partial_grades) VALUES (?, ?, ?)',
+      [id, Number(period), show_partial_grades],
     );
   }
   return new Reply({

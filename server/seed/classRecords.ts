@@ -94,9 +94,9 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
     finalized_terms: classes
       .filter(({ isPast }) => isPast)
       .map((given) => finalizedTerm(given, records.get(given) ?? [])),
-    shown_terms: classes
+    load_settings: classes
       .filter(({ isPast, examsGiven }) => !isPast && examsGiven === 3)
-      .map(({ load }) => ({ load_id: load.id, period: load.period })),
+      .map(({ load }) => ({ load_id: load.id, period: load.period, show_partial_grades: 1 })),
     exams: online.map(({ load }, index) => ({
       id: index + 1,
       school_year_id: 2,
