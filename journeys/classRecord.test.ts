@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openSchool, type School } from './support/school.ts';
 
@@ -12,6 +12,15 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** Opens the fold with the field. A press that comes while the page still loads may be lost. */
+async function unfold(page: Page, field: Locator): Promise<void> {
+  const isOpen = async () => {
+    if (!(await field.isVisible())) await page.getByText('Choose another class or subject').tap();
+    return field.isVisible();
+  };
+  await expect.poll(isOpen, { interval: 500 }).toBe(true);
+}
 
 test('a grade finalized right after the last score stands in the printed record and is shown to the family', async () => {
   const computer = await school.newDevice();
@@ -42,6 +51,7 @@ test('a grade finalized right after the last score stands in the printed record 
   const opened = page.waitForEvent('popup');
   await press(page, 'Official print / PDF');
   const printed = (await opened).getByRole('row', { name: 'Dela Cruz, Juan Carlos' }).getByRole('cell');
+  await printed.last().waitFor();
   const [score, , , , , grade] = (await printed.allTextContents()).slice(-6);
   expect(score).toBe('20');
   expect(grade).toMatch(/^\d\d$/);
@@ -53,20 +63,16 @@ test('a grade finalized right after the last score stands in the printed record 
   });
   const home = await phone.newPage();
   await school.signIn(home, 'learner', '/class-record');
-  await home.getByText('Choose another class or subject').tap();
-  await home.getByLabel('Subject', { exact: true }).selectOption('Science 7');
+  const subject = home.getByLabel('Subject', { exact: true });
+  await unfold(home, subject);
+  await subject.selectOption('Science 7');
   await home.getByText(`Term 2${grade}`).waitFor();
   await school.signOut(home);
 
   await school.signIn(home, 'parent', '/class-record');
-  const subject = home.getByLabel('Child’s class / subject');
-  // A press that comes while the page still loads may be lost.
-  const unfolded = async () => {
-    if (!(await subject.isVisible())) await home.getByText('Choose another class or subject').tap();
-    return subject.isVisible();
-  };
-  await expect.poll(unfolded, { interval: 500 }).toBe(true);
-  await subject.selectOption('Sampaguita · Science 7');
+  const ofChild = home.getByLabel('Child’s class / subject');
+  await unfold(home, ofChild);
+  await ofChild.selectOption('Sampaguita · Science 7');
   await home.getByRole('heading', { name: 'Science 7' }).waitFor();
   const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' }).filter({ hasText: 'Science 7' });
   await child.getByRole('cell', { name: `Term 2 ${grade}` }).waitFor();

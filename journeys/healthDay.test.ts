@@ -51,6 +51,8 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
     await page.keyboard.press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
     await rowOf(page, name).getByText(`${height} cm · 50 kg`).waitFor();
+    // The focus goes on by itself.
+    await expect.poll(async () => ['', name].includes(await focusedRow(page))).toBe(false);
   }
   expect(new Set(measured.map(({ name }) => name)).size).toBe(10);
 

@@ -14,6 +14,10 @@ test('an adviser finds a learner from another screen, corrects a day, and sees i
   const computer = await school.newDevice({ viewport: { width: 1366, height: 768 } });
   const page = await computer.newPage();
   await school.signIn(page, 'adviser', '/sections');
+  await page
+    .getByRole('button', { name: /^View details for/ })
+    .first()
+    .waitFor();
   // Two keys and a name.
   await page.keyboard.press('Control+k');
   await page.getByRole('dialog', { name: 'Search Nimbra' }).waitFor();

@@ -10,6 +10,9 @@ beforeEach(async () => {
 
 afterEach(() => school.close());
 
+/** The pages of the way look alike: the one that was asked for is here once the figures are its own. */
+const reach = (page: Page, level: string) => page.getByText(new RegExp(`attendance · ${level}$`)).waitFor();
+
 /** How many marks say present or late, on whichever level of the way the page is. */
 async function present(page: Page): Promise<number> {
   const figure = page.getByRole('list', { name: 'Attendance evidence' }).getByText('present or late');
@@ -22,19 +25,18 @@ test('a low rate leads to the mark behind it; corrected there, it counts on ever
   const counts = [await present(page)];
   await page.getByText('Grade 7', { exact: true }).click();
   await page.getByRole('button', { name: /Sampaguita/ }).click();
+  await reach(page, 'Grade 7 · Sampaguita');
   const rows = page.getByRole('button', { name: /%/ });
-  await rows.first().waitFor();
   counts.unshift(await present(page));
   const rates = (await rows.allInnerTexts()).map((text) => Number(/([\d.]+)%/.exec(text)?.[1] ?? 100));
   await rows.nth(rates.indexOf(Math.min(...rates))).click();
   const month = page.getByLabel('Month');
   await month.waitFor();
   const absent = page.locator('button[data-status="absent"]');
-  const months = await month
-    .locator('option')
-    .evaluateAll((all) => all.map((one) => (one as HTMLOptionElement).value));
-  for (const choice of months) {
-    if (!(await absent.count())) await month.selectOption(choice);
+  for (const title of await month.locator('option').allInnerTexts()) {
+    await month.selectOption(title);
+    await page.getByText(`${title} · select an eligible day`).waitFor();
+    if (await absent.count()) break;
   }
   const learner = await page.getByRole('heading', { level: 2 }).innerText();
   counts.unshift(await present(page));
@@ -51,7 +53,10 @@ test('a low rate leads to the mark behind it; corrected there, it counts on ever
     const back = page.getByRole('button', { name: 'Back one level' });
     if (await back.isVisible()) await back.click();
     // The section was opened from the school's page: its grade comes between.
-    if (before === counts[1]) await back.click();
+    if (before === counts[1]) {
+      await reach(page, 'Grade 7');
+      await back.click();
+    }
   }
 
   await page.goto(`/audit-logs?q=${encodeURIComponent(learner.split(',')[0] ?? '')}`);

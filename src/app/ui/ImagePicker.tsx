@@ -1,9 +1,10 @@
 import { Camera, ImageUp, Trash2 } from 'lucide-react';
-import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
 import { readImage } from './cropToSquareJpeg';
 import { useRefusal } from './refusedFields';
+import { useObjectUrl } from './useObjectUrl';
 import './ImagePicker.css';
 
 const accepted = ['image/jpeg', 'image/png', 'image/webp'];
@@ -13,52 +14,59 @@ type Props = {
   /** What the image shows, as "Receipt photo". */
   label: string;
   name?: string;
-  value: Blob | null;
+  value: File | null;
   onChange: (image: File | null) => void;
   /** In megabytes. */
   limit?: number;
 };
 
-async function problemOf(file: File, limit: number): Promise<string> {
+function problemOf(file: File, limit: number): string {
   if (!accepted.includes(file.type)) return 'Choose a JPEG, PNG or WebP image.';
-  if (file.size > limit * megabyte) return `This image is larger than ${limit} MB. Choose a smaller one.`;
-  return readImage(file).then(
-    () => '',
-    (failure) => describeRequestError(failure),
-  );
+  return file.size > limit * megabyte ? `This image is larger than ${limit} MB. Choose a smaller one.` : '';
 }
 
-/** Chooses an image or takes a photo, and shows it before it is sent. */
+/**
+ * Chooses an image or takes a photo, and shows it before it is sent. The form has it at once, as slow phones take seconds
+ * to read it; one that can't be read gives way to the former.
+ */
 export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) {
   const files = useRef<HTMLInputElement>(null);
   const camera = useRef<HTMLInputElement>(null);
-  const latest = useRef<File | null>(null);
   const [unfit, setUnfit] = useState('');
   const refused = useRefusal(name);
   const problem = unfit || refused;
-  const [preview, setPreview] = useState('');
+  /** The last image that could be read. No other is shown: a small file may hold a picture that fills the memory. */
+  const [readable, setReadable] = useState<File | null>(null);
+  const preview = useObjectUrl(value === readable ? value : null);
 
+  const giveBack = useEffectEvent((failure: unknown) => {
+    setUnfit(describeRequestError(failure));
+    onChange(readable);
+  });
   useEffect(() => {
-    if (!value) return setPreview('');
-    const address = URL.createObjectURL(value);
-    setPreview(address);
-    return () => URL.revokeObjectURL(address);
-  }, [value]);
+    if (!value) return setReadable(null);
+    if (value === readable) return;
+    let isChosen = true;
+    readImage(value).then(
+      () => isChosen && setReadable(value),
+      (failure) => isChosen && giveBack(failure),
+    );
+    return () => {
+      isChosen = false;
+    };
+  }, [value, readable]);
 
-  async function choose({ target }: ChangeEvent<HTMLInputElement>) {
+  function choose({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0];
     // The same file can be chosen again.
     target.value = '';
     if (!file) return;
-    latest.current = file;
-    const found = await problemOf(file, limit);
-    if (latest.current !== file) return;
+    const found = problemOf(file, limit);
     setUnfit(found);
     if (!found) onChange(file);
   }
 
   function remove() {
-    latest.current = null;
     setUnfit('');
     onChange(null);
   }

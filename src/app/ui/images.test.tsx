@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -59,30 +60,66 @@ test('zoom takes a smaller part, and what is transparent turns white', async () 
   expect([10, 256, 500].map((x) => nameOf(middle.at(x, 256)))).toEqual(['white', 'white', 'white']);
 });
 
-test('the picker refuses what it could not send, and says why', async () => {
-  const onChange = vi.fn();
-  const screen = await render(
-    <ImagePicker label="Receipt photo" value={null} limit={0.001} onChange={onChange} />,
-  );
-  const input = screen.container.querySelector('input');
-  if (!input) throw new Error('There is no file input.');
-  const choose = (file: File) => userEvent.upload(input, file);
+type PickerProps = { limit?: number; onChange: (image: File | null) => void };
 
+function PickerForm({ limit, onChange }: PickerProps) {
+  const [image, setImage] = useState<File | null>(null);
+  const take = (next: File | null) => {
+    onChange(next);
+    setImage(next);
+  };
+  return <ImagePicker label="Receipt photo" value={image} limit={limit} onChange={take} />;
+}
+
+async function openPicker(limit?: number) {
+  const onChange = vi.fn<PickerProps['onChange']>();
+  await render(<PickerForm limit={limit} onChange={onChange} />);
+  const choose = (file: File) =>
+    userEvent.upload(page.getByLabelText('Receipt photo: choose an image', { exact: true }), file);
+  return { onChange, choose };
+}
+
+test('the picker refuses what it could not send, and says why', async () => {
+  const { onChange, choose } = await openPicker(0.001);
   await choose(new File(['%PDF'], 'receipt.pdf', { type: 'application/pdf' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a JPEG, PNG or WebP image.');
   await choose(new File(['x'.repeat(2000)], 'receipt.png', { type: 'image/png' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('larger than 0.001 MB');
-  await choose(new File(['%PDF'], 'renamed.png', { type: 'image/png' }));
-  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be read as an image');
   expect(onChange).not.toHaveBeenCalled();
 
-  const photo = await stripes(4, 4, ['#f00']);
-  await choose(photo);
-  await expect.poll(() => onChange.mock.calls.length).toBe(1);
-  await screen.rerender(<ImagePicker label="Receipt photo" value={photo} onChange={onChange} />);
+  await choose(await stripes(4, 4, ['#f00']));
   await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+  expect(page.getByRole('alert').query()).toBeNull();
   await page.getByRole('button', { name: 'Remove' }).click();
   expect(onChange).toHaveBeenLastCalledWith(null);
+});
+
+test('a form has the image while it is still being read; one that can’t be read gives way to the former', async () => {
+  const { onChange, choose } = await openPicker();
+  const { decode } = HTMLImageElement.prototype;
+  let goOn = () => {};
+  const pause = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const reading = vi.spyOn(HTMLImageElement.prototype, 'decode').mockImplementation(async function (
+    this: HTMLImageElement,
+  ) {
+    await pause;
+    return decode.call(this);
+  });
+  const photo = await stripes(4, 4, ['#f00']);
+  await choose(photo);
+  await expect.poll(() => reading.mock.calls.length).toBe(1);
+  expect(onChange.mock.lastCall?.[0]?.name).toBe(photo.name);
+  expect(page.getByRole('img').query()).toBeNull();
+  goOn();
+  await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+
+  await choose(new File(['%PDF'], 'renamed.png', { type: 'image/png' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be read as an image');
+  await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+  expect(onChange.mock.calls.map(([image]) => image?.name)).toEqual([photo.name, 'renamed.png', photo.name]);
+  reading.mockRestore();
 });
 
 test('a signature is drawn by pointer, undone, and saved without background', async () => {

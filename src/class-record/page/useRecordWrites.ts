@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import {
   changedText,
   conflictsOf,
@@ -218,9 +219,12 @@ export function useRecordWrites(options: Options) {
         if (!isSure) return {};
         return saveForm(async () => {
           const { queued, response } = await handOver(sendItem(target(), draft, item));
-          latest.current.closeDialog();
           const { id } = unwrapResponseData<{ id?: number }>(response);
-          if (!item) latest.current.onItemAdded(id ?? 'waiting', draft.component);
+          // On a slow device, too, the focus is back on the page before a text asks where it is.
+          flushSync(() => {
+            latest.current.closeDialog();
+            if (!item) latest.current.onItemAdded(id ?? 'waiting', draft.component);
+          });
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
           if (item && draft.assignment_mode !== 'individual') {

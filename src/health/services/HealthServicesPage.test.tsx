@@ -98,18 +98,52 @@ test('what was entered is not dropped unasked, by another choice or on another p
 
 test('what was entered for one service isn’t saved for another that Back leads to', async () => {
   startTestServer(({ params }) => ({
-    data: { data: { ...reply, selected_category_id: Number(params.category_id ?? 2) } },
+    data: { data: { ...reply, selected_category_id: Number(params.category_id ?? 3) } },
   }));
   const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
   const findings = screen.getByLabelText('Findings of Baluyot, Karl');
   await expect.element(findings).toHaveValue('');
-  await router.navigate('/health/services?service=3');
+  await router.navigate('/health/services?service=2');
+  await expect.element(screen.getByLabelText('Health service')).toHaveValue('2');
   await findings.fill('First dose');
   await expect.element(screen.getByText('1 not saved')).toBeVisible();
   await router.navigate(-1);
   await expect.element(findings).toHaveValue('');
   await router.navigate(1);
   await expect.element(findings).toHaveValue('First dose');
+});
+
+test('entries that the page still holds after Back are not offered beside themselves, nor once they are saved', async () => {
+  setAuthToken('token');
+  alignScopeWithUser({ id: 76, school_id: 1 });
+  startTestServer(({ method, params }) => ({
+    data: {
+      data: method === 'post' ? {} : { ...reply, selected_category_id: Number(params.category_id ?? 3) },
+    },
+  }));
+  const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  const findings = screen.getByLabelText('Findings of Baluyot, Karl');
+  const offer = screen.getByRole('button', { name: 'Go on with it' });
+  await expect.element(findings).toHaveValue('');
+  await router.navigate('/health/services?service=2');
+  await expect.element(screen.getByLabelText('Health service')).toHaveValue('2');
+  await findings.fill('First dose');
+  await untilKept('First dose');
+  await router.navigate(-1);
+  await expect.element(findings).toHaveValue('');
+  await untilKept('First dose');
+  await router.navigate(1);
+  await expect.element(findings).toHaveValue('First dose');
+  await findings.fill('Second dose');
+  await untilKept('Second dose');
+  await untilForgotten('First dose');
+  expect(offer.query()).toBeNull();
+
+  await screen.getByRole('button', { name: 'Save service list' }).click();
+  await screen.getByRole('button', { name: 'Save only what I entered' }).click();
+  await untilForgotten('dose');
+  setAuthToken(null);
+  clearScope();
 });
 
 test('what was entered when the page ended is offered at its own list, until it is saved', async () => {

@@ -78,14 +78,12 @@ export function HealthServicesPage() {
               Its lists can only be read.
             </Notice>
           )}
-          {list.data && !readOnly && (
-            <UnfinishedEntries
-              list={list.data}
-              changeList={list.change}
-              changes={changes}
-              setChanges={page.setChanges}
-            />
-          )}
+          <UnfinishedEntries
+            list={readOnly ? null : list.data}
+            changeList={list.change}
+            entered={page.entered}
+            setChanges={page.setChanges}
+          />
         </>
       }
       choices={

@@ -5,6 +5,12 @@ export type ServiceStudent = HealthServicesData['students'][number];
 /** What was entered since the list was loaded, by learner. */
 export type Changes = ReadonlyMap<number, ServiceEntry>;
 
+export const noChanges: Changes = new Map();
+
+/** Each class and service has its own. Texts that stand on devices go by this name. */
+export const listName = ({ selected_category_id, selected_section_id }: HealthServicesData): string =>
+  `service ${selected_category_id} of section ${selected_section_id}`;
+
 export const firstEntry: ServiceEntry = { result: 'no_findings', findings: '' };
 
 export const entryOf = ({ id, service }: ServiceStudent, changes: Changes): ServiceEntry =>

@@ -9,9 +9,7 @@ import { counted } from '@/app/ui/counted';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { getHealthServices, saveServiceRecords } from '../api';
 import { useHealthScope } from '../useHealthScope';
-import { type Changes, recordsOf, type ServiceStudent } from './serviceEntries';
-
-const noChanges: Changes = new Map();
+import { type Changes, listName, noChanges, recordsOf, type ServiceStudent } from './serviceEntries';
 
 /** One class and one service: what is on record, and what has been entered since. */
 export function useServiceList() {
@@ -24,9 +22,9 @@ export function useServiceList() {
     [scope.school_id, scope.school_year_id, section, service],
     { fallback: 'Health services could not be loaded.', keepAs: 'health services' },
   );
-  // Each class and service has its own: Back leads from one to another.
+  // By list: Back leads from one to another.
   const [entered, setEntered] = useState<Record<string, Changes>>({});
-  const shownList = `${list.data?.selected_section_id} ${list.data?.selected_category_id}`;
+  const shownList = list.data ? listName(list.data) : '';
   const changes = entered[shownList] ?? noChanges;
   const setChanges = (change: (now: Changes) => Changes) =>
     setEntered((all) => ({ ...all, [shownList]: change(all[shownList] ?? noChanges) }));
@@ -81,6 +79,7 @@ export function useServiceList() {
     choose,
     page,
     setPage,
+    entered,
     changes,
     setChanges,
     save,

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 type List = {
   /** A dialog lies over it. */
@@ -11,6 +11,9 @@ type List = {
   setPage: (page: number) => void;
 };
 
+/** The first to be measured on a page, or a learner of this one. */
+type Next = { page: number } | { learner: string };
+
 /** Who is still to be measured today, in the order of the list. */
 const measureButtons = () => [...document.querySelectorAll<HTMLElement>('main [data-measure]')];
 
@@ -19,19 +22,35 @@ const measureButtons = () => [...document.querySelectorAll<HTMLElement>('main [d
  * measured without the mouse, and without looking for its next name.
  */
 export function useMeasuringInTurn({ covered, loading, page, pages, shrinks, setPage }: List) {
-  const [after, setAfter] = useState<number | 'end of page' | null>(null);
+  const [next, setNext] = useState<Next | null>(null);
 
-  useEffect(() => {
-    if (after === null || covered || (after === 'end of page' && loading)) return;
-    const buttons = measureButtons();
-    const last = buttons.findIndex(({ dataset }) => dataset.measure === String(after));
-    if (after !== 'end of page' && last < 0) return setAfter(null);
-    const next = buttons[last + 1];
-    next?.focus();
-    if (next || page >= pages) return setAfter(null);
-    setAfter('end of page');
+  function turnPage() {
+    if (page >= pages) return setNext(null);
+    setNext({ page: shrinks ? page : page + 1 });
     if (!shrinks) setPage(page + 1);
-  }, [after, covered, loading, page, pages, shrinks, setPage]);
+  }
 
-  return (learner: number) => setAfter(learner);
+  const goOn = useEffectEvent(() => {
+    if (!next) return;
+    const buttons = measureButtons();
+    const button =
+      'page' in next ? buttons[0] : buttons.find(({ dataset }) => dataset.measure === next.learner);
+    button?.focus();
+    if (button || shrinks || 'learner' in next) setNext(null);
+    else turnPage();
+  });
+  const isHere = next !== null && !covered && ('learner' in next || (!loading && page >= next.page));
+  useEffect(() => {
+    if (isHere) goOn();
+  }, [isHere]);
+
+  return (learner: number) => {
+    // On a slow device the list is read anew before the dialog has gone, and has no such button for the learner any more.
+    const ids = measureButtons().map(({ dataset }) => dataset.measure ?? '');
+    const place = ids.indexOf(String(learner));
+    const following = ids[place + 1];
+    if (place < 0) return;
+    if (following) setNext({ learner: following });
+    else turnPage();
+  };
 }
