@@ -91,7 +91,10 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = { class_plans: plansOfFormerTables, class_records: recordsOfFormerLoads };
+const upgradesOn = (today: string): Upgrades => ({
+  class_plans: plansOfFormerTables,
+  class_records: (db) => recordsOfFormerLoads(db, today),
+});
 
 export const routes = [
   sessionRoutes,
@@ -164,7 +167,7 @@ type SchoolServer = {
 
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath, schemas, upgrades);
+  const db = openDatabase(settings.databasePath, schemas, upgradesOn(manilaDate(clock.now())));
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }

@@ -1,6 +1,7 @@
 import type { LoadList } from '../../src/class-record/types.ts';
 import type { Routes } from '../core/api.ts';
 import { encoders, everyone } from '../core/callers.ts';
+import type { Database } from '../core/database.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { listedName } from '../directory/reach.ts';
@@ -35,12 +36,26 @@ function listLoads(call: Call): LoadList {
   );
   const first = loadToOpen(call, loads);
   const others = loads.filter(({ id }) => id !== first?.load);
+  const formerIds = formerIdsOf(call.db);
   return {
-    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) =>
-      loadRecord({ ...load, section_name: listedName(load) }),
-    ),
+    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) => {
+      const former_ids = formerIds.get(load.id);
+      return {
+        ...loadRecord({ ...load, section_name: listedName(load) }),
+        ...(former_ids && { former_ids }),
+      };
+    }),
     opens_first: first,
   };
+}
+
+/** Of the records that several teachers have had, what each of these had as an id of its own in earlier releases. */
+function formerIdsOf(db: Database): Map<number, number[]> {
+  const rows = db.all<{ id: number; former: string }>(
+    `SELECT r.id, json_group_array(l.id) AS former FROM class_records r
+     JOIN teaching_loads l ON l.section_id = r.section_id AND l.subject_id = r.subject_id AND l.id <> r.id GROUP BY r.id`,
+  );
+  return new Map(rows.map(({ id, former }) => [id, JSON.parse(former)]));
 }
 
 function readClassRecord(call: Call) {

@@ -9,6 +9,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
+import { bringTogether } from './formerRecords.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireTypedLoad, requireUnfinalized } from './reach.ts';
 import { placesOf } from './sharedItems.ts';
@@ -53,6 +54,7 @@ export function setFinalization(call: Call) {
   if (!finalized) {
     keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
+    bringTogether(db, load.id, period);
     return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
   }
   const record = gradedBook(db, load);

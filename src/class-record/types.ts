@@ -7,6 +7,8 @@ export type ExamPartCode = 'summative_test_1' | 'summative_test_2' | 'term_exam'
 /** One teacher's subject in one section; its id is the key of the class record. */
 export type TeachingLoad = {
   id: number;
+  /** By which earlier releases knew parts of it: links may still name one. */
+  former_ids?: number[];
   /** The term; absent means the first. */
   period?: number | null;
   section_id: number;

@@ -39,9 +39,10 @@ export function pickLoad(
   const present = loads.find(({ is_current }) => is_current) ?? loads[0];
   const wanted = term || (present && termOf(present));
   const ofTerm = loads.filter((entry) => termOf(entry) === wanted);
+  const isNamed = ({ id, former_ids = [] }: TeachingLoad) => [id, ...former_ids].includes(load);
   return (
-    ofTerm.find(({ id }) => id === load) ??
-    (term ? undefined : loads.find(({ id }) => id === load)) ??
+    ofTerm.find(isNamed) ??
+    (term ? undefined : loads.find(isNamed)) ??
     ofTerm.find(({ section_id }) => section_id === section) ??
     ofTerm.find(({ is_current }) => is_current) ??
     ofTerm[0] ??
