@@ -92,11 +92,11 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = {
+const upgradesOn = (today: string): Upgrades => ({
   class_plans: plansOfFormerTables,
-  class_records: recordsOfFormerLoads,
+  class_records: (db) => recordsOfFormerLoads(db, today),
   'cases by class': nameCasesByClass,
-};
+});
 
 export const routes = [
   sessionRoutes,
@@ -169,7 +169,7 @@ type SchoolServer = {
 
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath, schemas, upgrades);
+  const db = openDatabase(settings.databasePath, schemas, upgradesOn(manilaDate(clock.now())));
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }

@@ -22,7 +22,7 @@ import { idList } from '../directory/reach.ts';
 import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
-import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
+import { type GradeItem, type ItemColumns, insertItem, itemsOf, presentNumbers } from './items.ts';
 import { type OpenLoad, requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
 import { placesOf, removeItem, scoredIn } from './sharedItems.ts';
@@ -145,7 +145,8 @@ export function deleteItem(call: Call) {
 /** The assessment that the path names, in a term that may still change, and where else it stands. */
 function requireItem<Load extends OpenLoad>(call: Call, open: (call: Call, period: number) => Load) {
   const { db } = call;
-  const id = pathId(call, 'item');
+  const sent = pathId(call, 'item');
+  const id = presentNumbers(db, [sent])(sent);
   const known = db.get<{ period: number }>('SELECT period FROM grade_items WHERE id = ?', [id]);
   const load = known && open(call, known.period);
   const item = load && itemsOf(db, load).find((entry) => entry.id === id);

@@ -1,5 +1,6 @@
 import type { AssignmentGroup, RubricCriterion } from '../../src/class-record/types.ts';
 import type { Database, SqlValue } from '../core/database.ts';
+import { idList } from '../directory/reach.ts';
 import type { Assessment } from './grades.ts';
 import type { OpenLoad } from './reach.ts';
 
@@ -43,6 +44,17 @@ export function itemsOf(db: Database, { id }: Pick<OpenLoad, 'id'>): GradeItem[]
       allow_individual_grading: Boolean(row.allow_individual_grading),
     };
   });
+}
+
+/** The function that answers the present number of an assessment: a device may know it by that of a former copy. */
+export function presentNumbers(db: Database, ids: number[]): (id: number) => number {
+  const united = db.all<{ id: number; present: number }>(
+    `SELECT id, united_with AS present FROM assessment_numbers
+     WHERE united_with IS NOT NULL AND id IN (SELECT value FROM json_each(?))`,
+    [idList(ids)],
+  );
+  const present = new Map(united.map((one) => [one.id, one.present]));
+  return (id) => present.get(id) ?? id;
 }
 
 export type ItemColumns = Record<Exclude<keyof GradeItem, 'id' | 'rubric_enabled'>, SqlValue>;

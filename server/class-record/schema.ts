@@ -43,7 +43,12 @@ CREATE TABLE withdrawn_grades (
   PRIMARY KEY (load_id, period)
 );
 -- The number of an assessment, which is the same in all class records that share it.
-CREATE TABLE assessment_numbers (id INTEGER PRIMARY KEY AUTOINCREMENT);
+CREATE TABLE assessment_numbers (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  -- Of a copy from earlier releases, the one that it was united with: devices may still send scores for it.
+  united_with INTEGER REFERENCES assessment_numbers(id) ON DELETE CASCADE
+);
+CREATE INDEX united_assessments ON assessment_numbers (united_with) WHERE united_with IS NOT NULL;
 -- An assessment as it stands in one class record. Another one that shares it may have another title or highest score.
 CREATE TABLE grade_items (
   id INTEGER REFERENCES assessment_numbers(id),

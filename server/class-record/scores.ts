@@ -19,7 +19,7 @@ import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
-import { type GradeItem, itemsOf } from './items.ts';
+import { type GradeItem, itemsOf, presentNumbers } from './items.ts';
 import { finalizedSections, type OpenLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
 import { termClassOf } from './termClasses.ts';
@@ -55,7 +55,7 @@ const rubricPoints: Check<string | null> = (value) => {
 
 export function saveScores(call: Call) {
   const { db, body, recordedAt } = call;
-  const { period, scores } = readFields(body, {
+  const { period, scores: sent } = readFields(body, {
     period: wholeNumber(1, 3),
     scores: listOf(
       {
@@ -69,15 +69,20 @@ export function saveScores(call: Call) {
       5_000,
     ),
   });
+  const numberOf = presentNumbers(
+    db,
+    sent.map(({ grade_item_id }) => grade_item_id),
+  );
   const timeOf = (entry: Pick<Entry, 'recorded_at'>) =>
     entry.recorded_at ? madeAt(entry.recorded_at, call.now) : recordedAt;
-  const load = requireTypedLoad(call, period, scores.length > 0 ? scores.map(timeOf) : undefined);
+  const load = requireTypedLoad(call, period, sent.length > 0 ? sent.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
-  const refused = scores.filter((entry) => !load.wasTheirs(timeOf(entry)));
+  const refused = sent.filter((entry) => !load.wasTheirs(timeOf(entry)));
+  const scores = sent.filter((entry) => !refused.includes(entry));
   const changes = changedScores(
     call,
     load,
-    scores.filter((entry) => !refused.includes(entry)),
+    scores.map((entry) => ({ ...entry, grade_item_id: numberOf(entry.grade_item_id) })),
   );
   const { corrections } = call;
   const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;

@@ -43,9 +43,10 @@ export function pickLoad(
   const present = loads.find(({ is_current }) => is_current) ?? loads[0];
   const wanted = term || (present && termOf(present));
   const ofTerm = loads.filter((entry) => termOf(entry) === wanted);
+  const isAsked = (one: TeachingLoad) => isNamed(one, load);
   return (
-    ofTerm.find(({ id }) => id === load) ??
-    (term ? undefined : loads.find(({ id }) => id === load)) ??
+    ofTerm.find(isAsked) ??
+    (term ? undefined : loads.find(isAsked)) ??
     ofTerm.find(({ section_id }) => section_id === section) ??
     ofTerm.find(({ is_current }) => is_current) ??
     ofTerm[0] ??
