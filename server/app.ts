@@ -13,6 +13,7 @@ import { publicSessionRoutes, sessionRoutes } from './app/session.ts';
 import { viewerOf } from './app/viewer.ts';
 import { attendanceRoutes } from './attendance/routes.ts';
 import { attendanceSchema } from './attendance/schema.ts';
+import { recordsOfFormerLoads } from './class-record/formerRecords.ts';
 import { classRecordRoutes } from './class-record/routes.ts';
 import { classRecordSchema } from './class-record/schema.ts';
 import { serveClient } from './clientFiles.ts';
@@ -91,10 +92,11 @@ export const schemas = [
   docsSchema,
 ];
 
-const upgrades: Upgrades = {
+const upgradesOn = (today: string): Upgrades => ({
   class_plans: plansOfFormerTables,
+  class_records: (db) => recordsOfFormerLoads(db, today),
   'cases by class': nameCasesByClass,
-};
+});
 
 export const routes = [
   sessionRoutes,
@@ -167,7 +169,7 @@ type SchoolServer = {
 
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath, schemas, upgrades);
+  const db = openDatabase(settings.databasePath, schemas, upgradesOn(manilaDate(clock.now())));
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }

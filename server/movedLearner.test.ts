@@ -468,11 +468,13 @@ it("keeps on the learner's start page what only the former class has taught", as
   const { teacher_ids, finalized_grades } = await science();
   expect(finalized_grades).toMatchObject([{ period: 1 }]);
   await move('Rosal', '2026-09-16');
-  school.server.db.run(
-    `UPDATE teaching_loads SET subject_id = (SELECT id FROM subjects WHERE code = 'SCI8')
-     WHERE section_id = ? AND subject_id = (SELECT id FROM subjects WHERE code = 'SCI7')`,
-    [sections.Rosal],
-  );
+  for (const table of ['teaching_loads', 'class_records']) {
+    school.server.db.run(
+      `UPDATE ${table} SET subject_id = (SELECT id FROM subjects WHERE code = 'SCI8')
+       WHERE section_id = ? AND subject_id = (SELECT id FROM subjects WHERE code = 'SCI7')`,
+      [sections.Rosal],
+    );
+  }
   expect(await science()).toMatchObject({ periods: [1], teacher_ids, finalized_grades });
 });
 

@@ -12,7 +12,7 @@ import { advisorySections, beadleSectionIds, idList, linkedLearnerIds } from '..
 import { standing } from '../directory/stays.ts';
 import { areaCatalog, subjectAreasOf } from '../directory/subjectAreas.ts';
 import { ownPayments } from '../payments/learnerPayments.ts';
-import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 import { workModesOf } from './accounts.ts';
 import { badgesOf } from './context.ts';
 import { isTeacherHere, personalDetails, serviceOptions, teacherDetails } from './ownDetails.ts';
@@ -121,16 +121,13 @@ function countsOf({ db, viewer }: Call) {
   };
 }
 
-/** The classes that this person grades in the selected year; a load outlives the program that it came from. */
+/** The classes that this person grades in the selected year. */
 function ownLoads(db: Database, viewer: Viewer): TeachingLoad[] {
   const { teacher_id } = viewer.account;
   if (!teacher_id) return [];
-  const ids = db.all<{ id: number }>('SELECT id FROM teaching_loads WHERE teacher_id = ?', [teacher_id]);
-  return teachingLoads(
-    db,
-    viewer,
-    ids.map(({ id }) => id),
-  ).filter((load) => isGradedLoad(loadRecord(load)));
+  return teachingLoads(db, viewer, recordIdsOf(db, teacher_id)).filter(
+    (load) => load.teacher_ids.includes(teacher_id) && isGradedLoad(loadRecord(load)),
+  );
 }
 
 /** What the record of a learner holds, for the count of what is still missing. */

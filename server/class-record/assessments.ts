@@ -18,12 +18,15 @@ import {
   wholeNumber,
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
-import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
+import { type GradeItem, type ItemColumns, insertItem, itemsOf, presentNumbers } from './items.ts';
 import { type OpenLoad, requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
+import { placesOf, removeItem, scoredIn } from './sharedItems.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -32,7 +35,7 @@ type Kind = Pick<GradeItem, 'load_id' | 'period' | 'component' | 'source_type' |
 
 export function addItem(call: Call) {
   const { period } = readFields(call.body, { period: term });
-  return { id: createItem(call, requireOwnLoad(call, period)) };
+  return { id: createItem(call, requireTypedLoad(call, period)) };
 }
 
 /** Answers the id of the new assessment. */
@@ -49,45 +52,59 @@ export function createItem(call: Call, load: OpenLoad): number {
     source_type: source_type ?? 'manual',
     item_scope: item_scope ?? 'subsection',
   };
+  const others = item_scope === 'shared' ? load.classes.filter(({ load_id }) => load_id !== load.id) : [];
   requireTaking(load, call.recordedAt);
-  requireUnfinalized(call.db, loadsShowing(kind, load), load.period);
+  requireUnfinalized(call.db, [load.id, ...others.map(({ load_id }) => load_id)], load.period);
   const item = itemFields(call, load, kind);
   call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
-  return insertItem(call.db, item, call.recordedAt);
+  const shared = others.flatMap((place) => itemElsewhere(call, load, item, place));
+  return insertItem(call.db, [item, ...shared], call.recordedAt);
 }
 
 export function changeItem(call: Call) {
-  const { db, body, formerValues } = call;
-  const { load, item, recorded_at } = requireItem(call);
-  if (item.source_type === 'attendance') requireCounting(db, item, load);
-  const isLate = call.recordedAt < recorded_at;
-  // Earlier clients don't say what their form showed: they would write all of it.
-  if (isLate && formerValues.size === 0) return null;
-  const recordedAt = isLate ? recorded_at : call.recordedAt;
+  const { db, viewer, body, formerValues } = call;
+  const { load, item, stored, places } = requireItem(call, requireTypedLoad);
+  const isLate = call.recordedAt < stored.recorded_at;
+  // Earlier clients don't say what their form showed: they would write all of it. Nor does a former teacher replace what the next one has changed.
+  if (isLate && (formerValues.size === 0 || !load.isTheirs)) return null;
+  const recordedAt = isLate ? stored.recorded_at : call.recordedAt;
   const isCounted = item.source_type === 'attendance';
   const { highest_possible_score } = isCounted ? body : item;
   const upToDate = upToDateBody(call, { ...item, highest_possible_score });
   const fields = itemFields({ ...call, body: upToDate, recordedAt }, load, item);
-  const names = Object.keys(fields);
-  db.run(
-    `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}`).join(', ')}, recorded_at = :recorded_at
-     WHERE id = :id`,
-    { ...fields, id: item.id, recorded_at: recordedAt },
+  const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter(
+    (name) => fields[name] !== stored[name],
   );
+  const isMoved = changed.includes('attendance_schedule_id');
+  for (const place of places.own) {
+    const isHere = place.load_id === load.id;
+    const counted = isMoved ? undefined : scheduleIn(db, item, place);
+    const [own] = isHere ? [fields] : itemElsewhere(call, load, fields, place, counted);
+    // In a class that was a colleague's, the rest may be another.
+    if (own) writeFields(db, item.id, own, isCounted ? [...changed, ...countedFields] : changed, recordedAt);
+  }
   if (isCounted) return null;
+  const learners = scoredIn(db, viewer, item, places);
   const criteria: RubricCriterion[] = JSON.parse(String(fields.rubric_criteria));
   if (criteria.length > 0) {
     const within = `${load.subject_name}, ${load.section_name}, Term ${item.period}`;
-    scoreAnew(call, item.id, { title: item.title, within, criteria });
+    scoreAnew(call, item.id, learners, { title: item.title, within, criteria });
   }
+  const scored = { item: item.id, learners: idList(learners), highest: fields.highest_possible_score };
+  db.run(
+    `UPDATE grade_scores SET highest_possible_score = :highest
+     WHERE item_id = :item AND highest_possible_score IS NOT NULL AND learner_id IN (SELECT value FROM json_each(:learners))`,
+    scored,
+  );
   const best = db.get<{ score: number; section_name: string | null }>(
     `SELECT g.score, s.section_name FROM grade_scores g
-     LEFT JOIN class_places p ON p.learner_id = g.learner_id AND p.school_year_id = ?
+     LEFT JOIN class_places p ON p.learner_id = g.learner_id AND p.school_year_id = :year
      LEFT JOIN sections s ON s.id = p.section_id
-     WHERE g.item_id = ? AND g.score IS NOT NULL ORDER BY g.score DESC LIMIT 1`,
-    [call.viewer.school_year_id, item.id],
+     WHERE g.item_id = :item AND g.learner_id IN (SELECT value FROM json_each(:learners)) AND g.score > :highest
+     ORDER BY g.score DESC LIMIT 1`,
+    { ...scored, year: viewer.school_year_id },
   );
-  if (best && best.score > Number(fields.highest_possible_score)) {
+  if (best) {
     // Of a shared item, the score may stand in a class record that isn't open.
     const learner = best.section_name ? `A learner of ${best.section_name}` : 'A learner';
     throw invalid({ highest_possible_score: [`${learner} already has a score of ${best.score}.`] });
@@ -95,45 +112,58 @@ export function changeItem(call: Call) {
   return null;
 }
 
+const scheduleIn = (db: Database, { id }: GradeItem, { load_id }: { load_id: number }) =>
+  db.get<{ id: number | null }>(
+    'SELECT attendance_schedule_id AS id FROM grade_items WHERE id = ? AND load_id = ?',
+    [id, load_id],
+  )?.id;
+
+function writeFields(
+  db: Database,
+  id: number,
+  fields: ItemColumns,
+  names: readonly (keyof ItemColumns)[],
+  recorded_at: string,
+): void {
+  const values = Object.fromEntries(names.map((name) => [name, fields[name]]));
+  const written = Object.keys(values).map((name) => `${name} = :${name}, `);
+  db.run(
+    `UPDATE grade_items SET ${written.join('')}recorded_at = :recorded_at
+     WHERE id = :id AND load_id = :load`,
+    { ...values, id, load: fields.load_id, recorded_at },
+  );
+}
+
 /** The scores go with it. */
 export function deleteItem(call: Call) {
-  const { load, item } = requireItem(call);
-  call.db.run('DELETE FROM grade_items WHERE id = ?', [item.id]);
+  const { load, item, places } = requireItem(call, requireOwnLoad);
+  removeItem(call.db, call.viewer, item, places);
   call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
   return null;
 }
 
-/** The assessment that the path names, in a term that may still change. */
-function requireItem(call: Call) {
-  const itemId = pathId(call, 'item');
-  const stored = call.db.get<{ period: number; recorded_at: string }>(
-    'SELECT period, recorded_at FROM grade_items WHERE id = ?',
-    [itemId],
-  );
-  const load = stored && requireOwnLoad(call, stored.period);
-  const item = load && itemsOf(call.db, load).find((entry) => entry.id === itemId);
+/** The assessment that the path names, in a term that may still change, and where else it stands. */
+function requireItem<Load extends OpenLoad>(call: Call, open: (call: Call, period: number) => Load) {
+  const { db } = call;
+  const sent = pathId(call, 'item');
+  const id = presentNumbers(db, [sent])(sent);
+  const known = db.get<{ period: number }>('SELECT period FROM grade_items WHERE id = ?', [id]);
+  const load = known && open(call, known.period);
+  const item = load && itemsOf(db, load).find((entry) => entry.id === id);
   if (!item) throw notFound('This assessment was not found.');
   requireTaking(load, call.recordedAt);
-  requireUnfinalized(call.db, loadsShowing(item, load), item.period);
-  return { load, item, recorded_at: stored.recorded_at };
-}
-
-/** In another subsection that it is shared with, only a period could be chosen that takes the scores from its own class. */
-function requireCounting(db: Database, { attendance_schedule_id, title }: GradeItem, load: OpenLoad): void {
-  // Formerly that happened: the class whose meetings it counts need not be the one that it was added in.
-  const counted = db.get<{ section_id: number }>('SELECT section_id FROM schedule_entries WHERE id = ?', [
-    attendance_schedule_id,
-  ]);
-  const other = load.classes.find(({ section_id }) => section_id === counted?.section_id);
-  if (!other || other.section_id === load.section_id) return;
-  const place = other.section_name;
-  throw invalid({
-    attendance_schedule_id: [`“${title}” counts the attendance of ${place}. Change it in that class record.`],
-  });
-}
-
-function loadsShowing({ item_scope, load_id }: Kind, load: OpenLoad): number[] {
-  return item_scope === 'shared' ? load.classes.map((shown) => shown.load_id) : [load_id];
+  const places = placesOf(db, item, load);
+  requireUnfinalized(
+    db,
+    places.own.map(({ load_id }) => load_id),
+    item.period,
+  );
+  const stored = db.get<ItemColumns & { recorded_at: string }>(
+    'SELECT * FROM grade_items WHERE id = ? AND load_id = ?',
+    [id, load.id],
+  );
+  if (!stored) throw notFound('This assessment was not found.');
+  return { load, item, stored, places };
 }
 
 const rubric = listOf({
@@ -198,25 +228,65 @@ function manualFields({ body }: Call, byCriteria: number) {
   };
 }
 
-/** Its highest possible score is the number of meetings held when the teacher saved it. */
-function attendanceFields({ db, viewer, body, recordedAt }: Call, load: OpenLoad) {
-  const fields = readFields(body, {
+/** The same assessment in another subsection. What counts attendance counts the meetings of that one. */
+function itemElsewhere(
+  { db, viewer, recordedAt }: Call,
+  load: OpenLoad,
+  item: ItemColumns,
+  { load_id, section_id }: OpenLoad['classes'][number],
+  counted?: number | null,
+): ItemColumns[] {
+  if (item.source_type !== 'attendance') return [{ ...item, load_id }];
+  const own = meetingsOf(db, load);
+  const chosen = own.findIndex(({ id }) => id === item.attendance_schedule_id);
+  const meetings = meetingsOf(db, { ...load, section_id });
+  const meeting =
+    meetings.find(({ id }) => id === counted) ??
+    meetings.find(({ day }) => day === own[chosen]?.day) ??
+    meetings[chosen] ??
+    meetings[0];
+  if (!meeting) return [];
+  const span = { start: String(item.date_given), end: String(item.attendance_end_date) };
+  return [{ ...item, load_id, ...countedMeetings({ viewer, recordedAt, db }, section_id, meeting, span) }];
+}
+
+function attendanceFields(call: Call, load: OpenLoad) {
+  const fields = readFields(call.body, {
     date_given: date,
     attendance_end_date: date,
     attendance_range_type: oneOf('monthly', 'term'),
     attendance_schedule_id: id,
   });
-  const period = meetingsOf(db, load).find((meeting) => meeting.id === fields.attendance_schedule_id);
+  const period = meetingsOf(call.db, load).find((meeting) => meeting.id === fields.attendance_schedule_id);
   if (!period) throw invalid({ attendance_schedule_id: ['Choose a period of this class.'] });
+  const span = { start: fields.date_given, end: fields.attendance_end_date };
+  return { ...fields, ...countedMeetings(call, load.section_id, period, span) };
+}
+
+const countedFields = [
+  'attendance_schedule_id',
+  'time_given',
+  'highest_possible_score',
+  'attendance_counted_to',
+  'attendance_days',
+] as const;
+
+/** Its highest possible score is the number of meetings held when the teacher saved it. */
+function countedMeetings(
+  { db, viewer, recordedAt }: Pick<Call, 'db' | 'viewer' | 'recordedAt'>,
+  section: number,
+  { id, time_start }: { id: number; time_start: string },
+  span: { start: string; end: string },
+) {
   const { held, counted_to, days } = meetingsHeld(
     db,
-    { id: load.section_id, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
-    { schedule_id: period.id, start: fields.date_given, end: fields.attendance_end_date },
+    { id: section, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
+    { schedule_id: id, ...span },
     new Date(recordedAt),
   );
   return {
-    ...fields,
-    time_given: period.time_start,
+    attendance_schedule_id: id,
+    time_given: time_start,
     highest_possible_score: held,
     attendance_counted_to: counted_to,
     attendance_days: JSON.stringify(days),

@@ -103,3 +103,27 @@ export function highestScores(
     }),
   );
 }
+
+type Attendance = { scores: Record<string, number>; highest: Record<string, number> };
+
+/** What the item counts today. Of a shared one, whoever has changed classes has attended meetings of each. */
+export function countedAttendance(db: Database, item: GradeItem): Attendance {
+  const own = attendanceScores(db, item);
+  const counted = { scores: own, highest: highestScores(db, item, own) };
+  const others =
+    item.item_scope === 'shared'
+      ? db.all<GradeItem>('SELECT * FROM grade_items WHERE id = ? AND load_id <> ?', [item.id, item.load_id])
+      : [];
+  for (const other of others) {
+    const scores = attendanceScores(db, other);
+    const highest = highestScores(db, other, scores);
+    for (const [learner, score] of Object.entries(scores)) {
+      const before = counted.scores[learner];
+      const most = highest[learner] ?? other.highest_possible_score;
+      const mostBefore = before === undefined ? 0 : (counted.highest[learner] ?? item.highest_possible_score);
+      counted.scores[learner] = (before ?? 0) + score;
+      counted.highest[learner] = mostBefore + most;
+    }
+  }
+  return counted;
+}

@@ -590,7 +590,7 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await change(own, 7)).status).toBe(200);
 });
 
-it('lets no other subsection take the attendance scores from the class whose meetings they count', async () => {
+it('counts the attendance of each subsection by its own meetings', async () => {
   const { academic, techPro } = await openSubsections();
   const countedIn = async ({ read }: typeof academic) => ({
     ...{ ...quiz, title: 'Attendance', source_type: 'attendance', item_scope: 'shared' },
@@ -598,20 +598,25 @@ it('lets no other subsection take the attendance scores from the class whose mee
     attendance_schedule_id: (await read()).attendance_periods[0].id,
   });
   const { id } = (await teacher('POST', `${academic.path}/items`, await countedIn(academic))).data;
-  const scores = async () =>
-    (await academic.read()).students.map(({ scores }: { scores: object[] }) => scores[id]);
-  const before = await scores();
-  expect(before).not.toContain(undefined);
-  const change = async (of: typeof academic) =>
-    (await teacher('PUT', `${of.path}/items/${id}`, await countedIn(of))).status;
-  expect(await change(techPro)).toBe(422);
-  expect(await change(academic)).toBe(200);
-  expect(await scores()).toEqual(before);
-
-  // One that had been taken goes by the class that has its scores now.
-  const { attendance_schedule_id: taken } = await countedIn(techPro);
-  school.server.db.run('UPDATE grade_items SET attendance_schedule_id = ? WHERE id = ?', [taken, id]);
-  expect([await change(academic), await change(techPro)]).toEqual([422, 200]);
+  const periods: number[] = [];
+  const counted = async () => {
+    const found = [];
+    for (const [at, { read }] of [academic, techPro].entries()) {
+      const { items, students, attendance_periods } = await read();
+      const item = items.find((one: { id: number }) => one.id === id);
+      expect(attendance_periods.map((one: { id: number }) => one.id)).toContain(item.attendance_schedule_id);
+      periods[at] = item.attendance_schedule_id;
+      found.push(students.map(({ scores }: { scores: object[] }) => scores[id]));
+    }
+    return found;
+  };
+  const before = await counted();
+  expect(before.flat()).not.toContain(undefined);
+  for (const [at, of] of [academic, techPro].entries()) {
+    const same = { ...(await countedIn(of)), attendance_schedule_id: periods[at] };
+    expect((await teacher('PUT', `${of.path}/items/${id}`, same)).status).toBe(200);
+    expect(await counted()).toEqual(before);
+  }
 });
 
 it('hands shared assessments with their scores to the next teacher of each subsection', async () => {

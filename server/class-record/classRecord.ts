@@ -13,7 +13,7 @@ import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
-import { gradedBook, isGradedHere, subjectYear, type YearGrades } from './subjectYear.ts';
+import { gradedBook, isGradedHere, type YearGrades, yearGrades } from './subjectYear.ts';
 import { termClassOf } from './termClasses.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
@@ -45,16 +45,16 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const released = releasedTerms(book);
   const isReleased = released.includes(load.period);
   const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
-  const year = subjectYear(db, call.viewer, record);
+  const gradesOfYear = yearGrades(record);
   const roster = learnersOf(db, load);
   const teacher = teacherWhoSigns(db, load.teacher_id);
   const graded = visibleLearners(call, load, roster).map((learner) => ({
     learner,
     grades: gradesOf(learner.id),
-    inYear: year.gradesOf(learner.id),
+    inYear: gradesOfYear(learner.id),
   }));
   const yearPeriods = [
-    ...new Set([...year.periods, ...graded.flatMap(({ inYear }) => inYear.periods)]),
+    ...new Set([...load.periods, ...graded.flatMap(({ inYear }) => inYear.periods)]),
   ].sort();
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
@@ -63,12 +63,10 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     load: loadRecord(load),
     school: schoolOf(db, call.viewer.school_id),
     period: { number: load.period, label: `Term ${load.period}`, uses_terms: true },
-    periods: load.periods,
+    periods: load.openPeriods,
     year_periods: yearPeriods,
     weights: rulesIn(book, load.period).weights,
-    period_weights: Object.fromEntries(
-      yearPeriods.map((period) => [period, year.weights[period] ?? rulesIn(book, period).weights]),
-    ),
+    period_weights: Object.fromEntries(yearPeriods.map((period) => [period, rulesIn(book, period).weights])),
     policy: rulesIn(book, load.period).policy,
     items: isReleased
       ? termItems.map((item) => ({
@@ -91,13 +89,13 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
         [],
       summary: (isReleased && grades.terms[load.period]) || null,
       finalized_elsewhere: inYear.terms
-        .filter(({ isFinal, period }) => isFinal && !year.finalized.includes(period))
+        .filter(({ isFinal, period }) => isFinal && !book.finalized.includes(period))
         .map(({ period }) => period),
       awaited_elsewhere: inYear.periods.filter(
         (period) =>
           !isGradedHere(record, learner.id, period) && inYear.terms.every((term) => term.period !== period),
       ),
-      ...gradesOfYear(inYear),
+      ...figuresOfYear(inYear),
     })),
     ...arranged,
     attendance_periods: meetingsOf(db, load),
@@ -109,9 +107,9 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     can_edit: isTeacher && !isFinalized && Boolean(load.is_active),
     can_finalize: isTeacher,
     is_finalized: isFinalized,
-    finalized_periods: year.finalized,
+    finalized_periods: book.finalized,
     can_publish_partial_grades: isTeacher,
-    show_partial_grades: book.show_partial_grades,
+    show_partial_grades: book.shown.includes(load.period),
     has_provisional_grades: graded.some(({ inYear }) =>
       inYear.terms.some(({ isProvisional, summary }) => isProvisional && summary.term_grade !== null),
     ),
@@ -166,7 +164,7 @@ function scoresOf(
   );
 }
 
-function gradesOfYear({ terms, periods: _, ...final }: YearGrades) {
+function figuresOfYear({ terms, periods: _, ...final }: YearGrades) {
   return {
     term_grades: Object.fromEntries(terms.map(({ period, summary }) => [period, summary.term_grade])),
     period_summaries: Object.fromEntries(

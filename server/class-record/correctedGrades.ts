@@ -3,7 +3,7 @@ import { notify } from '../app/notify.ts';
 import { worksHere } from '../app/staffNotices.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { loadsOfSection, type OpenLoad } from './reach.ts';
+import { type OpenLoad, recordsOfSection } from './reach.ts';
 
 type Term = Pick<OpenLoad, 'id'> & { period: number };
 
@@ -56,7 +56,7 @@ export function tellOfCorrectedGrades(
   // The family and the adviser of who has changed classes can open the record of the present one alone.
   const pathTo = ({ section_id }: ReportedLearner) => {
     if (section_id === load.section_id) return `/class-record?load=${load.id}&period=${load.period}`;
-    const present = loadsOfSection(db, viewer, section_id, 'staff').filter(
+    const present = recordsOfSection(db, viewer, section_id, 'staff').filter(
       ({ subject_id }) => subject_id === load.subject_id,
     );
     // A class that was opened later shows the grade in the terms that it has.

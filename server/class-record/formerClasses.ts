@@ -6,7 +6,7 @@ import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { firstTerm, type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
-import { loadsOfSection, type OpenLoad } from './reach.ts';
+import { type OpenLoad, recordsOfSection } from './reach.ts';
 
 /**
  * The learners of a load's class: those who are in it now and, once its term is over, those who were in it then. Their
@@ -117,7 +117,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 
 const booksIn = (db: Database, year: SchoolYear, section: number, subject: number): FormerBook[] =>
-  loadsOfSection(db, year, section, 'adviser')
+  recordsOfSection(db, year, section, 'adviser')
     .filter(({ subject_id }) => subject_id === subject)
     .map((load) => readGradebook(db, load))
     .map((book) => ({ book, gradesOf: gradesBy(book) }));

@@ -2,7 +2,7 @@ import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
-import { attendanceScores, highestScores } from './attendanceScores.ts';
+import { countedAttendance } from './attendanceScores.ts';
 import type { GradesElsewhere } from './formerClasses.ts';
 import { blankTerm, missingEvidence, type TermSummary, termSummaries } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
@@ -22,7 +22,8 @@ export type Gradebook = {
   finalized: number[];
   /** By term: what counts here from the classes that learners have left within it. */
   brought: Map<number, BroughtScores>;
-  show_partial_grades: boolean;
+  /** The terms whose grades families see before they are final. */
+  shown: number[];
 };
 
 /** By learner. */
@@ -37,31 +38,32 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
   const isLive = (item: GradeItem) => item.source_type === 'attendance' && !finalized.includes(item.period);
   const stored = db.all<{ item_id: number; scores: string; highest: string }>(
     `SELECT item_id, json_group_object(learner_id, score) AS scores,
-       json_group_object(learner_id, highest_possible_score) FILTER (WHERE highest_possible_score IS NOT NULL) AS highest
-     FROM grade_scores
-     WHERE score IS NOT NULL AND item_id IN (SELECT value FROM json_each(?)) GROUP BY item_id`,
-    [idList(items.filter((item) => !isLive(item)).map(({ id }) => id))],
+       json_group_object(learner_id, s.highest_possible_score)
+         FILTER (WHERE s.highest_possible_score <> i.highest_possible_score) AS highest
+     FROM grade_items i JOIN grade_scores s ON s.item_id = i.id
+     WHERE i.load_id = ? AND score IS NOT NULL AND i.id IN (SELECT value FROM json_each(?)) GROUP BY item_id`,
+    [load.id, idList(items.filter((item) => !isLive(item)).map(({ id }) => id))],
   );
-  const settings = db.get<{ show_partial_grades: number }>(
-    'SELECT show_partial_grades FROM load_settings WHERE load_id = ?',
+  const shown = db.all<{ period: number }>(
+    'SELECT period FROM load_settings WHERE load_id = ? AND show_partial_grades = 1',
     [load.id],
   );
-  const live = items.filter(isLive).map((item) => ({ item, scores: attendanceScores(db, item) }));
+  const live = items.filter(isLive).map((item) => ({ id: item.id, ...countedAttendance(db, item) }));
   return {
     load,
     items,
     scores: new Map([
       ...stored.map(({ item_id, scores }) => [item_id, JSON.parse(scores)] as const),
-      ...live.map(({ item, scores }) => [item.id, scores] as const),
+      ...live.map(({ id, scores }) => [id, scores] as const),
     ]),
     highest: new Map([
       ...stored.map(({ item_id, highest }) => [item_id, JSON.parse(highest)] as const),
-      ...live.map(({ item, scores }) => [item.id, highestScores(db, item, scores)] as const),
+      ...live.map(({ id, highest }) => [id, highest] as const),
     ]),
     rules: new Map([...presentRules(db, load), ...released]),
     finalized,
     brought: new Map([...released].map(([period, { brought }]) => [period, brought])),
-    show_partial_grades: Boolean(settings?.show_partial_grades),
+    shown: shown.map(({ period }) => period),
   };
 }
 
@@ -175,7 +177,10 @@ export function ungradedLearners(
 }
 
 /** The terms whose scores and grades the viewer may see. */
-export function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): number[] {
-  const seesAll = load.access === 'teacher' || load.access === 'staff' || show_partial_grades;
-  return (load.openPeriods ?? load.periods).filter((period) => seesAll || finalized.includes(period));
+export function releasedTerms({ load, finalized, shown }: Gradebook): number[] {
+  return load.periods.filter((period) => {
+    const access = load.accessIn[period];
+    const seesAll = access === 'teacher' || access === 'staff' || shown.includes(period);
+    return access && (seesAll || finalized.includes(period));
+  });
 }

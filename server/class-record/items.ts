@@ -32,35 +32,44 @@ type ItemRow = Omit<GradeItem, 'assignment_groups' | 'rubric_criteria'> & {
   rubric_criteria: string;
 };
 
-/** The load's assessments in all terms: its own and those that it shares with other subsections. */
-export function itemsOf(db: Database, { id, classes }: Pick<OpenLoad, 'id' | 'classes'>): GradeItem[] {
-  return db
-    .all<ItemRow>(
-      `SELECT * FROM grade_items
-       WHERE load_id = :id
-         OR (item_scope = 'shared' AND load_id IN (SELECT value FROM json_each(:shared)))
-       ORDER BY id`,
-      { id, shared: idList(classes.map(({ load_id }) => load_id)) },
-    )
-    .map((row) => {
-      const rubric_criteria = JSON.parse(row.rubric_criteria) as RubricCriterion[];
-      return {
-        ...row,
-        assignment_groups: JSON.parse(row.assignment_groups) as AssignmentGroup[],
-        rubric_enabled: rubric_criteria.length > 0,
-        rubric_criteria,
-        allow_individual_grading: Boolean(row.allow_individual_grading),
-      };
-    });
+/** The record's assessments in all terms. */
+export function itemsOf(db: Database, { id }: Pick<OpenLoad, 'id'>): GradeItem[] {
+  return db.all<ItemRow>('SELECT * FROM grade_items WHERE load_id = ? ORDER BY id', [id]).map((row) => {
+    const rubric_criteria = JSON.parse(row.rubric_criteria) as RubricCriterion[];
+    return {
+      ...row,
+      assignment_groups: JSON.parse(row.assignment_groups) as AssignmentGroup[],
+      rubric_enabled: rubric_criteria.length > 0,
+      rubric_criteria,
+      allow_individual_grading: Boolean(row.allow_individual_grading),
+    };
+  });
+}
+
+/** The function that answers the present number of an assessment: a device may know it by that of a former copy. */
+export function presentNumbers(db: Database, ids: number[]): (id: number) => number {
+  const united = db.all<{ id: number; present: number }>(
+    `SELECT id, united_with AS present FROM assessment_numbers
+     WHERE united_with IS NOT NULL AND id IN (SELECT value FROM json_each(?))`,
+    [idList(ids)],
+  );
+  const present = new Map(united.map((one) => [one.id, one.present]));
+  return (id) => present.get(id) ?? id;
 }
 
 export type ItemColumns = Record<Exclude<keyof GradeItem, 'id' | 'rubric_enabled'>, SqlValue>;
 
-export function insertItem(db: Database, item: ItemColumns, recordedAt: string): number {
-  const row = { ...item, recorded_at: recordedAt };
-  const names = Object.keys(row);
-  return db.run(
-    `INSERT INTO grade_items (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
-    row,
-  ).id;
+/** Adds an assessment to the records that share it. Answers its number. */
+export function insertItem(db: Database, places: readonly ItemColumns[], recordedAt: string): number {
+  let id: number | null = null;
+  for (const item of places) {
+    const row: Record<string, SqlValue> = { ...item, id, recorded_at: recordedAt };
+    const names = Object.keys(row);
+    const added = db.run(
+      `INSERT INTO grade_items (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
+      row,
+    );
+    id ??= db.get<{ id: number }>('SELECT id FROM grade_items WHERE rowid = ?', [added.id])?.id ?? null;
+  }
+  return Number(id);
 }

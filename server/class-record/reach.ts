@@ -1,5 +1,7 @@
+import { todayOf } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import {
   advisorySections,
@@ -11,18 +13,21 @@ import {
   sectionsOfSchool,
   takesEntries,
 } from '../directory/reach.ts';
-import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
 export type Access = 'teacher' | 'staff' | 'adviser' | 'family';
 
 export type OpenLoad = TeachingLoad & {
+  /** In its term. */
   access: Access;
-  /** The terms in which the section has the subject. */
+  /** In each term that is open to the viewer; of a colleague's, a teacher sees what is released. */
+  accessIn: Record<number, Access>;
+  /** The terms in which the section has the subject, and those of them that the viewer can turn to. */
   periods: number[];
-  /** Those that are open to the viewer, where that isn't all of them. */
-  openPeriods?: number[];
-  /** The sections that share assessments: the teacher's subsections in this subject, or just this section. */
+  openPeriods: number[];
+  /** The subsections that can share assessments: those that the teacher has in this subject, or just this one. */
   classes: { load_id: number; section_id: number; section_name: string }[];
 };
 
@@ -41,7 +46,7 @@ export function loadsInReach(
   const known = classesOfFamily(call);
   const family = ofFormerToo ? known : { ...known, former: [] };
   const accessTo = accessRule(call, family);
-  const own = readsAllRecords(call) ? undefined : loadIdsOf(call, family);
+  const own = readsAllRecords(call) ? undefined : recordsInReach(call, family);
   const onRecord = new Set(sectionsOfSchool(db, viewer, past).map(({ id }) => id));
   return teachingLoads(db, viewer, own, past).flatMap((load) => {
     const access = onRecord.has(load.section_id) && accessTo(load);
@@ -50,51 +55,99 @@ export function loadsInReach(
 }
 
 /** What the viewer teaches, and all subjects of the own sections: of an office, as an adviser, a learner or a parent. */
-function loadIdsOf({ db, viewer }: Call, { sections: families, former }: FamilyClasses): number[] {
+function recordsInReach({ db, viewer }: Call, { sections: families, former }: FamilyClasses): number[] {
   const mayView = viewer.flags.has('view_tavrel_record');
   const answered = mayView ? answeredSections(db, viewer, past) : advisorySections(db, viewer, past);
   const sections = [...families, ...answered.map(({ id }) => id)];
   const rows = db.all<{ id: number }>(
-    `SELECT id FROM teaching_loads WHERE teacher_id = ?
-     UNION SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))`,
-    [viewer.account.teacher_id, idList(sections)],
+    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
+    [idList(sections)],
   );
-  return [...rows, ...former].map(({ id }) => id);
+  return [...recordIdsOf(db, viewer.account.teacher_id), ...[...rows, ...former].map(({ id }) => id)];
 }
 
-/** The load that the path names, in the asked term or, when the subject isn't taught then, in its first one. */
-export function requireLoad(call: Call, period?: number, id = pathId(call, 'load')): OpenLoad {
-  const all = relatedLoads(call.db, call.viewer, 'l.id = ?', id);
-  const load =
-    all.find((term) => term.id === id && term.period === period) ?? all.find((term) => term.id === id);
+/** Links, notices and devices may still name one of the loads that had records of their own. */
+const recordIdOf = (db: Database, load: number): number =>
+  db.get<{ id: number }>(
+    `SELECT r.id FROM teaching_loads l JOIN class_records r ON r.section_id = l.section_id AND r.subject_id = l.subject_id
+     WHERE l.id = ?`,
+    [load],
+  )?.id ?? load;
+
+/** By record. */
+export function formerIds(db: Database): Map<number, number[]> {
+  const rows = db.all<{ record: number; ids: string }>(
+    `SELECT r.id AS record, json_group_array(l.id) AS ids FROM class_records r
+     JOIN teaching_loads l ON l.section_id = r.section_id AND l.subject_id = r.subject_id AND l.id <> r.id GROUP BY r.id`,
+  );
+  return new Map(rows.map(({ record, ids }) => [record, JSON.parse(ids)]));
+}
+
+/** All terms of a record, beside those of the same subject in the other subsections. */
+export function termsOfRecord({ db, viewer }: Call, load: number) {
+  const id = recordIdOf(db, load);
+  const related = relatedRecords(db, viewer, 'r.id = ?', id);
+  const terms = related.filter((term) => term.id === id);
+  return { related, terms, periods: terms.map(({ period }) => period) };
+}
+
+/** The record that the path names, in the asked term or, when that isn't open to the viewer, in the first one that is. */
+export function requireLoad(call: Call, period?: number, load = pathId(call, 'load')): OpenLoad {
+  const { related, terms, periods } = termsOfRecord(call, load);
   const accessTo = accessRule(call, classesOfFamily(call));
-  const access = load && accessTo(load);
-  if (!access) throw notFound('This class record was not found.');
-  const openPeriods = all.filter((term) => term.id === id && accessTo(term)).map((term) => term.period);
-  return { ...openLoad(load, all, access), openPeriods };
+  const open = terms.flatMap((term) => {
+    const access = accessTo(term);
+    return access ? [{ ...term, access }] : [];
+  });
+  const isTeacher = open.some(({ access }) => access === 'teacher');
+  const isClosed = !isTeacher && period && periods.includes(period);
+  const first = open.find(({ access }) => access === 'teacher') ?? open[0];
+  const found = open.find((term) => term.period === period) ?? (isClosed ? undefined : first);
+  if (!found) throw notFound('This class record was not found.');
+  const accessIn: OpenLoad['accessIn'] = {};
+  if (isTeacher) for (const term of periods) accessIn[term] = 'adviser';
+  for (const term of open) accessIn[term.period] = term.access;
+  const teachers = found.access === 'teacher' ? [Number(call.viewer.account.teacher_id)] : found.teacher_ids;
+  const openPeriods = open.map(({ period }) => period);
+  return { ...found, accessIn, periods, openPeriods, classes: classesOf(found, related, teachers) };
 }
 
 export type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
 
-/** Every load of a section, once each, opened with the given access. */
-export function loadsOfSection(
+/** The record of each subject of a section, opened with the given access, with whoever has the subject now. */
+export function recordsOfSection(
   db: Database,
   year: SchoolYear,
   sectionId: number,
   access: Access,
 ): OpenLoad[] {
-  const all = relatedLoads(db, year, 'l.section_id = ?', sectionId);
-  const first = new Map(
-    all.filter((load) => load.section_id === sectionId).map((load) => [load.id, load] as const),
+  const related = relatedRecords(db, year, 'r.section_id = ?', sectionId);
+  const present = termOn(termsOf(db, year.school_year_id), todayOf(db));
+  const records = groupedBy(
+    related.filter(({ section_id }) => section_id === sectionId),
+    ({ id }) => id,
   );
-  return [...first.values()].map((load) => openLoad(load, all, access));
+  return [...records.values()].map((terms) => {
+    const term = terms.findLast(({ period }) => period <= present) ?? terms[0];
+    const periods = terms.map(({ period }) => period);
+    return {
+      ...term,
+      access,
+      accessIn: Object.fromEntries(periods.map((period) => [period, access])),
+      periods,
+      openPeriods: periods,
+      classes: classesOf(term, related, term.teacher_ids),
+    };
+  });
 }
 
-/** Loads with all that their teachers have in the same subjects, since subsections can share assessments. */
-function relatedLoads(db: Database, year: SchoolYear, which: string, id: number): TeachingLoad[] {
+/** Records with those of the same subject in the other subsections, since they can share assessments. */
+function relatedRecords(db: Database, year: SchoolYear, which: string, id: number): TeachingLoad[] {
   const related = db.all<{ id: number }>(
-    `SELECT DISTINCT o.id FROM teaching_loads l
-     JOIN teaching_loads o ON o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id WHERE ${which}`,
+    `SELECT DISTINCT o.id FROM class_records r JOIN sections s ON s.id = r.section_id
+     JOIN sections t ON t.school_id = s.school_id AND t.school_year_id = s.school_year_id
+       AND t.grade_level_id = s.grade_level_id AND t.base_name = s.base_name
+     JOIN class_records o ON o.section_id = t.id AND o.subject_id = r.subject_id WHERE ${which}`,
     [id],
   );
   return teachingLoads(
@@ -105,22 +158,16 @@ function relatedLoads(db: Database, year: SchoolYear, which: string, id: number)
   );
 }
 
-function openLoad(load: TeachingLoad, all: TeachingLoad[], access: Access): OpenLoad {
-  const classes = all
-    .filter((other) => other.id === load.id || isSubsectionOf(load, other))
+/** The records that these teachers have among the related ones. */
+export function classesOf(
+  load: TeachingLoad,
+  related: TeachingLoad[],
+  teachers: number[],
+): OpenLoad['classes'] {
+  return related
+    .filter(({ subject_id, period }) => subject_id === load.subject_id && period === load.period)
+    .filter(({ id, teacher_ids }) => id === load.id || teacher_ids.some((one) => teachers.includes(one)))
     .map(({ id: load_id, section_id, section_name }) => ({ load_id, section_id, section_name }));
-  return {
-    ...load,
-    access,
-    periods: all.filter((term) => term.id === load.id).map((term) => term.period),
-    classes: [...new Map(classes.map((entry) => [entry.load_id, entry])).values()],
-  };
-}
-
-function isSubsectionOf(load: TeachingLoad, other: TeachingLoad): boolean {
-  return (['base_name', 'grade_level', 'subject_id', 'teacher_id'] as const).every(
-    (field) => load[field] === other[field],
-  );
 }
 
 function accessRule({ db, viewer }: Call, family: FamilyClasses): (load: TeachingLoad) => Access | null {
@@ -128,9 +175,9 @@ function accessRule({ db, viewer }: Call, family: FamilyClasses): (load: Teachin
   const mayView = viewer.flags.has('view_tavrel_record');
   const mayEncode = viewer.capabilities.has('tavrel.encode');
   const office = reachesSchool(viewer) ? null : new Set(officeSections(db, viewer, past).map(({ id }) => id));
-  return ({ id, period, teacher_id, adviser_id, section_id }) => {
+  return ({ id, period, teacher_ids, adviser_id, section_id }) => {
     if (mayView) {
-      if (mayEncode && teacher_id === teacher) return 'teacher';
+      if (mayEncode && teacher && teacher_ids.includes(teacher)) return 'teacher';
       if (office === null || office.has(section_id)) return 'staff';
       if (teacher && viewer.reach.has('advisory') && adviser_id === teacher) return 'adviser';
     }
@@ -159,21 +206,22 @@ function classesOfFamily({ db, viewer }: Call): FamilyClasses {
     `SELECT DISTINCT l.id, f.period FROM class_places p
      JOIN enrollments e ON e.learner_id = p.learner_id AND e.school_year_id = p.school_year_id
        AND e.section_id <> p.section_id
-     JOIN teaching_loads l ON l.section_id = e.section_id
+     JOIN class_records l ON l.section_id = e.section_id
      JOIN finalized_terms f ON f.load_id = l.id AND f.grades ->> ('$.' || p.learner_id) IS NOT NULL
      WHERE p.school_year_id = :year AND p.learner_id IN (SELECT value FROM json_each(:learners))
-       AND NOT EXISTS (SELECT 1 FROM teaching_loads t WHERE t.section_id = p.section_id AND t.subject_id = l.subject_id)`,
+       AND NOT EXISTS (SELECT 1 FROM class_records t WHERE t.section_id = p.section_id AND t.subject_id = l.subject_id)`,
     own,
   );
   return { sections: new Set(rows.map(({ section_id }) => section_id)), former };
 }
 
-/** The load as its subject teacher may change it, in a term in which it is taught. */
+/** The record as its subject teacher may change it, in a term that is theirs. */
 export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLoad {
   const load = requireLoad(call, period, id);
-  if (load.access !== 'teacher') throw forbidden('Only the subject teacher may change this class record.');
-  if (period && load.period !== period)
+  if (period && !load.periods.includes(period))
     throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
+  if (load.access !== 'teacher' || (period && load.period !== period))
+    throw forbidden('Only the subject teacher may change this class record.');
   return load;
 }
 
@@ -186,7 +234,7 @@ export function requireTaking(load: OpenLoad, enteredAt: string): void {
 /** Finalized grades have been published, so nothing that they follow from may change. */
 export function requireUnfinalized(db: Database, loadIds: number[], period: number): void {
   const finalized = db.get<{ section_name: string }>(
-    `SELECT s.section_name FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
+    `SELECT s.section_name FROM finalized_terms f JOIN class_records l ON l.id = f.load_id
      JOIN sections s ON s.id = l.section_id
      WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
     [period, idList(loadIds)],
@@ -201,7 +249,7 @@ export function requireUnfinalized(db: Database, loadIds: number[], period: numb
 /** Of the sections that share assessments, those whose grades of this term are released. */
 export function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
   const rows = db.all<{ section_id: number }>(
-    `SELECT l.section_id FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
+    `SELECT l.section_id FROM finalized_terms f JOIN class_records l ON l.id = f.load_id
      WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
     [period, idList(classes.map(({ load_id }) => load_id))],
   );

@@ -8,9 +8,8 @@ import { addItem, changeItem, deleteItem } from './assessments.ts';
 import { classRecord, loadRecord } from './classRecord.ts';
 import { importScores } from './exams.ts';
 import { loadToOpen } from './loadToOpen.ts';
-import { loadsInReach, requireLoad } from './reach.ts';
+import { formerIds, loadsInReach, requireLoad } from './reach.ts';
 import { saveScores } from './scores.ts';
-import { takeOverWhatIsDue } from './takeOverRecord.ts';
 import { saveWeights, setFinalization, setPublication } from './termSettings.ts';
 
 export const classRecordRoutes: Routes = {
@@ -30,23 +29,23 @@ const term = optional(wholeNumber(1, 3));
 
 /** All terms, unless one is asked for. */
 function listLoads(call: Call): LoadList {
-  takeOverWhatIsDue(call);
   const { requested_period } = readFields(call.query, { requested_period: term });
   const loads = loadsInReach(call, { ofFormerToo: true }).filter(
     ({ period }) => !requested_period || period === requested_period,
   );
   const first = loadToOpen(call, loads);
   const others = loads.filter(({ id }) => id !== first?.load);
+  const former = formerIds(call.db);
   return {
-    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) =>
-      loadRecord({ ...load, section_name: listedName(load) }),
-    ),
+    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) => ({
+      ...loadRecord({ ...load, section_name: listedName(load) }),
+      ...(former.has(load.id) && { former_ids: former.get(load.id) }),
+    })),
     opens_first: first,
   };
 }
 
 function readClassRecord(call: Call) {
-  takeOverWhatIsDue(call);
   const { period } = readFields(call.query, { period: term });
   return classRecord(call, requireLoad(call, period ?? undefined));
 }

@@ -2,6 +2,7 @@ import { rubricScore } from '../../src/class-record/rubrics.ts';
 import type { RubricCriterion } from '../../src/class-record/types.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 
 /** `rubric_scores` as stored: points by criterion, as JSON. */
 export type ScoreByRubric = { score: number | null; rubric_scores: string | null };
@@ -36,15 +37,17 @@ export function scoreCorrection(learner: number, before: number | null, score: n
   return { action: 'correct_score' as const, learner, was: String(before), is: String(score ?? 'no score') };
 }
 
-/** Once a task has other criteria. When the scores were typed stays as it was: a later delivery may still be newer. */
+/** Once a task has other criteria for these learners. When the scores were typed stays as it was: a later delivery may still be newer. */
 export function scoreAnew(
   { db, corrections, recordedAt }: Call,
   itemId: number,
+  learners: number[],
   { title, within, criteria }: { title: string; within: string; criteria: readonly RubricCriterion[] },
 ): void {
   const rows = db.all<ScoreByRubric & { learner_id: number }>(
-    'SELECT learner_id, score, rubric_scores FROM grade_scores WHERE item_id = ? AND rubric_scores IS NOT NULL',
-    [itemId],
+    `SELECT learner_id, score, rubric_scores FROM grade_scores
+     WHERE item_id = ? AND rubric_scores IS NOT NULL AND learner_id IN (SELECT value FROM json_each(?))`,
+    [itemId, idList(learners)],
   );
   for (const { learner_id, ...before } of rows) {
     requirePointsInRange(criteria, before.rubric_scores);

@@ -1,4 +1,7 @@
-/** The class records of the teaching loads: weights, items and scores. */
+/**
+ * What class records hold: weights, items, scores and released grades. `load_id` is the id of the record. Of earlier releases,
+ * in which each teacher had a record, what didn't count beside the released grades stands under another load.
+ */
 export const classRecordSchema = `
 CREATE INDEX teaching_loads_by_teacher ON teaching_loads (teacher_id, subject_id);
 -- Weights that the teacher has set for a term; without a row the recommended ones hold.
@@ -11,9 +14,13 @@ CREATE TABLE load_weights (
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );
+-- Whether learners, families and the adviser see the grades of a term before they are final.
 CREATE TABLE load_settings (
-  load_id INTEGER PRIMARY KEY REFERENCES teaching_loads(id),
-  show_partial_grades INTEGER NOT NULL
+  load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
+  -- Earlier releases had one setting for all terms: the update gives each its own.
+  period INTEGER NOT NULL DEFAULT 0,
+  show_partial_grades INTEGER NOT NULL,
+  PRIMARY KEY (load_id, period)
 );
 -- The released grades keep the weights and the policy, as JSON, by which they were computed.
 CREATE TABLE finalized_terms (
@@ -35,13 +42,21 @@ CREATE TABLE withdrawn_grades (
   grades TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );
-CREATE TABLE grade_items (
+-- The number of an assessment, which is the same in all class records that share it.
+CREATE TABLE assessment_numbers (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
+  -- Of a copy from earlier releases, the one that it was united with: devices may still send scores for it.
+  united_with INTEGER REFERENCES assessment_numbers(id) ON DELETE CASCADE
+);
+CREATE INDEX united_assessments ON assessment_numbers (united_with) WHERE united_with IS NOT NULL;
+-- An assessment as it stands in one class record. Another one that shares it may have another title or highest score.
+CREATE TABLE grade_items (
+  id INTEGER REFERENCES assessment_numbers(id),
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,
   component TEXT NOT NULL,
   source_type TEXT NOT NULL DEFAULT 'manual',
-  -- A shared item stands in the records of all subsections that the teacher has in this subject.
+  -- A shared one was added to the records of all subsections that its teacher had in this subject.
   item_scope TEXT NOT NULL DEFAULT 'subsection',
   exam_type TEXT,
   -- The online examination whose results were imported into it.
@@ -64,15 +79,26 @@ CREATE TABLE grade_items (
   assignment_groups TEXT NOT NULL DEFAULT '[]',
   rubric_criteria TEXT NOT NULL DEFAULT '[]',
   allow_individual_grading INTEGER NOT NULL DEFAULT 0,
-  recorded_at TEXT NOT NULL
+  recorded_at TEXT NOT NULL,
+  UNIQUE (id, load_id)
 );
 CREATE INDEX grade_items_by_load ON grade_items (load_id, period);
+CREATE TRIGGER number_of_new_item AFTER INSERT ON grade_items BEGIN
+  INSERT INTO assessment_numbers (id) VALUES (NEW.id) ON CONFLICT DO NOTHING;
+  UPDATE grade_items SET id = last_insert_rowid() WHERE rowid = NEW.rowid AND id IS NULL;
+END;
+CREATE TRIGGER assessment_without_item AFTER DELETE ON grade_items
+WHEN NOT EXISTS (SELECT 1 FROM grade_items WHERE id = OLD.id) BEGIN
+  DELETE FROM assessment_numbers WHERE id = OLD.id;
+END;
+-- A learner has one score of an assessment, in whichever of its class records it was entered.
 CREATE TABLE grade_scores (
-  item_id INTEGER NOT NULL REFERENCES grade_items(id) ON DELETE CASCADE,
+  item_id INTEGER NOT NULL REFERENCES assessment_numbers(id) ON DELETE CASCADE,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   -- A score that was cleared stays as a row without one, so that an older write can't bring it back.
   score REAL,
-  -- Of a learner who wasn't in the class for all that the item counts; else the item's own holds.
+  -- Of a shared assessment the one under which it was given, and of an attendance item that of who wasn't in the class for
+  -- all that it counts; else the item's own holds.
   highest_possible_score REAL,
   -- Points by criterion, as JSON.
   rubric_scores TEXT,

@@ -19,16 +19,11 @@ import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
-import { type GradeItem, itemsOf } from './items.ts';
-import {
-  finalizedSections,
-  type OpenLoad,
-  requireOwnLoad,
-  requireTaking,
-  requireUnfinalized,
-} from './reach.ts';
+import { type GradeItem, itemsOf, presentNumbers } from './items.ts';
+import { finalizedSections, type OpenLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
 import { termClassOf } from './termClasses.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 type Entry = {
   student_id: number;
@@ -39,7 +34,12 @@ type Entry = {
   recorded_at: string | null;
 };
 
-type ChangedScore = Entry & { before: number | null; title: string };
+type ChangedScore = Entry & {
+  /** Of a shared assessment: another class record of it may get another one. */
+  highest_possible_score: number | null;
+  before: number | null;
+  title: string;
+};
 
 /** Points by criterion, as the text under which they are stored; the same points always give the same text. */
 const rubricPoints: Check<string | null> = (value) => {
@@ -55,7 +55,7 @@ const rubricPoints: Check<string | null> = (value) => {
 
 export function saveScores(call: Call) {
   const { db, body, recordedAt } = call;
-  const { period, scores } = readFields(body, {
+  const { period, scores: sent } = readFields(body, {
     period: wholeNumber(1, 3),
     scores: listOf(
       {
@@ -69,24 +69,48 @@ export function saveScores(call: Call) {
       5_000,
     ),
   });
-  const load = requireOwnLoad(call, period);
+  const numberOf = presentNumbers(
+    db,
+    sent.map(({ grade_item_id }) => grade_item_id),
+  );
+  const timeOf = (entry: Pick<Entry, 'recorded_at'>) =>
+    entry.recorded_at ? madeAt(entry.recorded_at, call.now) : recordedAt;
+  const load = requireTypedLoad(call, period, sent.length > 0 ? sent.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
-  const changes = changedScores(call, load, scores);
+  const refused = sent.filter((entry) => !load.wasTheirs(timeOf(entry)));
+  const scores = sent.filter((entry) => !refused.includes(entry));
+  const changes = changedScores(
+    call,
+    load,
+    scores.map((entry) => ({ ...entry, grade_item_id: numberOf(entry.grade_item_id) })),
+  );
   const { corrections } = call;
   const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;
   let others = 0;
-  for (const { grade_item_id, student_id, score, rubric_scores, recorded_at, before, title } of changes) {
+  for (const change of changes) {
+    const { grade_item_id, student_id, score, rubric_scores, highest_possible_score, before, title } = change;
     const key = { item_id: grade_item_id, learner_id: student_id };
-    const typedAt = recorded_at ? madeAt(recorded_at, call.now) : recordedAt;
+    const typedAt = timeOf(change);
     requireTaking(load, typedAt);
-    if (!storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt)) continue;
+    const given = { score, rubric_scores, highest_possible_score };
+    if (!storeNewest(db, 'grade_scores', key, given, typedAt)) continue;
     const replaced = scoreCorrection(student_id, before, score);
     if (replaced) corrections.made.push({ ...replaced, of: title, within, recordedAt: typedAt });
     else others += 1;
   }
   corrections.areAll = others === 0;
   call.event.details = `${within}: ${counted(others, 'score')}`;
-  return new Reply({ message: 'Scores saved and grades recalculated.', data: classRecord(call, load) });
+  return new Reply({
+    message: 'Scores saved and grades recalculated.',
+    // The class may be a colleague's by now.
+    data: load.isTheirs ? classRecord(call, load) : null,
+    ...(refused.length > 0 && {
+      refused: {
+        entries: refused.map(({ student_id, grade_item_id }) => ({ student_id, grade_item_id })),
+        message: `${load.section_name} had another teacher when this was entered.`,
+      },
+    }),
+  });
 }
 
 /**
@@ -120,6 +144,13 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
     const sections = classesOf.get(student_id) ?? [];
     const isShared = item.item_scope === 'shared';
     const belongs = sections.includes(load.section_id) || (sections.length > 0 && isShared);
+    if (
+      !belongs &&
+      isShared &&
+      item.assignment_groups.some((group) => group.student_ids.includes(student_id))
+    )
+      // Of a group, this learner's class is a colleague's by now.
+      return [];
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
@@ -134,7 +165,9 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
     }
     requirePointsInRange(item.rubric_criteria, rubric_scores);
     requireInRange(item, score);
-    return [{ ...entry, score, rubric_scores, before: before?.score ?? null, title: item.title }];
+    const highest_possible_score = isShared ? item.highest_possible_score : null;
+    const { title } = item;
+    return [{ ...entry, score, rubric_scores, highest_possible_score, before: before?.score ?? null, title }];
   });
 }
 

@@ -1,8 +1,8 @@
 import type { Database } from '../core/database.ts';
 import { broughtTo, type GradesElsewhere } from './formerClasses.ts';
-import { type Gradebook, gradesBy, readGradebook, releasedTerms, rulesIn } from './gradebook.ts';
+import { type Gradebook, gradesBy, readGradebook, releasedTerms } from './gradebook.ts';
 import { type FinalResult, finalResult, type TermSummary } from './grades.ts';
-import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
+import type { OpenLoad } from './reach.ts';
 
 /** A learner's term as one class record has it. */
 export type LearnerTerm = {
@@ -53,67 +53,23 @@ export function learnerTerms(record: GradedBook): (learnerId: number) => Learner
         return { period, summary, isFinal: isReleased, isShown: isReleased, isProvisional: false };
       }
       const isFinal = book.finalized.includes(period);
-      const isProvisional = !isFinal && book.show_partial_grades;
+      const isProvisional = !isFinal && book.shown.includes(period);
       return { period, summary, isFinal, isShown: shown.includes(period), isProvisional };
     });
 }
 
-function weightOf({ summary, isFinal, isShown }: LearnerTerm): number {
-  const hasScores = Object.values(summary.components).some(({ score }) => score !== null);
-  return (summary.term_grade === null ? 0 : 8) + (isFinal ? 4 : 0) + (hasScores ? 2 : 0) + (isShown ? 1 : 0);
-}
-
-/**
- * Two teachers can have the same term: the record that holds the learner's grade counts, before all a final one, and
- * while there is none, that with scores.
- */
-export function countingTerms(terms: LearnerTerm[]): LearnerTerm[] {
-  const counting = new Map<number, LearnerTerm>();
-  for (const term of terms) {
-    const other = counting.get(term.period);
-    if (!other || weightOf(term) >= weightOf(other)) counting.set(term.period, term);
-  }
-  return [...counting.values()].sort((one, other) => one.period - other.period);
-}
-
-/** A subject over the whole year. A class whose teacher has changed has a record of each, with the terms of its own. */
-export function subjectYear(db: Database, year: SchoolYear, own: GradedBook) {
-  const records = recordsOfSubject(db, year, own);
-  const termsOf = records.map(learnerTerms);
-  const periods = [...new Set(records.flatMap(({ book }) => book.load.periods))].sort();
-  return {
-    periods,
-    // Where two records have a term, the opened one shows its own weights.
-    weights: Object.fromEntries(
-      [...records, own].flatMap(({ book }) =>
-        book.load.periods.map((period) => [period, rulesIn(book, period).weights]),
+/** The function that answers a learner's grades of the subject over the whole year. */
+export function yearGrades(record: GradedBook): (learnerId: number) => YearGrades {
+  const termsOf = learnerTerms(record);
+  return (learnerId) => {
+    const terms = termsOf(learnerId);
+    return {
+      terms: terms.filter(({ isShown }) => isShown),
+      periods: terms.map(({ period }) => period),
+      ...finalResult(
+        terms.map(({ summary }) => summary.term_grade),
+        terms.every(({ isFinal }) => isFinal),
       ),
-    ),
-    finalized: periods.filter((period) => records.some(({ book }) => book.finalized.includes(period))),
-    gradesOf(learnerId: number): YearGrades {
-      const terms = countingTerms(termsOf.flatMap((of) => of(learnerId)));
-      return {
-        terms: terms.filter(({ isShown }) => isShown),
-        periods: terms.map(({ period }) => period),
-        ...finalResult(
-          terms.map(({ summary }) => summary.term_grade),
-          terms.every(({ isFinal }) => isFinal),
-        ),
-      };
-    },
+    };
   };
-}
-
-/** Of a colleague's record, a teacher sees what is released. */
-function recordsOfSubject(db: Database, year: SchoolYear, own: GradedBook): GradedBook[] {
-  const { load } = own.book;
-  const others = db.get('SELECT 1 FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND id <> ?', [
-    load.section_id,
-    load.subject_id,
-    load.id,
-  ]);
-  if (!others) return [own];
-  return loadsOfSection(db, year, load.section_id, load.access === 'teacher' ? 'adviser' : load.access)
-    .filter(({ subject_id }) => subject_id === load.subject_id)
-    .map((other) => (other.id === load.id ? own : gradedBook(db, other)));
 }

@@ -11,8 +11,10 @@ import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
+import { placesOf } from './sharedItems.ts';
 import { gradedBook, isGradedHere } from './subjectYear.ts';
 import { termClassOf } from './termClasses.ts';
+import { requireTypedLoad } from './typedLoad.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -28,15 +30,16 @@ export function saveWeights(call: Call) {
   if (Math.abs(total - 100) > 0.001) {
     throw invalid({ weights: ['Component weights must total exactly 100%.'] });
   }
-  const load = requireOwnLoad(call, period);
+  const load = requireTypedLoad(call, period);
   requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, [load.id], period);
   const stored = weightsLine(presentRules(call.db, load).get(period)?.weights ?? {});
   // They only make sense together.
   const sent = { formerValues: call.formerValues, body: { weights: weightsLine(weights) } };
   if (!('weights' in changesOf(sent, { weights: stored }))) return null;
-  // Who has seen the stored ones replaces them, however long that has waited on the device.
-  const recordedAt = call.formerValues.size > 0 ? call.now.toISOString() : call.recordedAt;
+  // Who has seen the stored ones replaces them, however long that has waited on the device, unless the class is a colleague's by now.
+  const isSeen = load.isTheirs && call.formerValues.size > 0;
+  const recordedAt = isSeen ? call.now.toISOString() : call.recordedAt;
   storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
   return null;
 }
@@ -108,28 +111,32 @@ function keepAttendanceScores({ db, viewer, now }: Call, { load, items, scores, 
     ])
     .map(({ id }) => id);
   const gradedIn = termClassOf(db, viewer, learners, load.period);
-  const others = load.classes.map(({ section_id }) => section_id).filter((id) => id !== load.section_id);
   for (const item of fromMarks) {
-    const sharing = item.item_scope === 'shared' ? others : [];
+    const { own, others } = placesOf(db, item, load);
+    const sharing = [...own.map(({ section_id }) => section_id), ...others].filter(
+      (id) => id !== load.section_id,
+    );
     for (const id of learners) {
       if (sharing.includes(gradedIn.get(id) ?? load.section_id)) continue;
       const score = scores.get(item.id)?.[id] ?? null;
-      const highest_possible_score = highest.get(item.id)?.[id] ?? null;
+      const highest_possible_score = highest.get(item.id)?.[id] ?? item.highest_possible_score;
       const key = { item_id: item.id, learner_id: id };
       storeNewest(db, 'grade_scores', key, { score, highest_possible_score }, now.toISOString());
     }
   }
 }
 
-/** Whether unfinalized grades are shown to learners, families and the adviser, for all terms of the load. */
+/** Whether unfinalized grades are shown to learners, families and the adviser, in all terms that the teacher has. */
 export function setPublication(call: Call) {
   const { show_partial_grades } = readFields(call.body, { show_partial_grades: flag });
-  const load = requireOwnLoad(call);
-  call.db.run(
-    `INSERT INTO load_settings (load_id, show_partial_grades) VALUES (?, ?)
-     ON CONFLICT (load_id) DO UPDATE SET show_partial_grades = excluded.show_partial_grades`,
-    [load.id, show_partial_grades],
-  );
+  const { id, accessIn } = requireOwnLoad(call);
+  const own = Object.keys(accessIn).filter((period) => accessIn[Number(period)] === 'teacher');
+  for (const period of own) {
+    call.db.run(
+      'INSERT OR REPLACE INTO load_settings (load_id, period, show_partial_grades) VALUES (?, ?, ?)',
+      [id, Number(period), show_partial_grades],
+    );
+  }
   return new Reply({
     message: show_partial_grades
       ? 'The setting was saved: learners and families see the partial grades.'

@@ -1,3 +1,5 @@
+import type { Database } from './database.ts';
+
 const hour = 3_600_000;
 
 /** The server's time. Set to a moment, it goes on from there, so that a school day can run at any hour. */
@@ -44,3 +46,7 @@ export function manilaTimestamp(moment: Date): string {
 function inManila(moment: Date): string {
   return new Date(moment.getTime() + 8 * hour).toISOString();
 }
+
+/** The school's day as SQL knows it, for what has no request at hand. */
+export const todayOf = (db: Database): string =>
+  db.get<{ date: string }>('SELECT today() AS date')?.date ?? '';

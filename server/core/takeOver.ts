@@ -52,7 +52,7 @@ function copyRecords(db: Database, table: string): void {
  * A number that was given once is never given again. A table that hasn't counted so far may have given some beyond those
  * in use, to records that were removed since; only open pages and devices still know how many.
  */
-const perhapsGiven = 1_000;
+export const perhapsGiven = 1_000;
 
 function keepCounting(db: Database, formerTables: string[]): void {
   const counts = "sql LIKE '%AUTOINCREMENT%'";

@@ -36,7 +36,7 @@ export function gradingStay(db: Database, stays: Stay[], term: GradedTerm): Stay
 /** What the former class doesn't teach in the term says nothing: nobody but the next one can grade that. */
 function hasReleased(db: Database, next: Stay, former: Stay, { term }: Term): boolean {
   const found = db.get(
-    `SELECT 1 FROM teaching_loads l
+    `SELECT 1 FROM class_records l
      JOIN (SELECT load_id, period, grades FROM finalized_terms
        UNION ALL SELECT load_id, period, grades FROM withdrawn_grades) r
        ON r.load_id = l.id AND r.period = :term

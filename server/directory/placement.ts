@@ -4,6 +4,7 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { always } from '../scheduling/classPlan.ts';
 import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
@@ -26,9 +27,12 @@ export type Enrollment = {
 const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
     WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.status IS NOT NULL
       AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
-  OR EXISTS (SELECT 1 FROM teaching_loads t CROSS JOIN grade_items i ON i.load_id = t.id
+  OR EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
     CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
-    WHERE t.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)))`;
+    WHERE r.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)
+      -- Where several sections share an assessment, the score is that of the class in which it was entered.
+      AND (i.item_scope <> 'shared'
+        OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}'))))`;
 
 /**
  * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten

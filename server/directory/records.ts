@@ -1,5 +1,4 @@
 import { hasFormerCurriculum } from '../../src/directory/placement.ts';
-import { keepSharedItems } from '../class-record/takeOverRecord.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
@@ -94,10 +93,6 @@ export const sections: RecordKind = {
   },
   write: ({ adviser_since: _, ...fields }, call, former) => {
     const values = { ...fields, ...nameParts(fields), ...placementOf(fields, call) };
-    const isMoved = (['base_name', 'grade_level_id'] as const).some(
-      (name) => former && name in values && values[name] !== former[name],
-    );
-    if (isMoved) keepSharedItems(call, Number(former?.id));
     if (fields.adviser_id && fields.adviser_id !== former?.adviser_id) {
       tellAdviser(call, Number(fields.adviser_id), { ...former, ...values });
     }

@@ -28,16 +28,11 @@ export function termResults(
   const gradesOf = releasedGrades(db, loads, term);
   const loadsBySection = groupedBy(loads, ({ section_id }) => section_id);
   return (learner) => {
-    // Two teachers who took over from one another have a load each.
-    const subjects = new Map<number, number | null>();
-    for (const load of loadsBySection.get(learner.section_id) ?? []) {
-      const grade = gradesOf.get(load.id)?.[learner.id] ?? null;
-      subjects.set(load.subject_id, grade ?? subjects.get(load.subject_id) ?? null);
-    }
-    const grades = [...subjects.values()].filter((grade) => grade !== null);
+    const subjects = loadsBySection.get(learner.section_id) ?? [];
+    const grades = subjects.flatMap(({ id }) => gradesOf.get(id)?.[learner.id] ?? []);
     return {
       completed: grades.length,
-      required: subjects.size,
+      required: subjects.length,
       minimum_grade: grades.length > 0 ? Math.min(...grades) : null,
       average_grade:
         grades.length > 0 ? Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length) : null,
@@ -47,7 +42,7 @@ export function termResults(
 
 function gradedLoads(db: Database, scope: SectionRow, sections: SectionRow[], term: number): TeachingLoad[] {
   const ids = db.all<{ id: number }>(
-    'SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))',
+    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
     [idList(sections.map(({ id }) => id))],
   );
   const loads = teachingLoads(

@@ -1,9 +1,9 @@
 import type { ReportSubject, SubjectTermSummary } from '../../src/forms/report-cards/api.ts';
 import { finalResult, type TermSummary } from '../class-record/grades.ts';
-import { type Access, loadsOfSection, type OpenLoad } from '../class-record/reach.ts';
-import { countingTerms, gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
+import { type Access, type OpenLoad, recordsOfSection } from '../class-record/reach.ts';
+import { gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
 import type { Database } from '../core/database.ts';
-import { groupedBy } from '../core/lists.ts';
+import { distinct, groupedBy } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
 import { gradedTerms, gradingStay } from '../directory/gradedTerms.ts';
 import type { SectionRow } from '../directory/reach.ts';
@@ -32,7 +32,7 @@ export function reportSubjectsBy(
   access: Access,
   only?: number,
 ): (learnerId: number) => Report {
-  const present = loadsOfSection(db, viewer, section.id, access).map((load) => ({
+  const present = recordsOfSection(db, viewer, section.id, access).map((load) => ({
     load,
     termsOf: learnerTerms(gradedBook(db, load, only)),
   }));
@@ -45,19 +45,15 @@ export function reportSubjectsBy(
 }
 
 function reportOf(records: SubjectRecord[]): Report {
-  // A subject that another teacher took over has two class records.
-  const bySubject = groupedBy(records, ({ load }) => load.subject_id);
   let isProvisional = false;
-  const subjects = [...bySubject.values()].map((own): CardSubject => {
-    const [{ load }] = own as [SubjectRecord];
-    const terms = countingTerms(own.flatMap((record) => record.terms));
+  const subjects = records.map(({ load, terms }): CardSubject => {
     const shown = terms.filter(({ isShown }) => isShown);
     isProvisional ||= shown.some(({ isFinal, summary }) => !isFinal && summary.term_grade !== null);
     return {
       id: load.subject_id,
       name: load.subject_name,
       code: load.subject_code,
-      teacher: own.at(-1)?.load.teacher,
+      teacher: load.teacher,
       subject_type: load.subject_type,
       category: load.subject_category,
       curriculum: load.curriculum,
@@ -83,17 +79,26 @@ function formerRecords(
   const classes = new Map(
     gradedTerms(db, section).map((days) => [days.term, gradingStay(db, stays, days)?.section_id]),
   );
-  return sectionsIn(stays)
+  const records = sectionsIn(stays)
     .filter((id) => id !== section.id)
-    .flatMap((id) => loadsOfSection(db, section, id, access).map((load) => ({ id, load })))
-    .map(({ id, load }) => ({
+    .flatMap((id) => recordsOfSection(db, section, id, access))
+    .map((load) => ({
       load,
       terms: learnerTerms(gradedBook(db, load, learnerId))(learnerId).map((term) =>
-        classes.get(term.period) === id ? term : withoutGrade(term),
+        classes.get(term.period) === load.section_id ? term : withoutGrade(term),
       ),
     }))
-    .filter(({ terms }) => terms.some(({ isShown, summary }) => isShown && summary.term_grade !== null));
+    .filter(({ terms }) => terms.some(hasGrade));
+  // Of two former classes with the same subject, each has the terms that ended in it.
+  return [...groupedBy(records, ({ load }) => load.subject_id).values()].map((own) => {
+    const terms = own.flatMap((record) => record.terms).sort((one, other) => one.period - other.period);
+    const graded = new Set(terms.filter(hasGrade).map(({ period }) => period));
+    const counting = terms.filter((term) => hasGrade(term) || !graded.has(term.period));
+    return { load: (own.at(-1) ?? own[0]).load, terms: distinct(counting, ({ period }) => period) };
+  });
 }
+
+const hasGrade = ({ isShown, summary }: LearnerTerm) => isShown && summary.term_grade !== null;
 
 const withoutGrade = ({ summary, ...term }: LearnerTerm): LearnerTerm => ({
   ...term,

@@ -79,9 +79,13 @@ function fullestRecords(db: Database, loads: DashboardLoad[]) {
     .slice(0, mostCounted);
 }
 
+/** In SQL: a score `s` of the assessment `i`, which other sections may share, belongs to a learner of its class. */
+const isOfClass = `s.item_id = i.id AND (i.item_scope <> 'shared' OR s.learner_id IN (SELECT e.learner_id
+  FROM class_records r JOIN enrollments e ON e.section_id = r.section_id WHERE r.id = i.load_id))`;
+
 function countScores(db: Database, loadIds: number[]): Map<number, number> {
   const rows = db.all<{ load_id: number; scores: number }>(
-    `SELECT i.load_id, SUM((SELECT COUNT(s.score) FROM grade_scores s WHERE s.item_id = i.id)) AS scores
+    `SELECT i.load_id, SUM((SELECT COUNT(s.score) FROM grade_scores s WHERE ${isOfClass})) AS scores
      FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
     [idList(loadIds)],
   );
@@ -103,10 +107,9 @@ function attendanceOf(db: Database, loadIds: number[], span: Span) {
 /** With the load in place of the section, by which their marks are grouped. */
 function periodsOf(db: Database, loadIds: number[], span: Span): CountedPeriod[] {
   const entries = db.all<{ id: number; load: number; section_id: number }>(
-    `SELECT e.id, l.id AS load, l.section_id FROM teaching_loads l
-     JOIN schedule_entries e ON e.section_id = l.section_id AND e.subject_id = l.subject_id
-       AND e.teacher_id = l.teacher_id
-     WHERE l.id IN (SELECT value FROM json_each(?))`,
+    `SELECT e.id, r.id AS load, r.section_id FROM class_records r
+     JOIN schedule_entries e ON e.section_id = r.section_id AND e.subject_id = r.subject_id
+     WHERE r.id IN (SELECT value FROM json_each(?))`,
     [idList(loadIds)],
   );
   const loadOf = new Map(entries.map(({ id, load }) => [id, load]));
@@ -124,7 +127,7 @@ function periodsOf(db: Database, loadIds: number[], span: Span): CountedPeriod[]
 function lastEntriesOf(db: Database, loadIds: number[]) {
   const rows = db.all<{ load_id: number; last: string }>(
     `SELECT i.load_id, MAX(MAX(i.recorded_at, COALESCE(
-       (SELECT MAX(s.recorded_at) FROM grade_scores s WHERE s.item_id = i.id), ''))) AS last
+       (SELECT MAX(s.recorded_at) FROM grade_scores s WHERE ${isOfClass}), ''))) AS last
      FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
     [idList(loadIds)],
   );

@@ -12,8 +12,7 @@ type Graded = Pick<TeachingLoad, 'id' | 'period'>;
 
 /**
  * Answers how many learners of a load have their final grade of the term, as the class record shows it, and how many
- * wait for one. Before a term begins nobody waits, and whoever has left the class no longer does. Where several teachers have
- * a subject, if only for an hour, a learner still gets one grade and counts once.
+ * wait for one. Before a term begins nobody waits, and whoever has left the class no longer does.
  */
 export function gradeStatusBy(
   db: Database,
@@ -23,19 +22,13 @@ export function gradeStatusBy(
   hasBegun: (period: number) => boolean,
 ): (load: TeachingLoad) => GradeStatus {
   const elsewhere = recordsElsewhere(db, year, learners);
-  const shared = sharedSubjects(db, year, loads);
-  const isGraded = releasedGrades(db, [...loads, ...elsewhere.records, ...shared.records]);
+  const isGraded = releasedGrades(db, [...loads, ...elsewhere.records]);
   const classes = groupedBy(learners, ({ section_id }) => section_id);
   return (load) => {
     const status = { finalized: 0, not_final: 0 };
-    const colleagues = shared.of(load);
-    const isAwaited = shared.isAwaitedIn(load);
     for (const learner of classes.get(load.section_id) ?? []) {
-      const former = elsewhere.of(learner, load);
-      const graded = (former ?? colleagues).find((record) => isGraded(learner.id, record));
-      const countsHere = graded && !former ? graded.id === load.id : isAwaited;
-      if (!countsHere) continue;
-      if (graded) status.finalized += 1;
+      const records = elsewhere.of(learner, load) ?? [load];
+      if (records.some((record) => isGraded(learner.id, record))) status.finalized += 1;
       else if (!learner.has_left && hasBegun(load.period)) status.not_final += 1;
     }
     return status;
@@ -51,7 +44,7 @@ function recordsElsewhere(db: Database, year: SchoolYear, learners: ScopedLearne
   );
   const classOf = new Map(moved.map(({ learner, term, section }) => [`${learner}:${term}`, section]));
   const ids = db.all<{ id: number }>(
-    'SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))',
+    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
     [idList([...new Set(moved.map(({ section }) => section))])],
   );
   const records = teachingLoads(
@@ -69,33 +62,6 @@ function recordsElsewhere(db: Database, year: SchoolYear, learners: ScopedLearne
     of({ id, section_id }: ScopedLearner, { subject_id, period }: TeachingLoad): Graded[] | undefined {
       const section = classOf.get(`${id}:${period}`) ?? section_id;
       return section === section_id ? undefined : found.get(`${section}:${subject_id}:${period}`);
-    },
-  };
-}
-
-/** The class records of subjects that several teachers have in one class. */
-function sharedSubjects(db: Database, year: SchoolYear, loads: TeachingLoad[]) {
-  const rows = db.all<{ id: number; assessed: string }>(
-    `SELECT l.id, (SELECT json_group_array(DISTINCT i.period) FROM grade_items i WHERE i.load_id = l.id) AS assessed
-     FROM teaching_loads l WHERE l.section_id IN (SELECT value FROM json_each(?)) AND EXISTS (
-       SELECT 1 FROM teaching_loads o
-       WHERE o.section_id = l.section_id AND o.subject_id = l.subject_id AND o.teacher_id <> l.teacher_id)`,
-    [idList([...new Set(loads.map(({ section_id }) => section_id))])],
-  );
-  const assessed = new Map(rows.map((row) => [row.id, JSON.parse(row.assessed) as number[]]));
-  const records = rows.length > 0 ? teachingLoads(db, year, [...assessed.keys()], { ofClosedToo: true }) : [];
-  const keyOf = ({ section_id, subject_id, period }: TeachingLoad) => `${section_id}:${subject_id}:${period}`;
-  const found = groupedBy(records, keyOf);
-  const own = new Set(loads.map(({ id }) => id));
-  const of = (load: TeachingLoad): Graded[] => found.get(keyOf(load)) ?? [load];
-  return {
-    records,
-    of,
-    /** Whether a missing grade is to come from this record: one with assessments, if there is any. */
-    isAwaitedIn(load: TeachingLoad): boolean {
-      const begun = of(load).filter(({ id, period }) => assessed.get(id)?.includes(period));
-      const [first] = begun.length > 0 ? begun.filter(({ id }) => own.has(id)) : of(load);
-      return first?.id === load.id;
     },
   };
 }

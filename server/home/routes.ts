@@ -1,5 +1,4 @@
 import type { DashboardData } from '../../src/home/dashboard/records.ts';
-import { takeOverWhatIsDue } from '../class-record/takeOverRecord.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { flag, optional, readFields } from '../core/fields.ts';
@@ -22,7 +21,6 @@ export const homeRoutes: Routes = {
 };
 
 function dashboard(call: Call): DashboardData {
-  takeOverWhatIsDue(call);
   const { include_active_subjects, include_attendance_risk } = readFields(call.query, {
     include_active_subjects: optional(flag, false),
     include_attendance_risk: optional(flag, false),

@@ -19,6 +19,7 @@ import { learnersOf } from './learners.ts';
 import { roomsInUse, sectionsWithPrograms } from './places.ts';
 import { recentActivity } from './recentActivity.ts';
 
+type OwnLoad = ReturnType<typeof loadsInReach>[number];
 type Asked = { active_subjects: boolean; attendance_risk: boolean };
 
 /** The figures of the classes that a member of staff answers for, and the records behind them. */
@@ -34,7 +35,13 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const hasBegun = (period: number) =>
     terms.some(({ term, start_date }) => term === period && start_date <= today);
   const statusOf = gradeStatusBy(db, viewer, loads, listed, hasBegun);
-  const graded = loads.map((load) => ({ load, status: statusOf(load) }));
+  // Who has a few hours of a colleague's subject has none of its grades to give.
+  const isAwaited = ({ access, teacher_id }: OwnLoad) =>
+    access !== 'teacher' || teacher_id === viewer.account.teacher_id;
+  const graded = loads.map((load) => {
+    const status = statusOf(load);
+    return { load, status: isAwaited(load) ? status : { ...status, not_final: 0 } };
+  });
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);
   // The offices of the school count the directory's records, others those of their loads.
@@ -123,7 +130,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
 }
 
 /** The class records that the viewer may open, of these sections. */
-function loadsOf(call: Call, sections: Set<number>): TeachingLoad[] {
+function loadsOf(call: Call, sections: Set<number>): OwnLoad[] {
   return loadsInReach(call).filter(
     (load) => load.access !== 'family' && sections.has(load.section_id) && isGradedLoad(loadRecord(load)),
   );

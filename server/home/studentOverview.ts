@@ -6,7 +6,7 @@ import type {
   StudentOverview,
 } from '../../src/home/dashboard/records.ts';
 import { loadsInReach, requireLoad } from '../class-record/reach.ts';
-import { countingTerms, gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
+import { gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
 import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
@@ -58,10 +58,7 @@ export function studentOverview(call: Call): StudentOverview {
   };
 }
 
-/**
- * A subject may have changed its teacher in the year; each of them keeps a class record of its own. Of a former class only
- * the terms count that the learner has finished there.
- */
+/** Of a former class only the terms count that the learner has finished there. */
 function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
   const [load] = loads as [TeachingLoad];
   const books = distinct(loads, ({ id }) => id).map(({ id, period }) =>
@@ -87,14 +84,18 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
       recorded,
       total: tasks.length,
     },
-    teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
+    teacher_ids: [...new Set(loads.flatMap(({ teacher_ids }) => teacher_ids))],
     description: call.db.get<{ description: string | null }>(
       'SELECT description FROM subjects WHERE id = ?',
       [load.subject_id],
     )?.description,
-    finalized_grades: countingTerms(books.flatMap((record) => learnerTerms(record)(learnerId)))
-      .filter(({ period }) => periods.includes(period))
-      .flatMap(releasedGrade),
+    finalized_grades: distinct(
+      books
+        .flatMap((record) => learnerTerms(record)(learnerId))
+        .filter(({ period }) => periods.includes(period))
+        .flatMap(releasedGrade),
+      ({ period }) => period,
+    ).sort((one, other) => one.period - other.period),
     schedule: distinct(
       loads.flatMap((one) => meetingsOf(call.db, one)),
       ({ day, time_start }) => `${day} ${time_start}`,
@@ -123,7 +124,7 @@ function teachersOf(
   loads: TeachingLoad[],
   { adviser_id, section }: Learner,
 ): OverviewTeacher[] {
-  const ids = [...(adviser_id ? [adviser_id] : []), ...loads.map(({ teacher_id }) => teacher_id)];
+  const ids = [...(adviser_id ? [adviser_id] : []), ...loads.flatMap(({ teacher_ids }) => teacher_ids)];
   const rows = db.all<{ id: number; name: string; position: string; subject_area: string; photo: number }>(
     `SELECT t.id, t.spoken_name AS name, t.position, t.subject_area,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
@@ -138,7 +139,7 @@ function teachersOf(
     specialization: subject_area,
     position,
     subject_ids: distinct(
-      loads.filter(({ teacher_id }) => teacher_id === id),
+      loads.filter(({ teacher_ids }) => teacher_ids.includes(id)),
       ({ subject_id }) => subject_id,
     ).map(({ subject_id }) => subject_id),
     profile_photo_ready: Boolean(photo),

@@ -1,4 +1,4 @@
-import { manilaDate, manilaTime } from '../core/clock.ts';
+import { manilaDate, manilaTime, todayOf } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -6,12 +6,10 @@ import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
-import { isInForce, isPresent, isStanding } from './standing.ts';
+import { isPresent, isStanding } from './standing.ts';
+import { subjectTeachers } from './subjectTeachers.ts';
 
-/**
- * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
- * class record spans the year.
- */
+/** A class record in one of its terms, with who has the subject now. It has one id, whoever teaches it. */
 export type TeachingLoad = {
   id: number;
   /** The term, 1 to 3. */
@@ -31,29 +29,31 @@ export type TeachingLoad = {
   subject_category: string;
   subject_type: string;
   curriculum: string;
+  /** Who has the most hours of it. */
   teacher_id: number;
+  /** All who have hours of it. */
+  teacher_ids: number[];
   /** The teacher's name. */
   teacher: string;
   /** The year's label. */
   school_year: string;
 };
 
+type RecordRow = Omit<TeachingLoad, 'teacher_id' | 'teacher_ids' | 'teacher'> & { first_teacher: number };
+
 // biome-ignore format: a list of names
-const loadColumns: (keyof TeachingLoad)[] = [
+const recordColumns: (keyof RecordRow)[] = [
   'id', 'period', 'section_id', 'section_name', 'base_name', 'is_active', 'closed_at', 'adviser_id', 'grade_level', 'grade_name', 'subject_id',
-  'subject_name', 'subject_code', 'subject_category', 'subject_type', 'curriculum', 'teacher_id', 'teacher',
-  'school_year',
+  'subject_name', 'subject_code', 'subject_category', 'subject_type', 'curriculum', 'school_year', 'first_teacher',
 ];
 
 type Scope = { school_id: number; school_year_id: number };
 
 /**
- * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
- * Until the day of a planned change, that is with the teacher who still has it, and during a substitution with the
- * substitute alone.
- * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
- * final grade. So does one whose scores all belong to what another subsection shares with it. In a section that was closed
- * nobody teaches any more, but its records still hold the grades of learners who are elsewhere now.
+ * The class records of a school and year, or only those named, once for each term in which the class program has the
+ * subject. A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
+ * final grade. In a section that was closed nobody teaches any more, but its records still hold the grades of learners who
+ * are elsewhere now.
  */
 export function teachingLoads(
   db: Database,
@@ -61,57 +61,76 @@ export function teachingLoads(
   only?: number[],
   { ofClosedToo = false } = {},
 ): TeachingLoad[] {
-  return manyRows<TeachingLoad>(
+  const rows = manyRows<RecordRow>(
     db,
-    loadColumns,
-    `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.is_active, s.closed_at, s.adviser_id,
-       g.level AS grade_level, g.name AS grade_name, l.subject_id, b.name AS subject_name, b.code AS subject_code,
-       b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
-       t.spoken_name AS teacher, y.label AS school_year
-     FROM teaching_loads l
+    recordColumns,
+    `SELECT r.id, n.term AS period, r.section_id, s.section_name, s.base_name, s.is_active, s.closed_at, s.adviser_id,
+       g.level AS grade_level, g.name AS grade_name, r.subject_id, b.name AS subject_name, b.code AS subject_code,
+       b.category AS subject_category, b.subject_type, b.curriculum, y.label AS school_year, l.teacher_id AS first_teacher
+     FROM class_records r
+     JOIN teaching_loads l ON l.id = r.id
      JOIN (SELECT 1 AS term UNION ALL SELECT 2 UNION ALL SELECT 3) n
-     JOIN sections s ON s.id = l.section_id
+     JOIN sections s ON s.id = r.section_id
      JOIN school_years y ON y.id = s.school_year_id
      JOIN grade_levels g ON g.id = s.grade_level_id
-     JOIN subjects b ON b.id = l.subject_id
-     JOIN teachers t ON t.id = l.teacher_id
+     JOIN subjects b ON b.id = r.subject_id
      WHERE ${ofClosedToo ? '' : 's.is_active = 1 AND'} s.school_id = :school_id AND s.school_year_id = :school_year_id
-       ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
-       AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
-         OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${isPresent}
-           AND (${isInForce} OR NOT EXISTS (SELECT 1 FROM schedule_entries WHERE section_id = l.section_id
-             AND term = n.term AND subject_id = l.subject_id AND teacher_id <> l.teacher_id AND ${isInForce})))
-         OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-             AND e.subject_id = l.subject_id)
-           AND EXISTS (SELECT 1 FROM teaching_loads o
-             JOIN grade_items i ON i.load_id = o.id AND i.period = n.term AND i.item_scope = 'shared'
-             JOIN grade_scores c ON c.item_id = i.id AND c.score IS NOT NULL
-             JOIN class_lists p ON p.learner_id = c.learner_id AND p.section_id = l.section_id
-             WHERE o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id)))
+       ${only ? 'AND r.id IN (SELECT value FROM json_each(:only))' : ''}
+       AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = r.id AND i.period = n.term)
+         OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = r.section_id AND e.term = n.term
+           AND e.subject_id = r.subject_id AND e.teacher_id IS NOT NULL AND ${isPresent}))
      ORDER BY s.is_active DESC, g.level, s.section_name, b.name, n.term`,
     { school_id, school_year_id, ...(only && { only: idList(only) }) },
   );
+  const teachersOf = subjectTeachers(db, school_year_id);
+  const today = todayOf(db);
+  const names = new Map(
+    db
+      .all<{ id: number; name: string }>('SELECT id, spoken_name AS name FROM teachers')
+      .map(({ id, name }) => [id, name]),
+  );
+  return rows.map(({ first_teacher, ...row }) => {
+    const present = teachersOf(row, today);
+    const teacher_ids = present.length > 0 ? present : [first_teacher];
+    const [teacher_id = first_teacher] = teacher_ids;
+    return Object.assign(row, { teacher_id, teacher_ids, teacher: names.get(teacher_id) ?? '' });
+  });
 }
+
+/** The records of all subjects that a teacher has or had, or will have. */
+export const recordIdsOf = (db: Database, teacher: number | null): number[] =>
+  db
+    .all<{ id: number }>(
+      `SELECT r.id FROM teaching_loads l
+       JOIN class_records r ON r.section_id = l.section_id AND r.subject_id = l.subject_id WHERE l.teacher_id = ?`,
+      [teacher],
+    )
+    .map(({ id }) => id);
+
+/** Those of the subjects that a teacher has now. */
+export const recordIdsTaught = (db: Database, year: Scope, teacher: number): number[] =>
+  teachingLoads(db, year, recordIdsOf(db, teacher))
+    .filter(({ teacher_ids }) => teacher_ids.includes(teacher))
+    .map(({ id }) => id);
 
 type Meeting = { id: number; day: string; time_start: string; time_end: string; subject_name: string };
 
-/** The weekly periods of a load in its term, each under the first id that it had there: what counts them goes by that. */
+/** The weekly periods of a class record in its term, each under the first id that it had there: what counts them goes by that. */
 export function meetingsOf(
   db: Database,
-  load: Pick<TeachingLoad, 'section_id' | 'subject_id' | 'teacher_id' | 'period'>,
+  load: Pick<TeachingLoad, 'section_id' | 'subject_id' | 'period'>,
 ): Meeting[] {
   return db.all<Meeting>(
     `SELECT (SELECT MIN(o.id) FROM schedule_entries o WHERE o.class_id = e.class_id AND o.subject_id = e.subject_id) AS id,
        e.day, e.time_start, e.time_end, b.name AS subject_name, MIN(COALESCE(e.effective_start, '')) AS since
      FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-     WHERE ${isStanding} AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
+     WHERE ${isStanding} AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id IS NOT NULL AND e.term = ?
      GROUP BY e.class_id ORDER BY e.class_id`,
-    [load.section_id, load.subject_id, load.teacher_id, load.period],
+    [load.section_id, load.subject_id, load.period],
   );
 }
 
-/** The load of a teacher's class that runs now or comes next, within the four weeks that a break can last. */
+/** The record of a teacher's class that runs now or comes next, within the four weeks that a break can last. */
 export function nextMeeting(
   db: Database,
   { school_id, school_year_id, teacher_id }: Scope & { teacher_id: number },
@@ -119,12 +138,11 @@ export function nextMeeting(
   counts: (loadId: number) => boolean,
 ): number | null {
   const entries = db.all<ProgramEntry & { load_id: number; section_id: number }>(
-    `SELECT e.*, b.name AS subject_name, NULL AS teacher, l.id AS load_id
+    `SELECT e.*, b.name AS subject_name, NULL AS teacher, r.id AS load_id
      FROM schedule_entries e
      CROSS JOIN sections s ON s.id = e.section_id
      JOIN subjects b ON b.id = e.subject_id
-     JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = e.subject_id
-       AND l.teacher_id = e.teacher_id
+     JOIN class_records r ON r.section_id = e.section_id AND r.subject_id = e.subject_id
      WHERE e.teacher_id = ? AND e.is_async = 0 AND ${isStanding} AND s.school_id = ? AND s.school_year_id = ?
      ORDER BY e.time_start, e.id`,
     [teacher_id, school_id, school_year_id],

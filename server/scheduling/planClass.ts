@@ -1,6 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
-import { takeOverRecord } from '../class-record/takeOverRecord.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -128,14 +127,9 @@ export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): s
   return hourOn(plan, latest(card.date, card.open)) ? [] : leftAsPlanned(call, after, card.date, {});
 }
 
-/** Whoever takes a subject over goes on with its class record, and everybody whose week changes is told. */
+/** Everybody whose week changes is told. */
 export function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
   const { before, after } = writeClass(call, stored, plan);
-  const present = after[0]?.hour;
-  if (present?.teacher_id && present.teacher_id !== before[0]?.hour.teacher_id) {
-    const { subject_id, teacher_id } = present;
-    takeOverRecord(call, { section_id: stored.section_id, term: stored.term.term, subject_id, teacher_id });
-  }
   if (!isSilent) tellOfPlan(call, stored, before, after);
   return after;
 }

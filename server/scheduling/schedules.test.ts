@@ -89,13 +89,20 @@ async function scienceOn(weekday: string, term = 2): Promise<[Entry, ...Entry[]]
   if (!first) throw new Error(`The demo school has no Science on ${weekday}.`);
   return [first, ...others];
 }
-/** Whose class record has the scores of the term. */
-const recordKeepers = (subject: number | undefined) =>
-  school.server.db.all<{ teacher_id: number }>(
-    `SELECT DISTINCT l.teacher_id FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
-     WHERE l.section_id = ? AND l.subject_id = ? AND i.period = 2`,
-    [section, subject ?? 0],
+/** Who has the class record of the term, and how many assessments are in it. */
+async function recordKeepers(subject: number | undefined) {
+  const { data } = (await asPrincipal('GET', '/tavrel/loads?requested_period=2')).data;
+  const own = data.filter(
+    (load: { section_id: number; subject_id: number }) =>
+      load.section_id === section && load.subject_id === subject,
   );
+  return Promise.all(
+    own.map(async ({ id, teacher_id }: { id: number; teacher_id: number }) => {
+      const { items } = (await asPrincipal('GET', `/tavrel/class-records/${id}?period=2`)).data;
+      return { teacher_id, items: items.length };
+    }),
+  );
+}
 
 const held = ([first]: Entry[]) => {
   const coverage = { schedule_id: first?.id ?? 0, start: '2026-09-14', end: '2026-10-06' };
@@ -206,6 +213,7 @@ it('gives a class to another teacher from today on; its past attendance stays, i
       [section, former ?? 0],
     );
   const before = { marks: marks(), held: held(week) };
+  const [record] = await recordKeepers(week[0]?.subject.id);
   for (const entry of week) {
     const found = await suggest(entry, `&exclude_schedule_id=${entry.id}`);
     const { teacher_id, time_start, time_end } = found.find((one: Entry) => one.teacher_id === newTeacher);
@@ -217,7 +225,7 @@ it('gives a class to another teacher from today on; its past attendance stays, i
   expect(after.every(({ teacher_id }) => teacher_id === newTeacher)).toBe(true);
   expect({ marks: marks(), held: held(after) }).toEqual(before);
   expect(before.held).toBeGreaterThan(0);
-  expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id: newTeacher }]);
+  expect(await recordKeepers(week[0]?.subject.id)).toEqual([{ ...record, teacher_id: newTeacher }]);
 });
 
 it('suggests whoever has the class already, else teachers with few hours', async () => {
@@ -262,11 +270,13 @@ it('tells the teachers whose classes the office moves or gives away, in one noti
 it('gives the scores also to a teacher whose classes are archived and added anew', async () => {
   const week = await scienceWeek();
   const teacher_id = addTeacher();
+  const [before] = await recordKeepers(week[0]?.subject.id);
   for (const { id } of week) await asPrincipal('DELETE', `/tavrel/class-program/schedules/${id}`);
   for (const entry of week) {
     await asPrincipal('POST', '/tavrel/class-program/schedules', { ...bodyOf(entry), teacher_id });
   }
-  expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id }]);
+  expect(before?.items).toBeGreaterThan(0);
+  expect(await recordKeepers(week[0]?.subject.id)).toEqual([{ ...before, teacher_id }]);
   const asked = `/tavrel/attendance/daily?section_id=${section}&date=2026-09-28`;
   // The new classes don't stand beside the former ones on the days before.
   expect((await asPrincipal('GET', asked)).data.schedules).toHaveLength(8);

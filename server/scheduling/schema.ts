@@ -65,6 +65,17 @@ WHEN NEW.teacher_id IS NOT NULL BEGIN
   INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
   VALUES (NEW.section_id, NEW.subject_id, NEW.teacher_id) ON CONFLICT DO NOTHING;
 END;
+-- A section has one class record of a subject, whoever teaches it: under the id of its first load.
+CREATE TABLE class_records (
+  id INTEGER PRIMARY KEY,
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  subject_id INTEGER NOT NULL REFERENCES subjects(id),
+  UNIQUE (section_id, subject_id)
+);
+CREATE TRIGGER record_of_new_load AFTER INSERT ON teaching_loads BEGIN
+  INSERT INTO class_records (id, section_id, subject_id) VALUES (NEW.id, NEW.section_id, NEW.subject_id)
+  ON CONFLICT DO NOTHING;
+END;
 -- Changes that teachers ask for because they concern a colleague.
 CREATE TABLE schedule_requests (
   id INTEGER PRIMARY KEY,

@@ -96,7 +96,7 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
       .map((given) => finalizedTerm(given, records.get(given) ?? [])),
     load_settings: classes
       .filter(({ isPast, examsGiven }) => !isPast && examsGiven === 3)
-      .map(({ load }) => ({ load_id: load.id, show_partial_grades: 1 })),
+      .map(({ load }) => ({ load_id: load.id, period: load.period, show_partial_grades: 1 })),
     exams: online.map(({ load }, index) => ({
       id: index + 1,
       school_year_id: 2,

@@ -16,10 +16,11 @@ export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
     authorized_section: section !== null && sectionsInReach(db, viewer, section).length > 0,
     teacher_load_assigned:
       load !== null &&
-      db.get(`SELECT 1 FROM teaching_loads l WHERE id = ? AND teacher_id = ? AND ${isTaught}`, [
-        load,
-        teacher_id,
-      ]) !== undefined,
+      db.get(
+        `SELECT 1 FROM teaching_loads n JOIN teaching_loads l ON l.section_id = n.section_id AND l.subject_id = n.subject_id
+         WHERE n.id = ? AND l.teacher_id = ? AND ${isTaught}`,
+        [load, teacher_id],
+      ) !== undefined,
     learner_identity: learner !== null && learner === student_id,
     family_relationship: learner !== null && linkedLearnerIds(db, viewer).includes(learner),
     temporary_designations: teacher_id ? temporaryDesignations(db, teacher_id) : [],

@@ -4,7 +4,7 @@ import type { Signatory } from '@/papers/signatoryName';
 export type GradeComponentCode = 'written_work' | 'performance_task' | 'quarterly_exam';
 export type ExamPartCode = 'summative_test_1' | 'summative_test_2' | 'term_exam';
 
-/** One teacher's subject in one section; its id is the key of the class record. */
+/** A subject of a section, which has one class record under this id, whoever teaches it. */
 export type TeachingLoad = {
   id: number;
   /** The term; absent means the first. */
@@ -24,6 +24,8 @@ export type TeachingLoad = {
   school_year?: string | null;
   /** The class that runs now, or comes next. */
   is_current?: boolean;
+  /** Under which older links may still name it. */
+  former_ids?: number[];
 };
 
 /** Component weights in percent. */
@@ -180,7 +182,7 @@ export type ClassRecord = {
   period: { number: number; label: string; uses_terms: boolean };
   /** The terms of this record. */
   periods?: number[];
-  /** Those whose grades make a final one: after a change of teachers, or of classes, another record has some of them. */
+  /** Those whose grades make a final one: of who has changed classes, another record has some of them. */
   year_periods?: number[];
   weights: GradeWeights;
   /** By term. */

@@ -2,7 +2,7 @@ import { idList } from '../../directory/reach.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
 const isWrong = '(j.value IS NULL OR j.value < 0 OR j.value > 100)';
-const released = `FROM finalized_terms f JOIN teaching_loads t ON t.id = f.load_id, json_each(f.grades) j
+const released = `FROM finalized_terms f JOIN class_records t ON t.id = f.load_id, json_each(f.grades) j
   WHERE t.section_id IN (SELECT value FROM json_each(?))`;
 
 type WrongGrade = {

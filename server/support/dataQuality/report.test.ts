@@ -173,12 +173,10 @@ it('finds the classes of a teacher who has left; the next one goes on with their
     if (status !== 200) status = (await principal('PUT', path, { ...record, teacher_id })).status;
   }
   expect([status, await isFound()]).toEqual([200, false]);
-  const kept = db.get<{ n: number }>(
-    'SELECT COUNT(*) AS n FROM grade_items WHERE load_id = ? AND period = 2',
-    [left?.load ?? 0],
-  );
   expect(left?.items).toBeGreaterThan(0);
-  expect(kept?.n).toBe(0);
+  const classRecord = (await principal('GET', `/tavrel/class-records/${left?.load}?period=2`)).data;
+  expect(classRecord.items).toHaveLength(left?.items ?? 0);
+  expect(classRecord.load.teacher_id).not.toBe(left?.id);
 });
 
 it('finds the section of an adviser who has left', async () => {

@@ -120,3 +120,21 @@ test('an edit that the last release has kept is sent with its correction, whatev
   expect(scores).toMatchObject([entry, { student_id: 2, score: 14 }]);
   expect(rest).toMatchObject({ period: 2, day: 3 });
 });
+
+test('an edit that the server refused beside others stands on, with the reason', async () => {
+  const { type, send, page, server } = await openPage('01:00');
+  type(1, 13);
+  type(2, 14);
+  server.answer = () => ({
+    data: {
+      message: 'Saved.',
+      refused: { entries: [{ student_id: 2 }], message: 'Another teacher has it.' },
+    },
+  });
+  await send();
+  expect(page.says).toBe('refused');
+  const { outboxOf } = await import('./outbox');
+  expect(outboxOf(teacher)).toMatchObject([
+    { payload: { scores: [{ student_id: 2, score: 14 }] }, last_error: 'Another teacher has it.' },
+  ]);
+});

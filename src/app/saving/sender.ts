@@ -9,6 +9,7 @@ import { halves, type NextWrite, nextWrite, overtaken, reconciledEndpoints } fro
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
+import { refusedEdits } from './refusedEdits';
 import { listWaiting } from './waitingList';
 
 /** Typing that doesn't pause must not keep all of it from the server. */
@@ -70,7 +71,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
     // What is new says nothing of what the server has failed at.
     if (attempts > 0) failing.delete(spot);
     void changeOutbox({
-      put: leftUnchanged(request, answer.reply),
+      put: [...leftUnchanged(request, answer.reply), ...refusedEdits(request, answer.reply)],
       removed: [id],
       settled: place,
       done: request.target ? undefined : request.endpoint,

@@ -36,10 +36,15 @@ const loads = [
   load(5, 2, 7, 'Ilang'),
 ];
 
-const running = loads.map((entry) => ({ ...entry, is_current: entry.id === 4 }));
+const running = loads.map((entry) => ({
+  ...entry,
+  is_current: entry.id === 4,
+  ...(entry.id === 2 && { former_ids: [8, 9] }),
+}));
 
 test.each([
   ['the load of the address', { load: 3, term: 1, section: 102 }, running, 3],
+  ['the load that had the id of the address', { load: 9, term: 1, section: 0 }, running, 2],
   ['the preferred section', { load: 0, term: 1, section: 103 }, running, 3],
   ['the class that runs now', { load: 0, term: 0, section: 0 }, running, 4],
   ['the first that the server lists, in its term', { load: 0, term: 0, section: 0 }, loads.toReversed(), 5],

@@ -8,6 +8,10 @@ export type LoadFilters = { grade: string; section: string; subsection: string; 
 
 export const noFilters: LoadFilters = { grade: '', section: '', subsection: '', subject: '' };
 
+/** Whether a link that is older than the record's present id means it. */
+export const isNamed = ({ id, former_ids }: TeachingLoad, load: number): boolean =>
+  id === load || former_ids?.includes(load) === true;
+
 export const termOf = (load: TeachingLoad) => load.period ?? 1;
 
 const gradeOf = ({ section }: TeachingLoad) => String(section?.level ?? '');
@@ -39,9 +43,10 @@ export function pickLoad(
   const present = loads.find(({ is_current }) => is_current) ?? loads[0];
   const wanted = term || (present && termOf(present));
   const ofTerm = loads.filter((entry) => termOf(entry) === wanted);
+  const isAsked = (one: TeachingLoad) => isNamed(one, load);
   return (
-    ofTerm.find(({ id }) => id === load) ??
-    (term ? undefined : loads.find(({ id }) => id === load)) ??
+    ofTerm.find(isAsked) ??
+    (term ? undefined : loads.find(isAsked)) ??
     ofTerm.find(({ section_id }) => section_id === section) ??
     ofTerm.find(({ is_current }) => is_current) ??
     ofTerm[0] ??
@@ -81,7 +86,7 @@ export function filterOptions(loads: readonly TeachingLoad[], filters: LoadFilte
   };
 }
 
-/** A subject that two teachers share, be it for a day, has a record of each: their names tell these apart. */
+/** Records of the same name are told apart by their teachers. */
 export function loadChoices(loads: readonly TeachingLoad[], nameOf: (load: TeachingLoad) => string) {
   const named = groupedBy(loads, nameOf);
   return loads.map((load) => {

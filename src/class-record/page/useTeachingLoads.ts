@@ -15,6 +15,7 @@ import { type KeptLoads, keptLoads } from './keptLoads';
 import {
   changeFilter,
   filtersOf,
+  isNamed,
   type LoadFilters,
   noFilters,
   passes,
@@ -80,7 +81,7 @@ async function readTerm(term: number, known: readonly TeachingLoad[]): Promise<r
 /** Which class records the viewer may open, and the way from one to another. */
 export function useTeachingLoads(options: Options): TeachingLoads {
   const { actorId, context, selection, filtered, openRecord, say } = options;
-  const { load: selected, term, section, item, learner } = selection;
+  const { term, section, item, learner } = selection;
   const correctAddress = useCorrectAddress();
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
   const [switching, setSwitching] = useState(false);
@@ -92,6 +93,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
 
   const loads = data?.loads;
   const cachedAt = data?.cachedAt;
+  const named = loads?.find((load) => isNamed(load, selection.load));
+  const selected = named?.id ?? selection.load;
   const ofTerm = useMemo(() => (loads ?? []).filter((load) => termOf(load) === term), [loads, term]);
   const open = ofTerm.find(({ id }) => id === selected);
   const picked = pickLoad(loads ?? [], { load: selected, term, section });
@@ -104,7 +107,14 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   }, [chosen, open, start, filtered]);
 
   const listed = term > 0 && loads?.some(({ id }) => id === selected);
-  const target = open ? undefined : listed ? ofTerm.find((load) => passes(load, filters)) : picked;
+  const isFormer = selected !== selection.load;
+  const target = open
+    ? isFormer
+      ? open
+      : undefined
+    : listed
+      ? ofTerm.find((load) => passes(load, filters))
+      : picked;
   // A link that only lacks the term still leads to its score.
   const address =
     target &&

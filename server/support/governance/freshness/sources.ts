@@ -104,7 +104,7 @@ const attendance = (scope: Scope): Evidence => {
 const assessments = (scope: Scope): Evidence => {
   const loads = `SELECT t.id, t.section_id, b.name || ' · ' || s.section_name AS name,
       (SELECT MAX(COALESCE(i.date_given, i.recorded_at)) FROM grade_items i WHERE i.load_id = t.id) AS recorded_at
-    FROM teaching_loads t JOIN sections s ON s.id = t.section_id JOIN subjects b ON b.id = t.subject_id
+    FROM class_records t JOIN sections s ON s.id = t.section_id JOIN subjects b ON b.id = t.subject_id
     WHERE t.section_id ${ofSections}`;
   return evidence(
     scope,

@@ -4,8 +4,9 @@ import { termClassesOfMovers } from '../../../class-record/termClasses.ts';
 import type { Database } from '../../../core/database.ts';
 import { addDays } from '../../../core/dates.ts';
 import { manyRows } from '../../../core/manyRows.ts';
-import { sectionRows } from '../../../directory/reach.ts';
+import { idList, sectionRows } from '../../../directory/reach.ts';
 import { countedInSql, isCounted } from '../../../scheduling/countedPeriods.ts';
+import { recordIdsTaught } from '../../../scheduling/loads.ts';
 import type { Evidence, EvidenceReader } from './evidence.ts';
 
 const missed = "m.status IN ('absent', 'cutting_class')";
@@ -80,6 +81,7 @@ export const assessmentEvidence: EvidenceReader = {
     const [year] = sectionRows(db, JSON.parse(sections).slice(0, 1));
     if (!year) return new Map();
     const moved = JSON.stringify(termClassesOfMovers(db, year, JSON.parse(learners)));
+    const own = gradesOf && idList(recordIdsTaught(db, year, gradesOf));
     const rows = manyRows<{ id: number; subjects: number; low: string }>(
       db,
       ['id', 'subjects', 'low'],
@@ -89,19 +91,19 @@ export const assessmentEvidence: EvidenceReader = {
        SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < 75) AS low
        FROM (
          SELECT CAST(j.key AS INTEGER) AS id, b.name AS subject, MAX(f.period) AS term, j.value AS grade
-         FROM teaching_loads t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
+         FROM class_records t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
            json_each(f.grades) j
          WHERE t.section_id IN (SELECT value FROM json_each(:sections))
            AND (concat_ws(' ', j.key, f.period, t.section_id) IN (SELECT concat_ws(' ', learner, term, section) FROM moved)
              OR concat_ws(' ', j.key, f.period, b.id) NOT IN (SELECT concat_ws(' ', m.learner, m.term, o.subject_id)
-               FROM moved m CROSS JOIN teaching_loads o ON o.section_id = m.section))
-           AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf
+               FROM moved m CROSS JOIN class_records o ON o.section_id = m.section))
+           AND (:own IS NULL OR t.id IN (SELECT value FROM json_each(:own))
              OR concat_ws(' ', j.key, b.id) IN (SELECT concat_ws(' ', m.learner, o.subject_id) FROM moved m
                CROSS JOIN stays_now n ON n.learner_id = m.learner
-               CROSS JOIN teaching_loads o ON o.section_id = n.section_id AND o.teacher_id = :gradesOf))
+               CROSS JOIN class_records o ON o.section_id = n.section_id AND o.id IN (SELECT value FROM json_each(:own))))
          GROUP BY j.key, b.id ORDER BY j.key, b.id)
        GROUP BY id`,
-      { moved, sections, gradesOf },
+      { moved, sections, own },
     );
     return new Map(
       rows.map(({ id, subjects, low }): [number, Evidence] => {

@@ -52,17 +52,6 @@ it.each([
     const { send, path } = await openRecord(own.teacher_id);
     await send('PUT', `${path}/weights`, { ...weights, period: term });
 
-    // Left behind by a mistake of long ago.
-    const { id: forgotten } = db.run(
-      `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
-       SELECT section_id, subject_id, (SELECT MIN(id) FROM teachers) FROM teaching_loads WHERE id = ?`,
-      [own.id],
-    );
-    db.run("INSERT INTO load_weights VALUES (?, ?, 30, 50, 20, '2026-06-01T00:00:00.000Z')", [
-      forgotten,
-      term,
-    ]);
-
     const other = newTeacher('Liza');
     await giveTo(other, day);
     if (day) clock.set(`${day}T07:00:00+08:00`);
@@ -97,3 +86,47 @@ it.each([true, false])(
     server.close();
   },
 );
+
+it('takes what the former teacher has typed before, and nothing later', async () => {
+  const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
+  const next = newTeacher('Liza');
+  await giveTo(next, '2026-10-12');
+  server.clock.set('2026-10-12T09:00:00+08:00');
+  const asNext = await openRecord(next);
+  const { items, students } = asNext.record;
+  const item = items.find((one: { source_type: string }) => one.source_type === 'manual');
+  const scoresAt = (moments: (string | undefined)[]) => ({
+    period: 2,
+    scores: moments.flatMap((recorded_at, at) =>
+      recorded_at
+        ? [{ student_id: students[at].id, grade_item_id: item.id, score: at + 1, recorded_at }]
+        : [],
+    ),
+  });
+  const typedByNext = scoresAt([undefined, '2026-10-12T08:30:00+08:00']);
+  expect((await asNext.send('PUT', `${asNext.path}/scores`, typedByNext)).status).toBe(200);
+
+  server.clock.set('2026-10-13T07:00:00+08:00');
+  server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [own.teacher_id]);
+  const { send } = asNext;
+  const friday = '2026-10-09T16:00:00+08:00';
+  const reply = (await send(
+    'PUT',
+    `${asNext.path}/scores`,
+    scoresAt([friday, friday, '2026-10-12T07:00:00+08:00', '2026-10-13T06:50:00+08:00']),
+  )) as Awaited<ReturnType<typeof send>> & { refused?: object };
+  expect(reply).toMatchObject({
+    status: 200,
+    // Nothing of the class that is a colleague's by now.
+    data: null,
+    refused: { entries: [{ student_id: students[3].id, grade_item_id: item.id }] },
+  });
+  const later = scoresAt([undefined, undefined, undefined, '2026-10-13T06:55:00+08:00']);
+  expect((await send('PUT', `${asNext.path}/scores`, later)).status).toBe(403);
+  const stored = (await openRecord(next)).record.students.map(
+    ({ scores }: { scores: Record<number, number> }) => scores[item.id],
+  );
+  expect(stored.slice(0, 3)).toEqual([1, 2, 3]);
+  expect(stored[3]).toBe(students[3].scores[item.id]);
+  server.close();
+});
