@@ -4,6 +4,7 @@ import { holders } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNoMore, undoable } from '../core/undoable.ts';
 import {
   answeredSections,
   idList,
@@ -17,7 +18,7 @@ const managers = holders('manage_beadles');
 
 export const beadleRoutes: Routes = {
   'GET /tavrel/attendance/beadles': managers(listBeadles),
-  'POST /tavrel/attendance/beadles': managers(nominate),
+  'POST /tavrel/attendance/beadles': undoable(managers(nominate), isNoMore('beadles')),
   'DELETE /tavrel/attendance/beadles/:id': managers(dismiss),
 };
 

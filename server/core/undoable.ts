@@ -17,3 +17,9 @@ export const isNow =
   (table: string, state: string): IsUndone<{ id: number }> =>
   ({ db }, { id }) =>
     db.get(`SELECT 1 FROM ${table} WHERE id = ? AND (${state})`, [id]) !== undefined;
+
+/** Whether it was deleted, or is in this state no longer. */
+export const isNoMore =
+  (table: string, state = '1'): IsUndone<{ id: number }> =>
+  (call, told) =>
+    !isNow(table, state)(call, told);

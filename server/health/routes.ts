@@ -2,6 +2,7 @@ import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import { lasting } from '../core/lasting.ts';
+import { isNoMore, undoable } from '../core/undoable.ts';
 import { learnerHealth } from './learnerHealth.ts';
 import { medicineRoutes } from './medicines.ts';
 import { approveAll, deleteMeasurement, resetEdits, reviewMeasurement } from './reviewMeasurement.ts';
@@ -21,7 +22,10 @@ export const healthRoutes: Routes = {
   ),
   'GET /health/students/:id': readers(learnerHealth),
   'GET /health/bmi-preview': measurers(bmiPreview),
-  'POST /health/records': measurers(addMeasurement),
+  'POST /health/records': undoable(
+    measurers(addMeasurement),
+    isNoMore('health_measurements', "review_status <> 'rejected'"),
+  ),
   'POST /health/records/approve-all': managers(approveAll),
   'PUT /health/records/:id': measurers(changeMeasurement),
   'DELETE /health/records/:id': keepers(deleteMeasurement),

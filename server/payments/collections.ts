@@ -1,5 +1,5 @@
 import { moneyText } from '../../src/payments/money.ts';
-import type { PaymentCollection } from '../../src/payments/records.ts';
+import type { RecordedCash } from '../../src/payments/records.ts';
 import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
@@ -56,7 +56,7 @@ export function requireCollectable(
   }
 }
 
-function collect(call: Call): PaymentCollection {
+function collect(call: Call): RecordedCash {
   const { db, body, now } = call;
   const category = requireCategory(call, pathId(call));
   const sent = readFields(body, {
@@ -94,11 +94,14 @@ function collect(call: Call): PaymentCollection {
     title: 'Payment received',
     body: `${category.title}: ${moneyText(stored.amount)}`,
   });
-  return collectionOf(call, stored, { isFamily: false, knowsLearner: true });
+  return {
+    ...collectionOf(call, stored, { isFamily: false, knowsLearner: true }),
+    notice_title: category.title,
+  };
 }
 
 /** Why it was archived, whoever presses again may not know: they had no answer to their first try. */
-function askIfArchived({ db }: Call, { id: payment }: PaymentCollection): false {
+function askIfArchived({ db }: Call, { id: payment }: RecordedCash): false {
   const archived = db.get<{ receipt: string; amount: number }>(
     'SELECT receipt, amount FROM payments WHERE id = ? AND archived_at IS NOT NULL',
     [payment],

@@ -4,6 +4,7 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess, rightsOn } from './access.ts';
 import { amount, decision } from './fields.ts';
@@ -13,8 +14,11 @@ import { inYearOf, inYearOfForm } from './schoolYear.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {
-  'POST /payments': paymentReaders(inYearOfForm((call) => addNotices(call, [readItem(call)]))),
-  'POST /payments/packages': paymentReaders(inYearOfForm(addPackage)),
+  'POST /payments': undoable(
+    paymentReaders(inYearOfForm((call) => addNotices(call, [readItem(call)]))),
+    areArchived,
+  ),
+  'POST /payments/packages': undoable(paymentReaders(inYearOfForm(addPackage)), areArchived),
   'PUT /payments/:id': paymentReaders(inYearOf('notice', changeNotice)),
   'POST /payments/:id/review': paymentReaders(inYearOf('notice', approve)),
   'DELETE /payments/:id': paymentReaders(inYearOf('notice', archive)),
@@ -94,6 +98,10 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
   const [first] = ids;
   if (first) announce(call, first);
   return { ids };
+}
+
+function areArchived(call: Call, { ids }: { ids: number[] }): boolean {
+  return ids.every((id) => isNow('payment_categories', "status = 'archived'")(call, { id }));
 }
 
 /** Families learn of what is asked of them; what isn't approved yet is for those who decide on it. */

@@ -5,6 +5,7 @@ import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, undoable } from '../core/undoable.ts';
 import { itemsInReach } from './custody.ts';
 import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
 import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
@@ -20,8 +21,14 @@ export const itemRoutes: Routes = {
   'GET /borrowing/items/:id': itemReaders(requestItemAccountability),
   'POST /inventory/items': keepers(addItem),
   'PUT /inventory/items/:id': keepers(changeItem),
-  'POST /inventory/items/:id/deactivate': keepers((call) => setActive(call, false)),
-  'POST /inventory/items/:id/restore': keepers((call) => setActive(call, true)),
+  'POST /inventory/items/:id/deactivate': undoable(
+    keepers((call) => setActive(call, false)),
+    isNow('inventory_items', 'is_active = 1'),
+  ),
+  'POST /inventory/items/:id/restore': undoable(
+    keepers((call) => setActive(call, true)),
+    isNow('inventory_items', 'is_active = 0'),
+  ),
 };
 
 function listItems(call: Call) {

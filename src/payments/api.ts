@@ -4,11 +4,11 @@ import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
 import type {
-  PaymentCollection,
   PaymentNotice,
   PaymentsWorkspace,
   PublicReceipt,
   ReceiptClaim,
+  RecordedCash,
   Remittance,
 } from './records';
 import type { ReceiptLine } from './rules/breakdown';
@@ -94,7 +94,7 @@ export async function addCollection(
   notice: number,
   collection: CollectionBody,
   form?: string,
-): Promise<PaymentCollection> {
+): Promise<RecordedCash> {
   // Whose it is, and what for, may be what was wrong.
   const options = { about: 'the cash in the form', anywhere: true, form };
   return unwrapResponseData(await schoolClient.post(`/payments/${notice}/collections`, collection, options));

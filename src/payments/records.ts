@@ -75,6 +75,9 @@ export type PaymentCollection = {
   receipt_evidence?: { id: number } | null;
 };
 
+/** What the server answers to new cash. The answers that it has kept from earlier builds don't name the contribution. */
+export type RecordedCash = PaymentCollection & { notice_title?: string };
+
 export type PaymentNotice = {
   id: number;
   title: string;

@@ -98,7 +98,12 @@ export const openWritesOf = (form: string): FormWrites =>
 
 /** The form goes on in this page: what it has sent before is still done only once. */
 export function reopenWrites(writes: FormWrites): void {
-  for (const [subject, write] of writes) if (!open.has(subject)) open.set(subject, write);
+  for (const [subject, write] of writes) {
+    // Another form may have sent something about the same since: neither is forgotten for the other.
+    const other = open.get(subject);
+    const own = write.keys.filter((key) => !other?.keys.includes(key));
+    open.set(subject, other ? { ...other, keys: [...own, ...other.keys] } : write);
+  }
   keep();
 }
 

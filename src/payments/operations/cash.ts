@@ -12,36 +12,40 @@ import {
   saveCollectors,
 } from '../api';
 import { moneyText, pesoText, sumOf } from '../money';
-import type { PaymentCollection, PaymentNotice, Remittance } from '../records';
+import type { PaymentCollection, PaymentNotice, RecordedCash, Remittance } from '../records';
 import { lineProblem, noAllocation } from '../rules/breakdown';
 import { isOfficial } from '../rules/labels';
 import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
 
 function recordedBefore(
-  { amount, receipt, student_id, student_name }: PaymentCollection,
+  { amount, receipt, student_id, student_name, notice_title }: RecordedCash,
+  { title }: PaymentNotice,
   collection: CollectionBody,
 ): ShownError {
-  const isOther = Number(student_id) !== Number(collection.student_id);
+  const paidFor = notice_title ?? title;
+  const isOther = Number(student_id) !== Number(collection.student_id) || paidFor !== title;
   return new ShownError(
     isOther
-      ? `${pesoText(amount)} is on record already for ${student_name ?? 'another learner'} as ${receipt}. If that was a mistake, have it archived. Press again to record this payment too.`
+      ? `${pesoText(amount)} is on record already for ${student_name ?? 'another learner'} (${paidFor}) as ${receipt}. If that was a mistake, have it archived. Press again to record this payment too.`
       : `${pesoText(amount)} is on record already as ${receipt}. Press again only if the learner has paid once more.`,
   );
 }
 
 async function record(
-  { id, collections = [] }: PaymentNotice,
+  notice: PaymentNotice,
   collection: CollectionBody,
   form?: string,
 ): Promise<PaymentCollection> {
-  const payment = await addCollection(id, collection, form).catch((failure) => {
+  const payment = await addCollection(notice.id, collection, form).catch((failure) => {
     // The form was changed after a reply was lost, such as by a reference for the same cash.
-    const first = firstOutcome<PaymentCollection>(failure);
-    throw first ? recordedBefore(first, collection) : failure;
+    const first = firstOutcome<RecordedCash>(failure);
+    throw first ? recordedBefore(first, notice, collection) : failure;
   });
   // Its first reply was lost, and the page has been read anew since: the learner may well have paid a second time.
-  if (collections.some((other) => other.id === payment.id)) throw recordedBefore(payment, collection);
+  if (notice.collections?.some((other) => other.id === payment.id)) {
+    throw recordedBefore(payment, notice, collection);
+  }
   return payment;
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openLineToSchool } from '@/app/http/testLine';
+import { forgetOpenWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
 import type { PaymentNotice } from '../records';
 import { recordCollection } from './cash';
 import { loadPayments } from './load';
@@ -24,13 +25,13 @@ async function openForm() {
   await loadPayments(store);
   const { categories = [], students = [], parents = [] } = store.get().workspace ?? {};
   const noticeOf = (wanted: string) => categories.find(({ title }) => title === wanted) as PaymentNotice;
-  return async (remarks: string | null, corrected?: 'learner' | 'contribution') => {
+  return async (remarks: string | null, corrected?: 'learner' | 'contribution', form?: string) => {
     const learner = students[corrected === 'learner' ? 1 : 0]?.id ?? 0;
     const notice = noticeOf(corrected === 'contribution' ? 'PTA contribution' : 'School ID and lanyard');
     const parent = parents.find(({ student_id }) => student_id === learner)?.id ?? null;
     const cash = { student_id: learner, parent_id: notice.is_per_parent ? parent : null, amount_paid: 50 };
     const details = { payment_date: '2026-10-05', payment_method: 'cash', remarks };
-    await recordCollection(store, notice, { ...cash, ...details });
+    await recordCollection(store, notice, { ...cash, ...details }, form);
     return store.get().problem;
   };
 }
@@ -72,12 +73,26 @@ test.each(['learner', 'contribution'] as const)(
     const told = await press(null, corrected);
     expect(told).toMatch(/^₱50\.00 is on record already/);
     expect(told).toContain(wrong?.receipt);
-    if (corrected === 'learner') expect(told).toContain(`for ${wrong?.name}`);
+    expect(told).toContain(`for ${wrong?.name} (School ID and lanyard)`);
     expect(recorded()).toEqual([50]);
     expect(await press(null, corrected)).toBe('');
     expect(recorded()).toEqual([50, 50]);
   },
 );
+
+test('a form that is gone on with from another page is known again, whatever was sent from there since', async () => {
+  const press = await openForm();
+  line.weather = 'reply lost';
+  await press(null, undefined, 'the kept form');
+  const sent = openWritesOf('the kept form');
+  // As the end of a page does.
+  forgetOpenWrites('/payments');
+  await press(null, 'learner');
+  line.weather = 'fine';
+  reopenWrites(sent);
+  expect(await press(null)).toMatch(/^₱50\.00 is on record already as \S+\. Press again only if/);
+  expect(recorded()).toEqual([50, 50]);
+});
 
 test('cash that the office has archived meanwhile is neither said to be recorded nor recorded unasked', async () => {
   const press = await openForm();
