@@ -91,6 +91,16 @@ describe('the key by which a write is done once', () => {
     expect(new Set([refused, lost, anew]).size).toBe(3);
   });
 
+  test('of a form stays, whatever else was removed meanwhile', async () => {
+    const pay = () => press({ amount: 50 }, { about: 'the cash in the form', anywhere: true });
+    server.answer = () => 'unreachable';
+    await pay();
+    server.answer = () => undefined;
+    await apiClient.delete(`${path}/9`);
+    await pay();
+    expect(keys()[2]).toBe(keys()[0]);
+  });
+
   test.each([
     ['a quarter of an hour later', '2026-10-06T01:16:00Z', null, true],
     ['a few minutes later', '2026-10-06T01:14:00Z', null, false],

@@ -26,6 +26,8 @@ type OpenWrites = {
   /** Of the newest. */
   content: string;
   form?: string;
+  /** It is about its form, not about records that others may take away. */
+  anywhere?: boolean;
   /** Of a write that doesn't say what it is about. */
   brief?: { record: string; until: number };
 };
@@ -73,7 +75,7 @@ export function openWrite({ method, url, params, data, about, anywhere, form }: 
   const last = known?.brief && known.brief.until < time ? undefined : known;
   const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
   const brief = about === undefined ? { record: recordOf(url), until: time + briefly } : undefined;
-  open.set(subject, { area: areaOf(url), keys, content, form, brief });
+  open.set(subject, { area: areaOf(url), keys, content, form, anywhere, brief });
   keep();
   if (form) onFormWrite(form);
 
@@ -117,6 +119,7 @@ export function forgetBriefWrites(done: string): void {
 
 /** What was added and then taken away may be added again: that isn't the first press any more. */
 export function forgetOpenWrites(removed: string): void {
-  for (const [subject, { area }] of open) if (area === areaOf(removed)) open.delete(subject);
+  for (const [subject, { area, anywhere }] of open)
+    if (area === areaOf(removed) && !anywhere) open.delete(subject);
   keep();
 }
