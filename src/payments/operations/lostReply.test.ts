@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openLineToSchool } from '@/app/http/testLine';
-import { forgetOpenWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
+import { openWritesOf, reopenWrites } from '@/app/http/writeKeys';
 import type { PaymentNotice } from '../records';
 import { recordCollection } from './cash';
 import { loadPayments } from './load';
@@ -85,8 +85,10 @@ test('a form that is gone on with from another page is known again, whatever was
   line.weather = 'reply lost';
   await press(null, undefined, 'the kept form');
   const sent = openWritesOf('the kept form');
-  // As the end of a page does.
-  forgetOpenWrites('/payments');
+  // An answer ends what this page knows of it, as the end of a page does. The kept form has heard of neither.
+  line.weather = 'fine';
+  await press(null, undefined, 'the kept form');
+  line.weather = 'reply lost';
   await press(null, 'learner');
   line.weather = 'fine';
   reopenWrites(sent);
