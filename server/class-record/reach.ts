@@ -15,7 +15,7 @@ import {
 } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
-import { hadSubject, subjectTeachers } from '../scheduling/subjectTeachers.ts';
+import { hadSubject } from '../scheduling/subjectTeachers.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
 export type Access = 'teacher' | 'staff' | 'adviser' | 'family';
@@ -219,8 +219,8 @@ export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLo
   return load;
 }
 
-/** With whether the viewer still has it, and had it when something was typed. */
-type TypedLoad = OpenLoad & { isTheirs: boolean; wasTheirs: (typedAt: string) => boolean };
+/** With the subsections of the day of typing, and as the viewer has it now; null once it is a colleague's. */
+type TypedLoad = OpenLoad & { present: OpenLoad | null; wasTheirs: (typedAt: string) => boolean };
 
 /**
  * The same for what may have waited on a device: whoever had the record when some of that was typed may still enter it,
@@ -232,22 +232,34 @@ export function requireTypedLoad(call: Call, period: number, typedAt = [call.rec
   const term = terms.find((one) => one.period === period);
   const teacher = viewer.capabilities.has('tavrel.encode') ? viewer.account.teacher_id : null;
   const dayOf = (time: string) => manilaDate(new Date(time));
-  const wasTheirs = (time: string) =>
-    Boolean(term && teacher && hadSubject(db, viewer.school_year_id, teacher, term, dayOf(time)));
+  const had = (subject: TeachingLoad, time: string) =>
+    Boolean(teacher && hadSubject(db, viewer.school_year_id, teacher, subject, dayOf(time)));
+  const wasTheirs = (time: string) => Boolean(term && had(term, time));
   const last = typedAt.filter(wasTheirs).sort().at(-1);
-  if (!term || !teacher || !last || term.teacher_ids.includes(teacher))
-    return { ...requireOwnLoad(call, period), isTheirs: true, wasTheirs: () => true };
-  const teachersOf = subjectTeachers(db, viewer.school_year_id);
-  const then = related.map((one) => ({ ...one, teacher_ids: teachersOf(one, dayOf(last)) }));
+  if (!term || !teacher || !last) {
+    const present = requireOwnLoad(call, period);
+    return { ...present, present, wasTheirs: () => true };
+  }
+  const isTheirs = (subject: TeachingLoad) => subject.teacher_ids.includes(teacher);
+  const isReleased = ({ id }: TeachingLoad) =>
+    db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, period]) !== undefined;
+  const hasWaited = dayOf(last) < todayOf(db);
+  // What a colleague has released since then stays as it is, and doesn't hold up the rest.
+  const wasShared = (one: TeachingLoad) =>
+    hasWaited ? had(one, last) && (isTheirs(one) || !isReleased(one)) : isTheirs(one);
+  const then = related.map((one) => ({ ...one, teacher_ids: wasShared(one) ? [teacher] : [] }));
+  const present = isTheirs(term) ? requireOwnLoad(call, period) : null;
   return {
-    ...term,
-    access: 'teacher',
-    accessIn: { [period]: 'teacher' },
-    periods,
-    openPeriods: [period],
+    ...(present ?? {
+      ...term,
+      access: 'teacher',
+      accessIn: { [period]: 'teacher' },
+      periods,
+      openPeriods: [period],
+    }),
     classes: classesOf(term, then, [teacher]),
-    isTheirs: false,
-    wasTheirs,
+    present,
+    wasTheirs: present ? () => true : wasTheirs,
   };
 }
 
@@ -272,12 +284,16 @@ export function requireUnfinalized(db: Database, loadIds: number[], period: numb
   });
 }
 
-/** Of the sections that share assessments, those whose grades of this term are released. */
-export function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
+/** Of the sections that share assessments, and of others that have the subject, those whose grades of this term are released. */
+export function finalizedSections(
+  db: Database,
+  { classes, subject_id, period }: OpenLoad,
+  others: Iterable<number> = [],
+): Set<number> {
   const rows = db.all<{ section_id: number }>(
-    `SELECT l.section_id FROM finalized_terms f JOIN class_records l ON l.id = f.load_id
-     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
-    [period, idList(classes.map(({ load_id }) => load_id))],
+    `SELECT l.section_id FROM class_records l JOIN finalized_terms f ON f.load_id = l.id
+     WHERE f.period = ? AND l.subject_id = ? AND l.section_id IN (SELECT value FROM json_each(?))`,
+    [period, subject_id, idList([...classes.map(({ section_id }) => section_id), ...others])],
   );
   return new Set(rows.map(({ section_id }) => section_id));
 }
