@@ -437,6 +437,11 @@ it('takes the score of an assessment that both classes share until the one that 
     `UPDATE grade_items SET item_scope = 'shared', assignment_mode = 'group', assignment_groups = ? WHERE id = ?`,
     [JSON.stringify([{ id: 'a', name: 'A', student_ids: [learner] }]), item?.id ?? 0],
   );
+  db.run(
+    `INSERT INTO grade_items (id, load_id, period, component, item_scope, title, highest_possible_score, assignment_groups, recorded_at)
+     SELECT id, ?, period, component, item_scope, title, highest_possible_score, assignment_groups, '' FROM grade_items WHERE id = ?`,
+    [loadIn('Rosal'), item?.id ?? 0],
+  );
   await move('Rosal', '2026-09-16');
   const asTeacher = await school.signIn('teacher');
   const finalize = (name: SectionName, finalized: boolean) =>

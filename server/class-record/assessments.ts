@@ -62,12 +62,13 @@ export function createItem(call: Call, load: OpenLoad): number {
 }
 
 export function changeItem(call: Call) {
-  const { db, viewer, body, formerValues } = call;
-  const { load, item, stored, places } = requireItem(call, requireTypedLoad);
+  const { db, body, formerValues } = call;
+  const { load, item, stored } = requireItem(call, requireTypedLoad);
   const isLate = call.recordedAt < stored.recorded_at;
   // Earlier clients don't say what their form showed: they would write all of it. Nor does a former teacher replace what the next one has changed.
-  if (isLate && (formerValues.size === 0 || !load.isTheirs)) return null;
+  if (isLate && (formerValues.size === 0 || !load.present)) return null;
   const recordedAt = isLate ? stored.recorded_at : call.recordedAt;
+  const places = placesOf(db, item, load, call.recordedAt);
   const isCounted = item.source_type === 'attendance';
   const { highest_possible_score } = isCounted ? body : item;
   const upToDate = upToDateBody(call, { ...item, highest_possible_score });
@@ -75,6 +76,8 @@ export function changeItem(call: Call) {
   const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter(
     (name) => fields[name] !== stored[name],
   );
+  if (!isCounted && (changed.includes('highest_possible_score') || changed.includes('rubric_criteria')))
+    changeScores(call, load, item, places, fields);
   const isMoved = changed.includes('attendance_schedule_id');
   for (const place of places.own) {
     const isHere = place.load_id === load.id;
@@ -83,14 +86,36 @@ export function changeItem(call: Call) {
     // In a class that was a colleague's, the rest may be another.
     if (own) writeFields(db, item.id, own, isCounted ? [...changed, ...countedFields] : changed, recordedAt);
   }
-  if (isCounted) return null;
-  const learners = scoredIn(db, viewer, item, places);
-  const criteria: RubricCriterion[] = JSON.parse(String(fields.rubric_criteria));
+  return null;
+}
+
+/** A score that a learner has brought from a colleague's class keeps the highest score under which it was given there. */
+function changeScores(
+  call: Call,
+  load: OpenLoad,
+  item: GradeItem,
+  places: ReturnType<typeof placesOf>,
+  { highest_possible_score: highest, rubric_criteria }: ItemColumns,
+): void {
+  const { db, viewer } = call;
+  const rows = db.all<{ id: number }>(
+    `SELECT learner_id AS id FROM grade_scores
+     WHERE item_id = :item AND learner_id IN (SELECT value FROM json_each(:learners))
+       AND COALESCE(highest_possible_score IN (SELECT highest_possible_score FROM grade_items
+         WHERE id = :item AND load_id IN (SELECT value FROM json_each(:own))), 1)`,
+    {
+      item: item.id,
+      learners: idList(scoredIn(db, viewer, item, places)),
+      own: idList(places.own.map(({ load_id }) => load_id)),
+    },
+  );
+  const learners = rows.map(({ id }) => id);
+  const criteria: RubricCriterion[] = JSON.parse(String(rubric_criteria));
   if (criteria.length > 0) {
     const within = `${load.subject_name}, ${load.section_name}, Term ${item.period}`;
     scoreAnew(call, item.id, learners, { title: item.title, within, criteria });
   }
-  const scored = { item: item.id, learners: idList(learners), highest: fields.highest_possible_score };
+  const scored = { item: item.id, learners: idList(learners), highest };
   db.run(
     `UPDATE grade_scores SET highest_possible_score = :highest
      WHERE item_id = :item AND highest_possible_score IS NOT NULL AND learner_id IN (SELECT value FROM json_each(:learners))`,
@@ -104,12 +129,10 @@ export function changeItem(call: Call) {
      ORDER BY g.score DESC LIMIT 1`,
     { ...scored, year: viewer.school_year_id },
   );
-  if (best) {
-    // Of a shared item, the score may stand in a class record that isn't open.
-    const learner = best.section_name ? `A learner of ${best.section_name}` : 'A learner';
-    throw invalid({ highest_possible_score: [`${learner} already has a score of ${best.score}.`] });
-  }
-  return null;
+  if (!best) return;
+  // Of a shared item, the score may stand in a class record that isn't open.
+  const learner = best.section_name ? `A learner of ${best.section_name}` : 'A learner';
+  throw invalid({ highest_possible_score: [`${learner} already has a score of ${best.score}.`] });
 }
 
 const scheduleIn = (db: Database, { id }: GradeItem, { load_id }: { load_id: number }) =>

@@ -246,12 +246,16 @@ export function requireUnfinalized(db: Database, loadIds: number[], period: numb
   });
 }
 
-/** Of the sections that share assessments, those whose grades of this term are released. */
-export function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
+/** Of the sections that share assessments, and of others that have the subject, those whose grades of this term are released. */
+export function finalizedSections(
+  db: Database,
+  { classes, subject_id, period }: OpenLoad,
+  others: Iterable<number> = [],
+): Set<number> {
   const rows = db.all<{ section_id: number }>(
-    `SELECT l.section_id FROM finalized_terms f JOIN class_records l ON l.id = f.load_id
-     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
-    [period, idList(classes.map(({ load_id }) => load_id))],
+    `SELECT l.section_id FROM class_records l JOIN finalized_terms f ON f.load_id = l.id
+     WHERE f.period = ? AND l.subject_id = ? AND l.section_id IN (SELECT value FROM json_each(?))`,
+    [period, subject_id, idList([...classes.map(({ section_id }) => section_id), ...others])],
   );
   return new Set(rows.map(({ section_id }) => section_id));
 }

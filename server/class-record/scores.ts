@@ -22,6 +22,7 @@ import { classRecord } from './classRecord.ts';
 import { type GradeItem, itemsOf, presentNumbers } from './items.ts';
 import { finalizedSections, type OpenLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
+import { placesOf } from './sharedItems.ts';
 import { termClassOf } from './termClasses.ts';
 import { requireTypedLoad } from './typedLoad.ts';
 
@@ -103,7 +104,7 @@ export function saveScores(call: Call) {
   return new Reply({
     message: 'Scores saved and grades recalculated.',
     // The class may be a colleague's by now.
-    data: load.isTheirs ? classRecord(call, load) : null,
+    data: load.present && classRecord(call, load.present),
     ...(refused.length > 0 && {
       refused: {
         entries: refused.map(({ student_id, grade_item_id }) => ({ student_id, grade_item_id })),
@@ -121,13 +122,13 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
   const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
-  const finalized = finalizedSections(db, load);
   const gradedIn = termClassOf(
     db,
     viewer,
     entries.map(({ student_id }) => student_id),
     load.period,
   );
+  const finalized = finalizedSections(db, load, gradedIn.values());
   const foreignItems = itemsElsewhere(
     db,
     entries.map(({ grade_item_id }) => grade_item_id).filter((id) => !items.has(id)),
@@ -154,11 +155,17 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
+    const grading = gradedIn.get(student_id) ?? sections.at(-1) ?? load.section_id;
+    const isElsewhere = load.classes.every(({ section_id }) => section_id !== grading);
     const isReleased =
-      isShared && finalized.has(gradedIn.get(student_id) ?? sections.at(-1) ?? load.section_id);
+      isShared &&
+      finalized.has(grading) &&
+      (!isElsewhere || placesOf(db, item, load).others.includes(grading));
     const isRepeated = isSame && (!recorded_at || isReleased);
     if (isRepeated || item.source_type === 'attendance') return [];
     if (isReleased) {
+      // Nobody here could reopen a colleague's class for a learner who has moved there.
+      if (isElsewhere) return [];
       throw invalid({
         scores: [`The grades of another subsection that shares “${item.title}” are finalized.`],
       });
@@ -171,9 +178,10 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
   });
 }
 
+/** A shared one may have been deleted here alone. */
 function itemsElsewhere(db: Database, ids: number[]): Set<number> {
   const rows = db.all<{ id: number }>(
-    'SELECT id FROM grade_items WHERE id IN (SELECT value FROM json_each(?))',
+    "SELECT id FROM grade_items WHERE item_scope <> 'shared' AND id IN (SELECT value FROM json_each(?))",
     [idList(ids)],
   );
   return new Set(rows.map(({ id }) => id));

@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
+import { always } from '../scheduling/classPlan.ts';
 import type { GradeItem } from './items.ts';
 import type { OpenLoad, SchoolYear } from './reach.ts';
 import { termClassOf } from './termClasses.ts';
@@ -8,17 +9,22 @@ type Item = Pick<GradeItem, 'id' | 'period'>;
 
 type Places = { own: OpenLoad['classes']; others: number[] };
 
-/** Where an assessment stands: in which of the records that its teacher has, and in the sections of colleagues. */
+/**
+ * Where an assessment stands: in which of the records that its teacher has, and in the sections of colleagues. With a moment,
+ * the other records in which it was changed since then count among the latter.
+ */
 export function placesOf(
   db: Database,
   { id }: Pick<Item, 'id'>,
-  { classes }: Pick<OpenLoad, 'classes'>,
+  load: Pick<OpenLoad, 'id' | 'classes'>,
+  moment = always,
 ): Places {
-  const rows = db.all<{ load_id: number; section_id: number }>(
-    'SELECT i.load_id, r.section_id FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.id = ?',
+  const rows = db.all<{ load_id: number; section_id: number; recorded_at: string }>(
+    'SELECT i.load_id, r.section_id, i.recorded_at FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.id = ?',
     [id],
   );
-  const own = classes.filter(({ load_id }) => rows.some((row) => row.load_id === load_id));
+  const theirs = rows.filter((row) => row.load_id === load.id || row.recorded_at <= moment);
+  const own = load.classes.filter(({ load_id }) => theirs.some((row) => row.load_id === load_id));
   const others = rows.filter(({ load_id }) => own.every((one) => one.load_id !== load_id));
   return { own, others: others.map(({ section_id }) => section_id) };
 }

@@ -38,7 +38,7 @@ export function saveWeights(call: Call) {
   const sent = { formerValues: call.formerValues, body: { weights: weightsLine(weights) } };
   if (!('weights' in changesOf(sent, { weights: stored }))) return null;
   // Who has seen the stored ones replaces them, however long that has waited on the device, unless the class is a colleague's by now.
-  const isSeen = load.isTheirs && call.formerValues.size > 0;
+  const isSeen = load.present !== null && call.formerValues.size > 0;
   const recordedAt = isSeen ? call.now.toISOString() : call.recordedAt;
   storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
   return null;

@@ -1,10 +1,11 @@
-import { manilaDate } from '../core/clock.ts';
+import { manilaDate, todayOf } from '../core/clock.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { hadSubject, subjectTeachers } from '../scheduling/subjectTeachers.ts';
+import type { TeachingLoad } from '../scheduling/loads.ts';
+import { hadSubject } from '../scheduling/subjectTeachers.ts';
 import { classesOf, type OpenLoad, requireOwnLoad, termsOfRecord } from './reach.ts';
 
-/** A record with whether the viewer still has it, and had it when something was typed. */
-type TypedLoad = OpenLoad & { isTheirs: boolean; wasTheirs: (typedAt: string) => boolean };
+/** A record with the subsections of the day of typing, and as the viewer has it now; null once it is a colleague's. */
+type TypedLoad = OpenLoad & { present: OpenLoad | null; wasTheirs: (typedAt: string) => boolean };
 
 /**
  * The record for what may have waited on a device: whoever had the record when some of that was typed may still enter it,
@@ -16,21 +17,33 @@ export function requireTypedLoad(call: Call, period: number, typedAt = [call.rec
   const term = terms.find((one) => one.period === period);
   const teacher = viewer.capabilities.has('tavrel.encode') ? viewer.account.teacher_id : null;
   const dayOf = (time: string) => manilaDate(new Date(time));
-  const wasTheirs = (time: string) =>
-    Boolean(term && teacher && hadSubject(db, viewer.school_year_id, teacher, term, dayOf(time)));
+  const had = (subject: TeachingLoad, time: string) =>
+    Boolean(teacher && hadSubject(db, viewer.school_year_id, teacher, subject, dayOf(time)));
+  const wasTheirs = (time: string) => Boolean(term && had(term, time));
   const last = typedAt.filter(wasTheirs).sort().at(-1);
-  if (!term || !teacher || !last || term.teacher_ids.includes(teacher))
-    return { ...requireOwnLoad(call, period), isTheirs: true, wasTheirs: () => true };
-  const teachersOf = subjectTeachers(db, viewer.school_year_id);
-  const then = related.map((one) => ({ ...one, teacher_ids: teachersOf(one, dayOf(last)) }));
+  if (!term || !teacher || !last) {
+    const present = requireOwnLoad(call, period);
+    return { ...present, present, wasTheirs: () => true };
+  }
+  const isTheirs = (subject: TeachingLoad) => subject.teacher_ids.includes(teacher);
+  const isReleased = ({ id }: TeachingLoad) =>
+    db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, period]) !== undefined;
+  const hasWaited = dayOf(last) < todayOf(db);
+  // What a colleague has released since then stays as it is, and doesn't hold up the rest.
+  const wasShared = (one: TeachingLoad) =>
+    hasWaited ? had(one, last) && (isTheirs(one) || !isReleased(one)) : isTheirs(one);
+  const then = related.map((one) => ({ ...one, teacher_ids: wasShared(one) ? [teacher] : [] }));
+  const present = isTheirs(term) ? requireOwnLoad(call, period) : null;
   return {
-    ...term,
-    access: 'teacher',
-    accessIn: { [period]: 'teacher' },
-    periods,
-    openPeriods: [period],
+    ...(present ?? {
+      ...term,
+      access: 'teacher',
+      accessIn: { [period]: 'teacher' },
+      periods,
+      openPeriods: [period],
+    }),
     classes: classesOf(term, then, [teacher]),
-    isTheirs: false,
-    wasTheirs,
+    present,
+    wasTheirs: present ? () => true : wasTheirs,
   };
 }
