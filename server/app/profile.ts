@@ -12,7 +12,7 @@ import { advisorySections, beadleSectionIds, idList, linkedLearnerIds } from '..
 import { standing } from '../directory/stays.ts';
 import { areaCatalog, subjectAreasOf } from '../directory/subjectAreas.ts';
 import { ownPayments } from '../payments/learnerPayments.ts';
-import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { loadsTaughtBy, type TeachingLoad } from '../scheduling/loads.ts';
 import { workModesOf } from './accounts.ts';
 import { badgesOf } from './context.ts';
 import { isTeacherHere, personalDetails, serviceOptions, teacherDetails } from './ownDetails.ts';
@@ -125,9 +125,7 @@ function countsOf({ db, viewer }: Call) {
 function ownLoads(db: Database, viewer: Viewer): TeachingLoad[] {
   const { teacher_id } = viewer.account;
   if (!teacher_id) return [];
-  return teachingLoads(db, viewer, recordIdsOf(db, teacher_id)).filter(
-    (load) => load.teacher_ids.includes(teacher_id) && isGradedLoad(loadRecord(load)),
-  );
+  return loadsTaughtBy(db, viewer, teacher_id).filter((load) => isGradedLoad(loadRecord(load)));
 }
 
 /** What the record of a learner holds, for the count of what is still missing. */

@@ -87,6 +87,21 @@ it.each([true, false])(
   },
 );
 
+it('offers the next teacher only groups of terms that the former one has released', async () => {
+  const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
+  const next = newTeacher('Liza');
+  await giveTo(next);
+  server.clock.set('2026-10-12T07:00:00+08:00');
+  const termsWithGroups = async () => {
+    const { group_templates } = (await openRecord(next)).record;
+    return [...new Set(group_templates.map(({ period }: { period: number }) => period))];
+  };
+  expect(await termsWithGroups()).toEqual([1, 2]);
+  server.db.run('DELETE FROM finalized_terms WHERE load_id = ?', [own.id]);
+  expect(await termsWithGroups()).toEqual([2]);
+  server.close();
+});
+
 it('takes what the former teacher has typed before, and nothing later', async () => {
   const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
   const next = newTeacher('Liza');

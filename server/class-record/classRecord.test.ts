@@ -590,6 +590,18 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await change(own, 7)).status).toBe(200);
 });
 
+it('leaves the record of a closed subsection as it was when the others share an assessment', async () => {
+  const { academic, techPro } = await openSubsections();
+  school.server.db.run(
+    `UPDATE sections SET is_active = 0, closed_at = '2026-10-05' WHERE id = (SELECT section_id FROM class_records WHERE id = ?)`,
+    [techPro.id],
+  );
+  const before = (await techPro.read()).items;
+  await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' });
+  expect((await academic.read()).items).toContainEqual(expect.objectContaining({ title: quiz.title }));
+  expect((await techPro.read()).items).toEqual(before);
+});
+
 it('counts the attendance of each subsection by its own meetings', async () => {
   const { academic, techPro } = await openSubsections();
   const countedIn = async ({ read }: typeof academic) => ({

@@ -208,6 +208,7 @@ function arrangements(
 ) {
   const arranges = load.access === 'teacher' || load.access === 'staff';
   const { items } = book;
+  const shown = releasedTerms(book);
   const together = items.filter(
     ({ period, assignment_groups }) => period === load.period && assignment_groups.length > 0,
   );
@@ -246,7 +247,7 @@ function arrangements(
     group_templates: !arranges
       ? []
       : items
-          .filter((item) => item.assignment_groups.length > 0)
+          .filter(({ period, assignment_groups }) => shown.includes(period) && assignment_groups.length > 0)
           .map(({ id, title, period, date_given, assignment_mode, group_size_limit, assignment_groups }) => ({
             item_id: id,
             title,

@@ -56,11 +56,9 @@ export function tellOfCorrectedGrades(
   // The family and the adviser of who has changed classes can open the record of the present one alone.
   const pathTo = ({ section_id }: ReportedLearner) => {
     if (section_id === load.section_id) return `/class-record?load=${load.id}&period=${load.period}`;
-    const present = recordsOfSection(db, viewer, section_id, 'staff').filter(
-      ({ subject_id }) => subject_id === load.subject_id,
-    );
+    const records = recordsOfSection(db, viewer, section_id, 'staff');
+    const found = records.find(({ subject_id }) => subject_id === load.subject_id) ?? load;
     // A class that was opened later shows the grade in the terms that it has.
-    const found = present.find(({ periods }) => periods.includes(load.period)) ?? present[0] ?? load;
     const period = found.periods.includes(load.period) ? load.period : found.periods[0];
     return `/class-record?load=${found.id}&period=${period}`;
   };

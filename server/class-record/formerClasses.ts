@@ -79,11 +79,10 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   const ids = movers.map(({ id }) => id);
   const terms = gradedTerms(db, section);
   const shared = new Set(items.map(({ id }) => id));
-  const opened = new Map<number, FormerBook[]>();
-  const booksOf = (other: number) => {
-    const books = opened.get(other) ?? booksIn(db, section, other, load.subject_id);
-    opened.set(other, books);
-    return books;
+  const opened = new Map<number, FormerBook | null>();
+  const bookOf = (other: number) => {
+    if (!opened.has(other)) opened.set(other, bookIn(db, section, other, load.subject_id));
+    return opened.get(other) ?? null;
   };
   for (const [learner, stays] of staysOf(db, section, ids, { forGrades: true })) {
     const others = stays.filter(({ section_id }) => section_id !== load.section_id);
@@ -94,10 +93,8 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
       const atEnd = gradingStay(db, stays, days);
       const hasLeft = atEnd && atEnd.start > lastHere;
       if (!atEnd || (hasLeft && !isOwn)) continue;
-      const elsewhere = others.includes(atEnd)
-        ? booksOf(atEnd.section_id).filter(({ book }) => book.load.periods.includes(term))
-        : [];
-      if (elsewhere.length > 0) {
+      const elsewhere = others.includes(atEnd) ? bookOf(atEnd.section_id) : null;
+      if (elsewhere?.book.load.periods.includes(term)) {
         // The grades of who has left are the business of the next class.
         const grade = hasLeft ? null : releasedGrade(elsewhere, learner, term);
         brought.grades.set(learner, { ...brought.grades.get(learner), [term]: grade });
@@ -105,7 +102,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
         // A later class may have scores of the term, too: they change nothing that ended before.
         const scores = others
           .filter((stay) => stays.indexOf(stay) < stays.indexOf(atEnd))
-          .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(own, stay, term)))
+          .flatMap((stay) => scoresIn(bookOf(stay.section_id), stay, term))
           .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
         if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });
       }
@@ -116,20 +113,20 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
 
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 
-const booksIn = (db: Database, year: SchoolYear, section: number, subject: number): FormerBook[] =>
-  recordsOfSection(db, year, section, 'adviser')
-    .filter(({ subject_id }) => subject_id === subject)
-    .map((load) => readGradebook(db, load))
-    .map((book) => ({ book, gradesOf: gradesBy(book) }));
-
-function releasedGrade(books: FormerBook[], learner: number, term: number): TermSummary | null {
-  const released = books
-    .filter(({ book }) => book.finalized.includes(term))
-    .flatMap(({ gradesOf }) => gradesOf(learner).terms[term] ?? []);
-  return released.findLast(({ term_grade }) => term_grade !== null) ?? released.at(-1) ?? null;
+function bookIn(db: Database, year: SchoolYear, section: number, subject: number): FormerBook | null {
+  const load = recordsOfSection(db, year, section, 'adviser').find(
+    ({ subject_id }) => subject_id === subject,
+  );
+  const book = load && readGradebook(db, load);
+  return book ? { book, gradesOf: gradesBy(book) } : null;
 }
 
-function scoresIn({ book }: FormerBook, stay: Stay, term: number): BroughtScore[] {
+const releasedGrade = ({ book, gradesOf }: FormerBook, learner: number, term: number): TermSummary | null =>
+  (book.finalized.includes(term) && gradesOf(learner).terms[term]) || null;
+
+function scoresIn(former: FormerBook | null, stay: Stay, term: number): BroughtScore[] {
+  if (!former) return [];
+  const { book } = former;
   return book.items.flatMap((item) => {
     const score = book.scores.get(item.id)?.[stay.learner_id];
     if (item.period !== term || score === undefined) return [];

@@ -158,7 +158,7 @@ function relatedRecords(db: Database, year: SchoolYear, which: string, id: numbe
   );
 }
 
-/** The records that these teachers have among the related ones. */
+/** The records that these teachers have among the related ones; that of a closed section stays as it was. */
 export function classesOf(
   load: TeachingLoad,
   related: TeachingLoad[],
@@ -166,7 +166,10 @@ export function classesOf(
 ): OpenLoad['classes'] {
   return related
     .filter(({ subject_id, period }) => subject_id === load.subject_id && period === load.period)
-    .filter(({ id, teacher_ids }) => id === load.id || teacher_ids.some((one) => teachers.includes(one)))
+    .filter(
+      ({ id, is_active, teacher_ids }) =>
+        id === load.id || (is_active && teacher_ids.some((one) => teachers.includes(one))),
+    )
     .map(({ id: load_id, section_id, section_name }) => ({ load_id, section_id, section_name }));
 }
 

@@ -3,7 +3,7 @@ import { loadRecord } from '../class-record/classRecord.ts';
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { loadsOfSections, type TeachingLoad } from '../scheduling/loads.ts';
 
 type TermResult = {
   /** How many subjects have a released grade, of how many. */
@@ -40,18 +40,11 @@ export function termResults(
   };
 }
 
-function gradedLoads(db: Database, scope: SectionRow, sections: SectionRow[], term: number): TeachingLoad[] {
-  const ids = db.all<{ id: number }>(
-    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
-    [idList(sections.map(({ id }) => id))],
+function gradedLoads(db: Database, year: SectionRow, sections: SectionRow[], term: number): TeachingLoad[] {
+  const ids = sections.map(({ id }) => id);
+  return loadsOfSections(db, year, ids).filter(
+    (load) => load.period === term && isGradedLoad(loadRecord(load)),
   );
-  const loads = teachingLoads(
-    db,
-    scope,
-    ids.map(({ id }) => id),
-    { ofClosedToo: true },
-  );
-  return loads.filter((load) => load.period === term && isGradedLoad(loadRecord(load)));
 }
 
 /** By load and learner, as they were released. */

@@ -79,14 +79,20 @@ function fullestRecords(db: Database, loads: DashboardLoad[]) {
     .slice(0, mostCounted);
 }
 
-/** In SQL: a score `s` of the assessment `i`, which other sections may share, belongs to a learner of its class. */
-const isOfClass = `s.item_id = i.id AND (i.item_scope <> 'shared' OR s.learner_id IN (SELECT e.learner_id
-  FROM class_records r JOIN enrollments e ON e.section_id = r.section_id WHERE r.id = i.load_id))`;
+/**
+ * In SQL: a figure of the scores `s` of the assessment `i` in the class record `r`. Only where other sections share the
+ * assessment does it take time to tell whose they are.
+ */
+const ofScores = (figure: string) => {
+  const found = `SELECT ${figure} FROM grade_scores s WHERE s.item_id = i.id`;
+  const inClass = 's.learner_id IN (SELECT learner_id FROM enrollments WHERE section_id = r.section_id)';
+  return `iif(i.item_scope = 'shared', (${found} AND ${inClass}), (${found}))`;
+};
 
 function countScores(db: Database, loadIds: number[]): Map<number, number> {
   const rows = db.all<{ load_id: number; scores: number }>(
-    `SELECT i.load_id, SUM((SELECT COUNT(s.score) FROM grade_scores s WHERE ${isOfClass})) AS scores
-     FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
+    `SELECT i.load_id, SUM(${ofScores('COUNT(s.score)')}) AS scores
+     FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
     [idList(loadIds)],
   );
   return new Map(rows.map(({ load_id, scores }) => [load_id, scores]));
@@ -126,9 +132,8 @@ function periodsOf(db: Database, loadIds: number[], span: Span): CountedPeriod[]
 
 function lastEntriesOf(db: Database, loadIds: number[]) {
   const rows = db.all<{ load_id: number; last: string }>(
-    `SELECT i.load_id, MAX(MAX(i.recorded_at, COALESCE(
-       (SELECT MAX(s.recorded_at) FROM grade_scores s WHERE ${isOfClass}), ''))) AS last
-     FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
+    `SELECT i.load_id, MAX(MAX(i.recorded_at, COALESCE(${ofScores('MAX(s.recorded_at)')}, ''))) AS last
+     FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
     [idList(loadIds)],
   );
   return new Map(rows.map(({ load_id, last }) => [load_id, last]));

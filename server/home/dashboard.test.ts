@@ -227,6 +227,26 @@ it('ranks the subjects with the most entries first, and leaves out what is hidde
   expect(plain).not.toHaveProperty('attendance_risk');
 });
 
+it('counts the scores of an assessment that classes share in the class of each learner', async () => {
+  const send = await school.signIn('teacher');
+  const scores = async () =>
+    new Map(
+      (await startPage(send)).active_subjects?.map(
+        ({ id, activity }) => [id, activity.score_entries] as const,
+      ),
+    );
+  const before = await scores();
+  const [one = 0, other = 0] = [...before.keys()];
+  const { db } = school.server;
+  db.run("UPDATE grade_items SET item_scope = 'shared' WHERE load_id = ?", [one]);
+  const columns = 'period, component, title, highest_possible_score, item_scope, recorded_at';
+  db.run(
+    `INSERT INTO grade_items (id, load_id, ${columns}) SELECT id, ?, ${columns} FROM grade_items WHERE load_id = ?`,
+    [other, one],
+  );
+  expect(await scores()).toEqual(before);
+});
+
 test.each(['learner', 'beadle', 'parent'])('the %s learns nothing of other learners', async (user) => {
   const send = await school.signIn(user);
   const own = (await listed(send, '/tavrel/students')) as { id: number; lrn?: string }[];
@@ -261,6 +281,24 @@ it('gives a learner the own subjects, teachers and released grades', async () =>
     expect(row.id).toBe(student?.id);
     const subject = subjects.find(({ id }) => id === load.subject_id);
     expect(subject?.finalized_grades).toMatchObject([{ period: 1, grade: row.term_grades[1] }]);
+  }
+});
+
+it('names each teacher of a subject that several have in one class', async () => {
+  const { db } = school.server;
+  const other = db.run(
+    "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')",
+  ).id;
+  const hour = db.get<{ id: number; subject_id: number }>(
+    `SELECT e.* FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
+     WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7' AND e.term = 2`,
+  );
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE id = ?', [other, hour?.id ?? 0]);
+  for (const user of ['parent', 'adviser']) {
+    const { scoped_teachers, scoped_subjects } = await startPage(await school.signIn(user));
+    expect(scoped_teachers).toContainEqual({ id: other, name: 'Liza Abueva' });
+    const subject = scoped_subjects?.find(({ id }) => id === hour?.subject_id);
+    expect(subject?.teachers).toEqual(['Jose Rafael I. Santiago', 'Liza Abueva']);
   }
 });
 

@@ -1,20 +1,19 @@
 import type { DashboardData } from '../../src/home/dashboard/records.ts';
 import { loadsInReach } from '../class-record/reach.ts';
 import { manilaDate } from '../core/clock.ts';
-import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { learnerIdsOfFamily, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { attendanceOn } from './attendanceToday.ts';
-import { subjectsOf } from './staffDashboard.ts';
+import { subjectsOf, teachersOf } from './staffDashboard.ts';
 import { studentOverview } from './studentOverview.ts';
 
 /** For a parent: the subjects, the teachers and today's attendance of the own children, and nothing of others. */
 export function familyDashboard(call: Call): DashboardData {
   const { db, viewer, now } = call;
   const loads = loadsInReach(call).filter(({ access }) => access === 'family');
-  const subjects = subjectsOf(loads);
-  const teachers = distinct(loads, ({ teacher_id }) => teacher_id);
+  const subjects = subjectsOf(db, loads);
+  const teachers = teachersOf(db, loads);
   const today = manilaDate(now);
   return {
     metrics: {
@@ -24,7 +23,7 @@ export function familyDashboard(call: Call): DashboardData {
     charts: {
       attendance_today: attendanceOn(db, today, sectionsInReach(db, viewer), learnerIdsOfFamily(db, viewer)),
     },
-    scoped_teachers: teachers.map(({ teacher_id, teacher }) => ({ id: teacher_id, name: teacher })),
+    scoped_teachers: teachers,
     scoped_subjects: subjects,
     ...period(call),
   };

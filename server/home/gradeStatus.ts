@@ -3,7 +3,7 @@ import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import { idList } from '../directory/reach.ts';
 import type { SchoolYear } from '../directory/stays.ts';
-import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { loadsOfSections, type TeachingLoad } from '../scheduling/loads.ts';
 import type { ScopedLearner } from './learners.ts';
 
 export type GradeStatus = { finalized: number; not_final: number };
@@ -27,8 +27,7 @@ export function gradeStatusBy(
   return (load) => {
     const status = { finalized: 0, not_final: 0 };
     for (const learner of classes.get(load.section_id) ?? []) {
-      const records = elsewhere.of(learner, load) ?? [load];
-      if (records.some((record) => isGraded(learner.id, record))) status.finalized += 1;
+      if (isGraded(learner.id, elsewhere.of(learner, load) ?? load)) status.finalized += 1;
       else if (!learner.has_left && hasBegun(load.period)) status.not_final += 1;
     }
     return status;
@@ -43,23 +42,13 @@ function recordsElsewhere(db: Database, year: SchoolYear, learners: ScopedLearne
     learners.map(({ id }) => id),
   );
   const classOf = new Map(moved.map(({ learner, term, section }) => [`${learner}:${term}`, section]));
-  const ids = db.all<{ id: number }>(
-    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
-    [idList([...new Set(moved.map(({ section }) => section))])],
-  );
-  const records = teachingLoads(
-    db,
-    year,
-    ids.map(({ id }) => id),
-    { ofClosedToo: true },
-  );
-  const found = groupedBy(
-    records,
-    ({ section_id, subject_id, period }) => `${section_id}:${subject_id}:${period}`,
+  const records = loadsOfSections(db, year, [...new Set(moved.map(({ section }) => section))]);
+  const found = new Map(
+    records.map((record) => [`${record.section_id}:${record.subject_id}:${record.period}`, record]),
   );
   return {
     records,
-    of({ id, section_id }: ScopedLearner, { subject_id, period }: TeachingLoad): Graded[] | undefined {
+    of({ id, section_id }: ScopedLearner, { subject_id, period }: TeachingLoad): Graded | undefined {
       const section = classOf.get(`${id}:${period}`) ?? section_id;
       return section === section_id ? undefined : found.get(`${section}:${subject_id}:${period}`);
     },

@@ -10,7 +10,7 @@ import type { Call, Viewer } from '../core/request.ts';
 import { ownSections } from '../directory/ownSections.ts';
 import { hasOffice, reachesSchool } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import type { TeachingLoad } from '../scheduling/loads.ts';
+import { type TeachingLoad, teacherNames } from '../scheduling/loads.ts';
 import { activeSubjects } from './activeSubjects.ts';
 import { learnersAtRisk } from './attendanceRisk.ts';
 import { attendanceOn } from './attendanceToday.ts';
@@ -43,10 +43,10 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
     return { load, status: isAwaited(load) ? status : { ...status, not_final: 0 } };
   });
   const classes = distinct(loads, ({ id }) => id);
-  const subjects = subjectsOf(loads);
+  const subjects = subjectsOf(db, loads);
   // The offices of the school count the directory's records, others those of their loads.
   const seesDirectory = loads.length > 0 && reachesSchool(viewer);
-  const teachers = seesDirectory ? everyTeacher(db, viewer.school_id) : teachersOf(loads);
+  const teachers = seesDirectory ? everyTeacher(db, viewer.school_id) : teachersOf(db, loads);
   const allRooms =
     loads.length > 0 && hasOffice(viewer)
       ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
@@ -174,10 +174,12 @@ function gradesByLoad(graded: { load: TeachingLoad; status: GradeStatus }[]): (l
   return (loadId) => totals.get(loadId) ?? 0;
 }
 
-function teachersOf(loads: TeachingLoad[]) {
-  return distinct(loads, ({ teacher_id }) => teacher_id).map(({ teacher_id, teacher }) => ({
-    id: teacher_id,
-    name: teacher,
+/** All who have hours of these loads. */
+export function teachersOf(db: Database, loads: TeachingLoad[]) {
+  const nameOf = teacherNames(db);
+  return [...new Set(loads.flatMap(({ teacher_ids }) => teacher_ids))].map((id) => ({
+    id,
+    name: nameOf(id),
   }));
 }
 
@@ -199,13 +201,14 @@ function countOfSubjects(db: Database, schoolId: number): number {
 }
 
 /** The subjects of these loads, with the classes that have them and their teachers. */
-export function subjectsOf(loads: TeachingLoad[]) {
+export function subjectsOf(db: Database, loads: TeachingLoad[]) {
+  const nameOf = teacherNames(db);
   const found = new Map<number, { sections: Set<string>; teachers: Set<string> }>();
-  for (const { subject_id, section_name, teacher } of loads) {
+  for (const { subject_id, section_name, teacher_ids } of loads) {
     const subject = found.get(subject_id) ?? { sections: new Set(), teachers: new Set() };
     found.set(subject_id, subject);
     subject.sections.add(section_name);
-    subject.teachers.add(teacher);
+    for (const id of teacher_ids) subject.teachers.add(nameOf(id));
   }
   return [...found].map(([id, { sections, teachers }]) => ({
     id,

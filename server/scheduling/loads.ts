@@ -84,17 +84,32 @@ export function teachingLoads(
   );
   const teachersOf = subjectTeachers(db, school_year_id);
   const today = todayOf(db);
-  const names = new Map(
-    db
-      .all<{ id: number; name: string }>('SELECT id, spoken_name AS name FROM teachers')
-      .map(({ id, name }) => [id, name]),
-  );
+  const nameOf = teacherNames(db);
   return rows.map(({ first_teacher, ...row }) => {
     const present = teachersOf(row, today);
     const teacher_ids = present.length > 0 ? present : [first_teacher];
     const [teacher_id = first_teacher] = teacher_ids;
-    return Object.assign(row, { teacher_id, teacher_ids, teacher: names.get(teacher_id) ?? '' });
+    return Object.assign(row, { teacher_id, teacher_ids, teacher: nameOf(teacher_id) });
   });
+}
+
+/** Those of some sections, also of closed ones. */
+export function loadsOfSections(db: Database, year: Scope, sections: number[]): TeachingLoad[] {
+  const records = db.all<{ id: number }>(
+    'SELECT id FROM class_records WHERE section_id IN (SELECT value FROM json_each(?))',
+    [idList(sections)],
+  );
+  const ids = records.map(({ id }) => id);
+  return teachingLoads(db, year, ids, { ofClosedToo: true });
+}
+
+/** The function that answers a teacher's name. */
+export function teacherNames(db: Database): (teacher: number) => string {
+  const names = db.remembered('names of teachers', () => {
+    const teachers = db.all<{ id: number; name: string }>('SELECT id, spoken_name AS name FROM teachers');
+    return new Map(teachers.map(({ id, name }) => [id, name]));
+  });
+  return (teacher) => names.get(teacher) ?? '';
 }
 
 /** The records of all subjects that a teacher has or had, or will have. */
@@ -108,10 +123,10 @@ export const recordIdsOf = (db: Database, teacher: number | null): number[] =>
     .map(({ id }) => id);
 
 /** Those of the subjects that a teacher has now. */
-export const recordIdsTaught = (db: Database, year: Scope, teacher: number): number[] =>
-  teachingLoads(db, year, recordIdsOf(db, teacher))
-    .filter(({ teacher_ids }) => teacher_ids.includes(teacher))
-    .map(({ id }) => id);
+export const loadsTaughtBy = (db: Database, year: Scope, teacher: number): TeachingLoad[] =>
+  teachingLoads(db, year, recordIdsOf(db, teacher)).filter(({ teacher_ids }) =>
+    teacher_ids.includes(teacher),
+  );
 
 type Meeting = { id: number; day: string; time_start: string; time_end: string; subject_name: string };
 

@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
+import { manyRows } from '../core/manyRows.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { always } from './classPlan.ts';
 import { isCalledOff } from './standing.ts';
@@ -19,6 +20,11 @@ type Stretch = {
   is_substitute: 0 | 1;
 };
 
+// biome-ignore format: a list of names
+const stretchColumns: (keyof Stretch)[] = [
+  'section_id', 'subject_id', 'period', 'teacher_id', 'start', 'end', 'is_called_off', 'is_substitute',
+];
+
 /** In SQL, of an entry `e`: a colleague has the class for these days only. */
 const isSubstitute = `EXISTS (SELECT 1 FROM class_plans p WHERE p.class_id = e.class_id
   AND p.changes ->> 'teacher_id' = e.teacher_id AND e.effective_start >= p.first_day AND e.effective_end <= p.last_day)`;
@@ -35,12 +41,14 @@ export function subjectTeachers(
 ): (subject: TaughtSubject, date: string) => number[] {
   const program = db.remembered(`subject teachers ${schoolYear}`, () =>
     groupedBy(
-      db.all<Stretch>(
+      manyRows<Stretch>(
+        db,
+        stretchColumns,
         `SELECT e.section_id, e.subject_id, e.term AS period, e.teacher_id, COALESCE(e.effective_start, '') AS start,
            COALESCE(e.effective_end, '${always}') AS end, ${isCalledOff} AS is_called_off, ${isSubstitute} AS is_substitute
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-         WHERE s.school_year_id = ? AND e.teacher_id IS NOT NULL ORDER BY e.id`,
-        [schoolYear],
+         WHERE s.school_year_id = :schoolYear AND e.teacher_id IS NOT NULL ORDER BY e.id`,
+        { schoolYear },
       ),
       keyOf,
     ),

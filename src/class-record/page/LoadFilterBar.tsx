@@ -4,10 +4,13 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { termChoices } from '@/scheduling/calendarModel';
 import type { TeachingLoad } from '../types';
-import { filterOptions, loadChoices, passes } from './loadFilters';
+import { filterOptions, passes } from './loadFilters';
 import type { TeachingLoads } from './useTeachingLoads';
 
 const withSection = ({ section, subject }: TeachingLoad) => `${section?.name ?? ''} · ${subject?.name ?? ''}`;
+
+const choicesOf = (loads: readonly TeachingLoad[], nameOf: (load: TeachingLoad) => string) =>
+  loads.map((load) => ({ value: String(load.id), label: nameOf(load) }));
 
 type Props = { loads: TeachingLoads; access: AccessFlags };
 
@@ -22,7 +25,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
       <Toolbar summary="Choose another class or subject">
         <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
-          choices={loadChoices(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
+          choices={choicesOf(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
           value={String(selected)}
           onChange={selectLoad}
         />
@@ -72,7 +75,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
       />
       <ChoiceField
         label="Teaching load"
-        choices={loadChoices(
+        choices={choicesOf(
           ofTerm.filter((load) => passes(load, filters)),
           withSection,
         )}

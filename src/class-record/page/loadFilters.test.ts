@@ -1,14 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TeachingLoad } from '../types';
-import {
-  changeFilter,
-  filterOptions,
-  filtersOf,
-  loadChoices,
-  noFilters,
-  passes,
-  pickLoad,
-} from './loadFilters';
+import { changeFilter, filterOptions, filtersOf, noFilters, passes, pickLoad } from './loadFilters';
 
 function load(
   id: number,
@@ -71,16 +63,4 @@ test('offers what passes the filters above, grades by number and names in order'
   expect(options.sections.map(({ value }) => value)).toEqual(['Ilang', 'Rosal']);
   expect(options.subsections.map(({ value }) => value)).toEqual(['Rosal A', 'Rosal B']);
   expect(options.subjects.map(({ label }) => label)).toEqual(['English', 'Science']);
-});
-
-test('names the teachers of a subject that has a record of each', () => {
-  const own = { ...load(1, 2, 7, 'Ilang'), teacher: 'Jose Santiago' };
-  const substitute = { ...own, id: 3, teacher: 'Liza Abueva' };
-  const other = { ...load(4, 2, 7, 'Ilang'), teacher: 'Jose Santiago' };
-  const labels = loadChoices([own, substitute, other], ({ subject }) => subject?.name ?? '');
-  expect(labels.map(({ label }) => label)).toEqual([
-    'Science · Jose Santiago',
-    'Science · Liza Abueva',
-    'English',
-  ]);
 });

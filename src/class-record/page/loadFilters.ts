@@ -1,4 +1,3 @@
-import { groupedBy } from '@/app/groupedBy';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import type { TeachingLoad } from '../types';
 import type { Selection } from './selection';
@@ -84,14 +83,4 @@ export function filterOptions(loads: readonly TeachingLoad[], filters: LoadFilte
       .map(([value, label]) => ({ value, label }))
       .sort((a, b) => a.label.localeCompare(b.label)),
   };
-}
-
-/** Records of the same name are told apart by their teachers. */
-export function loadChoices(loads: readonly TeachingLoad[], nameOf: (load: TeachingLoad) => string) {
-  const named = groupedBy(loads, nameOf);
-  return loads.map((load) => {
-    const name = nameOf(load);
-    const isShared = (named.get(name)?.length ?? 0) > 1 && load.teacher;
-    return { value: String(load.id), label: isShared ? `${name} · ${load.teacher}` : name };
-  });
 }

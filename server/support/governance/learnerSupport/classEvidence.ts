@@ -6,7 +6,7 @@ import { addDays } from '../../../core/dates.ts';
 import { manyRows } from '../../../core/manyRows.ts';
 import { idList, sectionRows } from '../../../directory/reach.ts';
 import { countedInSql, isCounted } from '../../../scheduling/countedPeriods.ts';
-import { recordIdsTaught } from '../../../scheduling/loads.ts';
+import { loadsTaughtBy } from '../../../scheduling/loads.ts';
 import type { Evidence, EvidenceReader } from './evidence.ts';
 
 const missed = "m.status IN ('absent', 'cutting_class')";
@@ -81,7 +81,7 @@ export const assessmentEvidence: EvidenceReader = {
     const [year] = sectionRows(db, JSON.parse(sections).slice(0, 1));
     if (!year) return new Map();
     const moved = JSON.stringify(termClassesOfMovers(db, year, JSON.parse(learners)));
-    const own = gradesOf && idList(recordIdsTaught(db, year, gradesOf));
+    const own = gradesOf && idList(loadsTaughtBy(db, year, gradesOf).map(({ id }) => id));
     const rows = manyRows<{ id: number; subjects: number; low: string }>(
       db,
       ['id', 'subjects', 'low'],
