@@ -145,3 +145,28 @@ it('takes what the former teacher has typed before, and nothing later', async ()
   expect(stored[3]).toBe(students[3].scores[item.id]);
   server.close();
 });
+
+it('tells a former teacher who has the class now, and shows no other term in its place', async () => {
+  const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
+  const [next, stranger] = [newTeacher('Liza'), newTeacher('Mario')];
+  const { send, path } = await openRecord(own.teacher_id);
+  const openAs = (teacher: number) => {
+    server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [teacher]);
+    return send('GET', `${path}?period=2`);
+  };
+  const isWith = (name: string) => ({
+    status: 403,
+    message: `${name} has Science 7 of Sampaguita in Term 2 now.`,
+  });
+  await giveTo(next, '2026-10-12');
+  server.clock.set('2026-10-12T07:00:00+08:00');
+  expect(await openAs(own.teacher_id)).toMatchObject(isWith('Liza Abueva'));
+  await giveTo(own.teacher_id, '2026-10-19');
+  server.clock.set('2026-10-19T07:00:00+08:00');
+  expect(await openAs(next)).toMatchObject(isWith('Jose Rafael I. Santiago'));
+  server.clock.set('2026-10-20T07:00:00+08:00');
+  const typed = { period: 2, scores: [] };
+  expect(await send('PUT', `${path}/scores`, typed)).toMatchObject(isWith('Jose Rafael I. Santiago'));
+  expect((await openAs(stranger)).status).toBe(404);
+  server.close();
+});

@@ -100,16 +100,27 @@ export function requireLoad(call: Call, period?: number, load = pathId(call, 'lo
     return access ? [{ ...term, access }] : [];
   });
   const isTeacher = open.some(({ access }) => access === 'teacher');
-  const isClosed = !isTeacher && period && periods.includes(period);
+  const asked = terms.find((term) => term.period === period);
   const first = open.find(({ access }) => access === 'teacher') ?? open[0];
-  const found = open.find((term) => term.period === period) ?? (isClosed ? undefined : first);
-  if (!found) throw notFound('This class record was not found.');
+  const found = asked ? open.find((term) => term.period === period) : first;
+  if (!found) throw closedRecord(call, asked ?? terms[0]);
   const accessIn: OpenLoad['accessIn'] = {};
   if (isTeacher) for (const term of periods) accessIn[term] = 'adviser';
   for (const term of open) accessIn[term.period] = term.access;
   const teachers = found.access === 'teacher' ? [Number(call.viewer.account.teacher_id)] : found.teacher_ids;
   const openPeriods = open.map(({ period }) => period);
   return { ...found, accessIn, periods, openPeriods, classes: classesOf(found, related, teachers) };
+}
+
+const whoHas = ({ teacher, subject_name, section_name, period }: TeachingLoad) =>
+  `${teacher} has ${subject_name} of ${section_name} in Term ${period} now.`;
+
+/** A page may still be open, or a link kept, from the days on which the viewer had the subject. */
+function closedRecord({ db, viewer }: Call, term: TeachingLoad | undefined) {
+  const teacher = viewer.account.teacher_id;
+  const hadIt =
+    term && !term.teacher_ids.includes(Number(teacher)) && recordIdsOf(db, teacher).includes(term.id);
+  return hadIt ? forbidden(whoHas(term)) : notFound('This class record was not found.');
 }
 
 export type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
@@ -223,8 +234,7 @@ export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLo
   const load = requireLoad(call, period, id);
   if (period && !load.periods.includes(period))
     throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
-  if (load.access !== 'teacher' || (period && load.period !== period))
-    throw forbidden('Only the subject teacher may change this class record.');
+  if (load.access !== 'teacher') throw forbidden(whoHas(load));
   return load;
 }
 

@@ -180,7 +180,7 @@ export function useRecordWrites(options: Options) {
           !shown ||
           (await latest.current.confirmAction({
             title: 'Show partial grades?',
-            text: 'All learners of this class, their families and the adviser will see the grades as they stand now, in every term, marked as not final.',
+            text: 'All learners of this class, their families and the adviser will see the grades as they stand now, in every term that you teach here, marked as not final.',
             confirmLabel: 'Show to families',
           }));
         if (!confirmed) return;
