@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { holdTimers } from '@/app/ui/testTime';
 import { LocationPermissionPrompt } from './LocationPermissionPrompt';
 
 let permission: PermissionState;
@@ -33,8 +34,10 @@ test('helps to allow the location, and leaves when it works', async () => {
   await button('Enable location').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^Location is blocked\. Open this app/);
   locate = (found) => found({ coords: { accuracy: 8.6 } } as GeolocationPosition);
+  const pause = holdTimers();
   await button('Try location again').click();
   await expect.element(page.getByText('Location is ready · accuracy 9 m.')).toBeVisible();
+  pause();
   await expect.element(dialog).not.toBeInTheDocument();
 });
 

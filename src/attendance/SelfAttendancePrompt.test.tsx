@@ -247,10 +247,14 @@ test('a double press on a decision doesn’t decide about whoever moves up', asy
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });
   await aWhile();
+  // However late a busy machine hears the second press, the hand was as quick.
+  const timeStamp = { value: new Event('now').timeStamp };
   const press = (name: string) => {
     const place = { bubbles: true, cancelable: true, clientX: 200, clientY: 200, detail: 1 };
-    button(name).element().dispatchEvent(new PointerEvent('pointerdown', place));
-    button(name).element().dispatchEvent(new MouseEvent('click', place));
+    for (const event of [new PointerEvent('pointerdown', place), new MouseEvent('click', place)])
+      button(name)
+        .element()
+        .dispatchEvent(Object.defineProperty(event, 'timeStamp', timeStamp));
   };
   press('Reject Reyes, Ana');
   await vi.waitFor(() => expect(button('Reject Reyes, Ana').query()).toBeNull());

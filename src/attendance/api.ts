@@ -170,7 +170,7 @@ export const submitDayPattern = (
     actorId,
     method: 'put',
     endpoint: dayPatternPath,
-    payload: { ...save, recorded_at: nextStamp() },
+    payload: { recorded_at: nextStamp(), ...save },
     description,
     words: learners ? wordsOfAct(learners) : undefined,
   });

@@ -3,6 +3,7 @@ import { Link, MemoryRouter, useRoutes } from 'react-router';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
+import { markDownloadedToday } from '@/app/offline/dailyMarker';
 import { WorkspaceRoute } from '@/app/routes/WorkspaceRoute';
 import type { AuthSession, AuthUser } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
@@ -52,6 +53,8 @@ test.each<[string, Partial<AuthSession>, string]>([
 });
 
 test('from a page to the privacy notice, the workspace stays', async () => {
+  // The download for days without connection asks for the school as well, after a while.
+  markDownloadedToday(user.id, '');
   const server = startTestServer(({ url }) =>
     url === '/context' ? { data: { data: { school: { id: 9 } } } } : { status: 404 },
   );

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useLocation, useNavigate, useNavigationType } from 'react-router';
 
 type Filters = Record<string, string>;
 
@@ -23,11 +23,14 @@ export function useAddressFilters<F extends Filters>(defaults: F, choices: Choic
   // The router may draw a change of address late; a field being typed in can't wait for it.
   const [shown, setShown] = useState(location.search);
   const underWay = useRef<string[]>([]);
+  const isBack = useNavigationType() === 'POP';
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another address counts
   useEffect(() => {
     const arrived = underWay.current.indexOf(location.search);
     underWay.current = underWay.current.slice(arrived + 1);
-    if (arrived >= 0) return;
+    // Back may lead to one that was chosen here and has never been drawn.
+    if (arrived >= 0 && !isBack) return;
     underWay.current = [];
     setShown(location.search);
   }, [location.search]);

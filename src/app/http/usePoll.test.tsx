@@ -39,7 +39,7 @@ test('a slow reply is waited for, and what changes meanwhile is asked for after 
   expect(load).toHaveBeenCalledTimes(2);
   answers[1]?.();
   await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(3));
-  expect(result.current.data).toBe(2);
+  await vi.waitFor(() => expect(result.current.data).toBe(2));
 });
 
 test('nothing is asked without connection, and at once when it is back', async () => {

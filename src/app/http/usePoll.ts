@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { now } from '@/app/dates/clock';
 import { type AppEvents, listen } from '@/app/events';
 import { deviceIsOffline } from './retryable';
@@ -38,7 +38,8 @@ export function usePoll(
     if (own.outdated) void ask();
   }, [reload, alsoOffline, alsoHidden]);
 
-  useEffect(() => {
+  // Together with what is drawn: a busy device may hear that the page is back before other effects.
+  useLayoutEffect(() => {
     state.current.loading = loading;
     if (loading) return;
     if (!failure) state.current.readAt = now().getTime();

@@ -117,6 +117,8 @@ describe('two tabs', () => {
   });
 
   test('send a waiting write once between them', async () => {
+    // The tab that finds the other sending tries again later: in this session, not in that of the next test.
+    setAuthToken('token of two tabs');
     const other = await inAnotherTab<typeof import('@/app/saving/sender')>('../saving/sender');
     const server = startTestServer(async () => {
       await new Promise((resolve) => setTimeout(resolve, 50));

@@ -104,7 +104,7 @@ test('a press opens the search, a drag however slow only moves the button', asyn
   send('pointerup', left - 60);
   element.click();
   expect(onOpen).toHaveBeenCalledOnce();
-  expect(element.getBoundingClientRect().left).toBeCloseTo(left - 80, 0);
+  await expect.poll(() => element.getBoundingClientRect().left).toBeCloseTo(left - 80, 0);
 
   await userEvent.keyboard('{Tab}');
   element.focus();

@@ -48,7 +48,7 @@ async function openSession() {
   );
   const { result } = await renderHook(() => useAuth(), { wrapper });
   const settled = () => result.current.ready || result.current.initializationError !== '';
-  await vi.waitFor(() => expect(settled()).toBe(true), 2000);
+  await vi.waitFor(() => expect(settled()).toBe(true));
   return result;
 }
 
@@ -305,8 +305,9 @@ describe('a signed-in session', () => {
 
   test('keeps the last of two work modes, whichever answer comes last', async () => {
     const session = await openSignedIn();
+    let answerLate = () => {};
     const late = new Promise<{ data: object }>((resolve) => {
-      setTimeout(() => resolve({ data: { ...user, active_work_mode: 'nurse' } }), 60);
+      answerLate = () => resolve({ data: { ...user, active_work_mode: 'nurse' } });
     });
     server.answer = ({ headers }) =>
       headers.get('X-Nimbra-Work-Mode') === 'nurse'
@@ -315,6 +316,7 @@ describe('a signed-in session', () => {
     const first = session.current.switchWorkMode('nurse');
     await vi.waitFor(() => expect(server.header('X-Nimbra-Work-Mode')).toContain('nurse'));
     await session.current.switchWorkMode('librarian');
+    answerLate();
     expect(await first).toMatchObject({ ok: false });
     await vi.waitFor(() => expect(session.current.user?.active_work_mode).toBe('librarian'));
     expect(getWorkMode()).toBe('librarian');
@@ -354,12 +356,16 @@ describe('a signed-in session', () => {
   test('ends with nothing of the person in the page, also when an answer is still on its way', async () => {
     const session = await openSignedIn();
     selectScope({ school_id: 9 });
+    let answerLate = () => {};
     const late = new Promise<{ data: object }>((resolve) => {
-      setTimeout(() => resolve({ data: { access_token: 'token-2', user } }), 60);
+      answerLate = () => resolve({ data: { access_token: 'token-2', user } });
     });
     server.answer = ({ url }) => (url === '/auth/session' ? late : 'unreachable');
     const check = session.current.refreshPendingApproval();
-    await session.current.logout();
+    const leaving = session.current.logout();
+    await vi.waitFor(() => expect(server.urls()).toContain('/auth/logout'));
+    answerLate();
+    await leaving;
     await check;
     const signOut = server.requests.find(({ url }) => url === '/auth/logout');
     expect(signOut?.headers.get('Authorization')).toBe('Bearer token-1');

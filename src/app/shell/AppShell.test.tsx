@@ -109,7 +109,7 @@ test('says why it stays closed, and opens on the next try', async () => {
   answers.set('/context', () => contextOf(3));
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
-  expect(document.title).toBe('Daily Attendance - Nimbra School Records');
+  await expect.poll(() => document.title).toBe('Daily Attendance - Nimbra School Records');
 });
 
 test('opens the own school when the one chosen before is closed by now', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
@@ -133,8 +133,9 @@ export function useSaveForm<Item extends object, Saved>({
     onSaved(saved);
   }
 
-  // After a refusal one goes on at the first field to mend, or where one was.
-  useEffect(() => {
+  // After a refusal one goes on at the first field to mend, or where one was. The next press counts from the moment that
+  // the button is drawn ready for it.
+  useLayoutEffect(() => {
     if (busy || !pressed.current) return;
     const { form, from } = pressed.current;
     pressed.current = null;

@@ -1,5 +1,5 @@
 import { RefreshCw, X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { assetUrl } from '@/app/config/addresses';
 import { Button } from '@/app/ui/Button';
@@ -92,7 +92,7 @@ function BesidePage({ title, children, onPutAside }: BesideProps) {
   const putAside = useRef(onPutAside);
   putAside.current = onPutAside;
   useEffect(noteSelfOpened, []);
-  useEffect(() => {
+  useLayoutEffect(() => {
     function onKeyDown(event: KeyboardEvent) {
       // The key may have closed a dialog, or put a score back.
       const isTaken = event.defaultPrevented || document.querySelector('[aria-modal="true"]') !== null;

@@ -11,6 +11,7 @@ import { saveSnapshot } from '@/app/offline/snapshots';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { holdTimers } from '@/app/ui/testTime';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
 import { DailyAttendancePage } from './DailyAttendancePage';
@@ -30,6 +31,8 @@ const today = '2026-10-06';
 let server: ReturnType<typeof startTestServer>;
 /** What the school has of each period and date, by learner. */
 let marks: Record<string, Record<number, string | null>>;
+/** When each mark that was sent was made: the latest counts, whichever arrives first. */
+let madeAt: Record<string, string>;
 /** Answers before the school does, when a test needs it to. */
 let interrupt: (request: SentRequest) => Answer | Promise<Answer>;
 let learners: number;
@@ -87,26 +90,33 @@ function answerRange({ params }: SentRequest): Answer {
   return { data: { data: { students, dates: [params.start] } } };
 }
 
+type SentMark = { date: string; period: number; learner: number; status: string | null; made?: string };
+
+function takeMark({ date, period, learner, status, made = '' }: SentMark): void {
+  const place = `${date} ${period}`;
+  const known = madeAt[`${place} ${learner}`];
+  if (known && made < known) return;
+  madeAt[`${place} ${learner}`] = made;
+  marks[place] = { ...marks[place], [learner]: status };
+}
+
 function answerSchool(request: SentRequest): Answer {
   const { method, url, data = '' } = request;
   if (url === '/tavrel/attendance/options') {
     return { data: { data: options } };
   }
   if (url === '/tavrel/attendance/day-pattern') {
-    const { date, student_ids } = JSON.parse(data) as DayPatternSave;
-    for (const { class_schedule_id } of periods) {
-      const all = student_ids.map((id) => [id, 'present']);
-      marks[`${date} ${class_schedule_id}`] = Object.fromEntries(all);
-    }
+    const { date, student_ids, recorded_at: made } = JSON.parse(data) as DayPatternSave;
+    for (const { class_schedule_id: period } of periods)
+      for (const learner of student_ids) takeMark({ date, period, learner, status: 'present', made });
     return { data: { data: { scheduled_periods: 2 } } };
   }
   if (url === '/tavrel/attendance/range') return answerRange(request);
   if (url !== '/tavrel/attendance/daily') return { status: 404 };
   if (method === 'get') return answerRoster(request);
-  const save = JSON.parse(data) as DailyAttendanceSave;
-  const place = `${save.date} ${save.class_schedule_id}`;
-  const sent = save.records.map(({ student_id, status }) => [student_id, status]);
-  marks[place] = { ...marks[place], ...Object.fromEntries(sent) };
+  const { date, class_schedule_id, records } = JSON.parse(data) as DailyAttendanceSave;
+  for (const { student_id: learner, status, recorded_at: made } of records)
+    takeMark({ date, period: Number(class_schedule_id), learner, status, made });
   return { data: {} };
 }
 
@@ -117,6 +127,7 @@ beforeEach(async () => {
   actorId += 1;
   setAuthToken(`token-${actorId}`);
   marks = {};
+  madeAt = {};
   learners = 3;
   canEdit = true;
   current = 0;
@@ -358,6 +369,7 @@ test('a mark made while a day pattern is on its way comes after it, also when on
   await openPage();
   await page.getByText('Selected · Whole day').click();
   await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
+  await expect.poll(writes).toHaveLength(1);
   await markOf(1, 'A · Absent').click();
   await period.selectOptions('8:15 AM–9:00 AM · Science');
   arrive();
@@ -367,6 +379,26 @@ test('a mark made while a day pattern is on its way comes after it, also when on
   await expect.poll(() => marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
   const [pattern, mark] = writes();
   expect(pattern.recorded_at < mark.records[0].recorded_at).toBe(true);
+});
+
+test('a mark made while a day pattern is being prepared outlasts it, also when the pattern has to wait', async () => {
+  interrupt = ({ url }) => {
+    // The page is asking what the pattern would replace.
+    if (url === '/tavrel/attendance/range') (markOf(1, 'A · Absent').element() as HTMLElement).click();
+    return url === '/tavrel/attendance/day-pattern' ? 'unreachable' : undefined;
+  };
+  await openPage();
+  await page.getByText('Selected · Whole day').click();
+  const pause = holdTimers();
+  await wholeDay().click();
+  await expect.element(page.getByText(/is queued for synchronization/)).toBeVisible();
+  await expect.element(markOf(2, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(markOf(1, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
+  pause();
+  interrupt = () => undefined;
+  await replayOfflineQueue(actorId);
+  const all = { 1: 'present', 2: 'present', 3: 'present' };
+  await expect.poll(() => marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
 });
 
 test('stays with the period that is being marked when the next one begins, until it is asked for', async () => {

@@ -177,7 +177,7 @@ export function useDailyAttendance(): DailyAttendance {
     flush,
     confirm: confirmAction,
     reload,
-    show: marks.show,
+    showWaiting: marks.showWaiting,
     say,
   });
   const mayApplyPattern = access.isAdviser || access.canManageGovernance;

@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
 import { shortDateLabel } from '@/app/dates/calendarDates';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
+import { nextStamp } from '@/app/saving/nextStamp';
 import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
-import { type DayPatternReply, getAttendanceRange, type MarkRecord, submitDayPattern } from '../api';
+import { type DayPatternReply, getAttendanceRange, submitDayPattern } from '../api';
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import { captureDeviceLocation } from '../deviceLocation';
 import { type AttendanceMark, type DayPattern, dayPatterns } from '../marks';
@@ -27,14 +28,13 @@ type Options = {
     danger: boolean;
   }) => Promise<boolean>;
   reload: () => Promise<void>;
-  /** Shows marks that are already on their way. */
-  show: (records: readonly MarkRecord[]) => void;
+  showWaiting: () => void;
   say: (text: string, isRefusal?: boolean) => void;
 };
 
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
 export function useDayPattern(options: Options) {
-  const { actorId, selection, roster, flush, reload, show, say } = options;
+  const { actorId, selection, roster, flush, reload, showWaiting, say } = options;
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
 
@@ -79,6 +79,8 @@ export function useDayPattern(options: Options) {
 
     running.current = true;
     setApplying(true);
+    // A mark made while the school is asked what would change is newer: it stays, or the user is asked.
+    let recorded_at = nextStamp();
     try {
       const { replaced, known } = await countReplaced(pattern, student_ids);
       const place = `${roster.section?.section_name ?? 'this class'} on ${shortDateLabel(date)}`;
@@ -90,17 +92,20 @@ export function useDayPattern(options: Options) {
         confirmLabel: `Apply ${label.toLowerCase()}`,
         danger: true,
       };
-      if ((replaced > 0 || !known) && !(await options.confirm(question))) return false;
+      if (replaced > 0 || !known) {
+        recorded_at = nextStamp();
+        if (!(await options.confirm(question))) return false;
+      }
       say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
       const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
       const submitted = await submitDayPattern(
         actorId,
-        { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
+        { section_id: section, date, term, pattern, student_ids, recorded_at, ...(location && { location }) },
         `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
         whole ? `For ${target}` : learners.map(({ name }) => name).join('; '),
       );
       if (submitted.queued) {
-        show(patternMarks(pattern, student_ids, roster.selected_schedule));
+        showWaiting();
         say(`${label} attendance for ${target} is queued for synchronization.`);
         return true;
       }

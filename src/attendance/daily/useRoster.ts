@@ -88,9 +88,9 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     }
   }
 
-  /** The server's learners, with the marks laid over them that it has yet to receive. */
-  const withWaiting = (roster: DailyRoster) =>
-    withMarks(roster.students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
+  /** The learners, with the marks laid over them that the server has yet to receive. */
+  const withWaiting = (roster: DailyRoster, students: readonly RosterLearner[] = roster.students) =>
+    withMarks(students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
 
   const { data, loading, error, reload, change } = useLoad<ShownRoster>(
     async (signal): Promise<ShownRoster> => {
@@ -154,6 +154,14 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     return reading.current;
   }, []);
 
+  /** Shows marks that another write has left on the device. */
+  function showWaiting(): void {
+    const copy = shown.current;
+    // The user may have moved on to another roster.
+    if (copy && copy.learners === data?.learners)
+      copy.learners.set(withWaiting(copy.roster, copy.learners.get()));
+  }
+
   function onSettled(records: readonly MarkRecord[], reply?: Reply, isRepeated = false): void {
     arrivals.current += 1;
     if (!reply || !data) {
@@ -187,7 +195,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     inWords,
     delay: 1200,
     onSettled,
-    onWaiting: () => show(waiting()),
+    onWaiting: showWaiting,
   });
   const send = usePositionedMarks({ put, complete }, Boolean(data?.roster.geofence?.required));
 
@@ -208,9 +216,6 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   );
 
   const learners = data?.learners;
-
-  /** Shows marks that another write has left on the device. */
-  const show = (records: readonly MarkRecord[]) => learners?.set(withMarks(learners.get(), records));
 
   /** The one way by which marks are made on the page. */
   const mark = useCallback(
@@ -274,7 +279,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     knownUntil: (learner: number) => savedAt.current.get(learner) ?? readAt.current,
     refusals,
     mark,
-    show,
+    showWaiting,
     saveNow,
     /** Sends what waits, before something that should follow it. */
     flush: save,

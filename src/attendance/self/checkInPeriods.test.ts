@@ -99,7 +99,7 @@ test.each<Case>([
   },
 );
 
-test('asks again when the school has refused what had waited on the device', () => {
+test('asks again when the school has refused what had waited on the device', async () => {
   const offered = () => periodToOffer(9, eligible, { offline: false, at: at('07:40:00') })?.class_schedule_id;
   const request = {
     id: 'check-in',
@@ -113,9 +113,9 @@ test('asks again when the school has refused what had waited on the device', () 
     created_at: at('07:35:00').toISOString(),
   };
   rememberSubmitted(9, first);
-  void changeOutbox({ put: [{ ...request, status: 'pending' }] });
+  await changeOutbox({ put: [{ ...request, status: 'pending' }] });
   expect(offered()).toBeUndefined();
-  void changeOutbox({ put: [{ ...request, status: 'failed' }] });
+  await changeOutbox({ put: [{ ...request, status: 'failed' }] });
   expect(offered()).toBe(1);
 });
 

@@ -5,6 +5,7 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { holdTimers } from '@/app/ui/testTime';
 import type { ScoresWrite } from '../api';
 import type { TeachingLoad } from '../types';
 import { LearnerButton } from '../views/LearnerButton';
@@ -74,8 +75,11 @@ async function type(learner: number, value: string, item = 1) {
 test('saves what was typed after a pause, down the column, in one request, and nothing else', async () => {
   answerFromRecord();
   await openPage();
+  await expect.element(score(1)).toBeVisible();
+  const pause = holdTimers();
   await type(1, '15{Enter}99');
   expect(sent('/scores')).toHaveLength(0);
+  pause();
   await expect.element(page.getByText('Saved automatically.')).toBeVisible();
   expect(sent('/scores')).toHaveLength(1);
   // Another tab or device may have saved the other scores anew.
@@ -451,9 +455,11 @@ test('renders one row for a typed score, however large the class', async () => {
   await openPage();
   await score(30, 15).click();
   vi.mocked(LearnerButton).mockClear();
+  const pause = holdTimers();
   await userEvent.keyboard('7');
   await expect.element(page.getByText('Waiting to autosave…')).toBeVisible();
   expect(LearnerButton).toHaveBeenCalledTimes(1);
+  pause();
   // After the save, only the learner whose grades have changed.
   await expect.element(page.getByText('Saved automatically.')).toBeVisible();
   expect(vi.mocked(LearnerButton).mock.calls.length).toBeLessThan(5);

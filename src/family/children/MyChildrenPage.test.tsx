@@ -25,7 +25,7 @@ test('the address names the year that the server has chosen, and any that the pa
   }));
   const { screen, router } = await openInWorkspace(<MyChildrenPage />, '/family/children', { access });
   await expect.element(screen.getByText('Your relationship: Mother')).toBeVisible();
-  expect(router.state.location.search).toBe('?school_year_id=2');
+  await expect.poll(() => router.state.location.search).toBe('?school_year_id=2');
   expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined]);
   const choice = screen.getByLabelText('School year');
   choice.element().focus();

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -67,7 +67,8 @@ function useYear<T extends ChildrenDirectory | ReadingProgress>(
   const asked = year === chosen ? undefined : year;
   const loaded = useLoad((signal) => load(asked, signal), [asked, ...inputs], { keepAs: fallback, fallback });
   const shown = loaded.data?.schoolYear.id;
-  useEffect(() => {
+  // With what is drawn: later, it would take back what the parent has chosen since.
+  useLayoutEffect(() => {
     if (asked || !shown || shown === year) return;
     setChosen(shown);
     setParams({ school_year_id: String(shown) }, { replace: true });

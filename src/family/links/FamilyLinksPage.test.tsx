@@ -58,12 +58,12 @@ test.each([
   const server = startTestServer(answer);
   const { screen, router } = await open(address);
   await expect.element(screen.getByText(shown).last()).toBeVisible();
+  await expect.poll(() => router.state.location.search).toBe(settled);
   clearScope();
-  expect(router.state.location.search).toBe(settled);
   const lists = { 'section_id=99': 0, 'page=9': 2 }[address.split('?')[1] ?? ''] ?? 1;
-  const urls = server.urls();
-  expect(urls.filter((url) => url === '/family-links/options')).toHaveLength(1);
-  expect(urls.filter((url) => url === '/family-links/parents')).toHaveLength(lists);
+  const asked = (path: string) => server.urls().filter((url) => url === `/family-links/${path}`);
+  await expect.poll(() => asked('parents')).toHaveLength(lists);
+  expect(asked('options')).toHaveLength(1);
 });
 
 test('the newest choice wins over a late reply', async () => {

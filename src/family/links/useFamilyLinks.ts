@@ -1,6 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
+import { useLocation } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
-import { type FamilyLinkSelection, resolveFamilyLinkSelection } from '../familySelection';
+import {
+  type FamilyLinkSelection,
+  familyLinkSearchParams,
+  resolveFamilyLinkSelection,
+} from '../familySelection';
 import { loadDirectory, loadFamily, loadOptions } from './loadFamilyLinks';
 import { useFamilyAddress, useOverList } from './useFamilyAddress';
 
@@ -8,6 +13,7 @@ import { useFamilyAddress, useOverList } from './useFamilyAddress';
 export function useFamilyLinks() {
   const { asked, show } = useFamilyAddress();
   const { open, close } = useOverList(show);
+  const { search } = useLocation();
   const options = useLoad((signal) => loadOptions(asked, signal), [asked.schoolYearId, asked.schoolId], {
     keepAs: 'family options',
     fallback: 'The authorized family-link options could not be loaded.',
@@ -38,10 +44,13 @@ export function useFamilyLinks() {
 
   // The address may ask for more pages than there are by now.
   const served = directory.data?.pagination.page ?? page;
-  useEffect(() => {
-    if (!options.data) return;
-    show(served === page ? selection : { ...selection, page: served, parentId: null }, { replace: true });
-  });
+  const settled = served === page ? selection : { ...selection, page: served, parentId: null };
+  const address = options.data && familyLinkSearchParams(settled).toString();
+  // With what is drawn, and once: later, it would take back what has been chosen since.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the address tells what has changed
+  useLayoutEffect(() => {
+    if (address !== null) show(settled, { replace: true });
+  }, [address, search]);
 
   async function reload(): Promise<void> {
     await Promise.all([options.reload(), isKnown && directory.reload(), hasFamily && family.reload()]);

@@ -70,11 +70,13 @@ const botsTurn = [
 
 test('a bot is asked once for each board', async () => {
   const { sent } = await open(...botsTurn);
-  await expect.poll(() => sent.length).toBe(2);
-  expect(sent).toMatchObject([
-    { action: 'bot', version: 1 },
-    { action: 'bot', version: 2 },
-  ]);
+  // It goes on: each answer is another board.
+  await expect
+    .poll(() => sent.slice(0, 2))
+    .toMatchObject([
+      { action: 'bot', version: 1 },
+      { action: 'bot', version: 2 },
+    ]);
 });
 
 test('spectators leave the bot to the players', async () => {

@@ -96,10 +96,15 @@ test('what was entered is not dropped unasked, by another choice or on another p
   await expect.element(screen.getByText('Another page')).toBeVisible();
 });
 
+/** Without a choice, the school shows the other of two services. */
+const listOf = ({ category_id }: Record<string, unknown>): HealthServicesData => ({
+  ...reply,
+  categories: reply.categories.flatMap((one) => [one, { ...one, id: 3, name: 'Deworming' }]),
+  selected_category_id: Number(category_id ?? 3),
+});
+
 test('what was entered for one service isn’t saved for another that Back leads to', async () => {
-  startTestServer(({ params }) => ({
-    data: { data: { ...reply, selected_category_id: Number(params.category_id ?? 3) } },
-  }));
+  startTestServer(({ params }) => ({ data: { data: listOf(params) } }));
   const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
   const findings = screen.getByLabelText('Findings of Baluyot, Karl');
   await expect.element(findings).toHaveValue('');
@@ -116,11 +121,7 @@ test('what was entered for one service isn’t saved for another that Back leads
 test('entries that the page still holds after Back are not offered beside themselves, nor once they are saved', async () => {
   setAuthToken('token');
   alignScopeWithUser({ id: 76, school_id: 1 });
-  startTestServer(({ method, params }) => ({
-    data: {
-      data: method === 'post' ? {} : { ...reply, selected_category_id: Number(params.category_id ?? 3) },
-    },
-  }));
+  startTestServer(({ method, params }) => ({ data: { data: method === 'post' ? {} : listOf(params) } }));
   const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
   const findings = screen.getByLabelText('Findings of Baluyot, Karl');
   const offer = screen.getByRole('button', { name: 'Go on with it' });

@@ -353,7 +353,10 @@ test('cash that was said to be on record is not recorded again from the next pag
   await untilKept(key);
 
   const screen = await openAnew(dialog, withHalf);
-  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  const goOn = screen.getByRole('button', { name: 'Go on with it' });
+  await goOn.click();
+  // The form suggests the same amount before it has taken the text.
+  await expect.element(goOn).not.toBeInTheDocument();
   await expect.element(screen.getByLabelText('Amount received')).toHaveValue(60);
   await screen.getByRole('button', { name: 'Record cash received' }).click();
   await expect.element(screen.getByText(/is on record already/)).toBeVisible();

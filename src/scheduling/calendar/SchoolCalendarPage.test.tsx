@@ -248,9 +248,9 @@ test('the directory filters, pages, and counts from the start again', async () =
   }));
   const { screen, button } = await open();
   const rowCount = () => screen.getByRole('row').elements().length - 1;
-  expect(rowCount()).toBe(20);
+  await expect.poll(rowCount).toBe(20);
   await button('Next page').click();
-  expect(rowCount()).toBe(1);
+  await expect.poll(rowCount).toBe(1);
   await screen.getByLabelText('Search events').fill(' court ');
   await expect.element(screen.getByRole('cell', { name: 'Event 5 In the COURT' })).toBeVisible();
   await screen.getByLabelText('Event type').selectOptions('holiday');

@@ -211,6 +211,7 @@ test('the teacher view never says that there is nothing while its first program 
   let answerLate = (_: Reply) => {};
   answers.set('/tavrel/class-program/sections/1 2', () => new Promise((resolve) => (answerLate = resolve)));
   const { screen, shows } = await open('/class-program?view=teacher');
+  await expect.poll(school.urls).toContain('/tavrel/class-program/sections/1');
   await expect.element(screen.getByText('Loading the class program')).toBeVisible();
   const texts: (string | null)[] = [];
   const watcher = new MutationObserver(() => texts.push(screen.container.textContent));

@@ -95,6 +95,7 @@ test("the server's refusal is shown; a reply without a record can be asked for a
 test('a revoked certificate says so on paper', async () => {
   startTestServer(() => ({ data: { data: { ...record, status: 'revoked' } } }));
   const page = await open('ATT-1');
+  await expect.element(page.getByRole('button', { name: 'Download / save PDF' })).toBeVisible();
   let printed = '';
   vi.spyOn(window, 'print').mockImplementation(() => {
     // biome-ignore lint/performance/useDomNodeTextContent: only what is printed counts

@@ -27,10 +27,10 @@ test('who is warned answers with one key, and goes on playing', async () => {
   await expect.element(warning.getByRole('button')).toHaveFocus();
   await warning.getByRole('button').click();
   await expect.element(warning).not.toBeInTheDocument();
-  expect(server.requests.at(-1)).toMatchObject({
-    url: '/games/dama/7/room-control',
-    data: '{"action":"respond"}',
-  });
+  // The panel may have asked for news since.
+  expect(server.requests.filter(({ method }) => method === 'post')).toMatchObject([
+    { url: '/games/dama/7/room-control', data: '{"action":"respond"}' },
+  ]);
 });
 
 test('a message that was not sent can be sent again; another chat starts without it', async () => {
