@@ -602,6 +602,34 @@ it('leaves the record of a closed subsection as it was when the others share an 
   expect((await techPro.read()).items).toEqual(before);
 });
 
+it('shares what there is with a subsection that gets the subject only later in the term', async () => {
+  const { db } = school.server;
+  const { academic, techPro } = await openSubsections();
+  const hour = db.get<{ id: number; day: string; section_id: number }>(
+    `SELECT e.* FROM schedule_entries e JOIN class_records r ON r.section_id = e.section_id AND r.subject_id = e.subject_id
+     WHERE r.id = ? AND e.term = ?`,
+    [techPro.id, term],
+  );
+  db.run('DELETE FROM grade_items WHERE load_id = ? AND period = ?', [techPro.id, term]);
+  db.run(
+    `UPDATE schedule_entries SET effective_start = '2026-09-15', effective_end = '2026-09-14'
+     WHERE term = ? AND (section_id, subject_id) = (SELECT section_id, subject_id FROM class_records WHERE id = ?)`,
+    [term, techPro.id],
+  );
+  const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
+  const office = await school.signIn('superadmin');
+  const added = {
+    ...hour,
+    semester: term,
+    day_of_week: hour?.day,
+    effective_start: null,
+    effective_end: null,
+  };
+  expect((await office('POST', '/tavrel/class-program/schedules', added)).status).toBe(200);
+  const { items } = await techPro.read();
+  expect(items.map((one: { id: number }) => one.id)).toEqual([id]);
+});
+
 it('counts the attendance of each subsection by its own meetings', async () => {
   const { academic, techPro } = await openSubsections();
   const countedIn = async ({ read }: typeof academic) => ({

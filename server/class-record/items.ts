@@ -59,9 +59,14 @@ export function presentNumbers(db: Database, ids: number[]): (id: number) => num
 
 export type ItemColumns = Record<Exclude<keyof GradeItem, 'id' | 'rubric_enabled'>, SqlValue>;
 
-/** Adds an assessment to the records that share it. Answers its number. */
-export function insertItem(db: Database, places: readonly ItemColumns[], recordedAt: string): number {
-  let id: number | null = null;
+/** Adds an assessment, or a `known` one, to the records that share it. Answers its number. */
+export function insertItem(
+  db: Database,
+  places: readonly ItemColumns[],
+  recordedAt: string,
+  known: number | null = null,
+): number {
+  let id = known;
   for (const item of places) {
     const row: Record<string, SqlValue> = { ...item, id, recorded_at: recordedAt };
     const names = Object.keys(row);

@@ -1,5 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
+import { joinSharedItems } from '../class-record/newSubsection.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -97,6 +98,7 @@ function requireLesson(
 export function addClass(call: Call, place: Place, former?: ClassRow): void {
   const { stored, plan } = newClassOf(call, place, former);
   carryOut(call, stored, plan);
+  joinSharedItems(call, place);
 }
 
 /** Changes a class as the office plans it. Answers which of the days to come are not what was asked for. */
