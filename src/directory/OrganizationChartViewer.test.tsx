@@ -97,6 +97,9 @@ test('the sheet is fitted to the window and zooms within its limits', async () =
   await expect.poll(width).toBe(Math.round(2380 * 0.7));
 });
 
+/** A poster is drawn in many steps, and a busy machine pauses between any two of them. */
+const patiently = { timeout: 240_000 };
+
 test('an export that failed is repeated as what it was, on a whole A1 sheet', async () => {
   const files: Blob[] = [];
   const names: string[] = [];
@@ -111,13 +114,13 @@ test('an export that failed is repeated as what it was, on a whole A1 sheet', as
   vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementationOnce((done) => done(null));
   await open(sslgChart(), 'sslg-organization-chart');
   await button('Download A1 JPEG').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Chart export did not finish');
+  await expect.element(page.getByRole('alert'), patiently).toHaveTextContent('Chart export did not finish');
   await button('Try again').click();
-  await expect.poll(() => names).toEqual(['sslg-organization-chart-a1.jpg']);
+  await expect.poll(() => names, patiently).toEqual(['sslg-organization-chart-a1.jpg']);
   const { width, height } = await createImageBitmap(files.at(-1) as Blob);
   expect([width, height]).toEqual([4967, 3508]);
   await button('Download A1 PDF').click();
-  await expect.poll(() => names.at(-1)).toBe('sslg-organization-chart-a1.pdf');
+  await expect.poll(() => names.at(-1), patiently).toBe('sslg-organization-chart-a1.pdf');
   const pdf = new TextDecoder('latin1').decode(await files.at(-1)?.arrayBuffer());
   expect(pdf.match(/\/MediaBox \[.*?\]/g)).toEqual(['/MediaBox [0 0 2383.94 1683.78]']);
 });

@@ -41,11 +41,11 @@ export function useSheetParts(listed: readonly unknown[]) {
   const sheets = useRef<HTMLDivElement>(null);
   const hasTypeface = useTypeface();
   const [parts, setParts] = useState<number[]>([]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another typeface breaks the lines elsewhere
   useLayoutEffect(() => {
-    const found = [...(sheets.current?.querySelectorAll<HTMLElement>('.paper-sheet') ?? [])].filter((sheet) =>
-      sheet.querySelector(listedRow),
-    );
+    const all = [...(sheets.current?.querySelectorAll<HTMLElement>('.paper-sheet') ?? [])];
+    // Other letters break the lines elsewhere: whoever prints now waits until the list is cut by those of the paper.
+    for (const sheet of all) sheet.setAttribute('aria-busy', String(!hasTypeface));
+    const found = all.filter((sheet) => sheet.querySelector(listedRow));
     const next = found.length > 0 ? rowsPerSheet(heightsOnPaper(found, listed.length)) : [];
     setParts((last) => (String(last) === String(next) ? last : next));
   }, [listed, hasTypeface]);

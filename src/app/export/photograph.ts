@@ -48,6 +48,8 @@ function copyOf(element: HTMLElement): HTMLElement {
   const copy = element.cloneNode(true) as HTMLElement;
   Object.assign(copy.style, ownStyle);
   for (const part of [copy, ...copy.querySelectorAll('[id]:not(svg *)')]) part.removeAttribute('id');
+  // What its original has waited for in vain never comes to the copy.
+  for (const part of [copy, ...copy.querySelectorAll('[aria-busy]')]) part.removeAttribute('aria-busy');
   return copy;
 }
 

@@ -6,7 +6,9 @@ const after = (milliseconds: number) => new Promise((resolve) => setTimeout(reso
 
 /** Waits until nothing like this is left there, or for as long as one may have to wait. */
 export async function untilGone(place: ParentNode, what: string): Promise<void> {
-  for (let waited = 0; waited < patience && place.querySelector(what); waited += 25) await after(25);
+  // Behind a print window, a timer of this page comes once a second at most.
+  const end = performance.now() + patience;
+  while (performance.now() < end && place.querySelector(what)) await after(25);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { pauseWhenLong } from './exportInTurn';
+import { arrivedFaces } from './typeface';
 import type { Face } from './typefaceFiles';
 
 type Size = { width: number; height: number };
@@ -338,12 +339,11 @@ function encodedFace(rule: string): string {
   return encoded;
 }
 
-async function usedFaces(fonts: Set<string>): Promise<string[]> {
-  const files = await import('./typefaceFiles').catch(() => null);
-  const used = files?.faces.filter(({ family, face }) =>
+function usedFaces(fonts: Set<string>): string[] {
+  const used = arrivedFaces().filter(({ family, face }) =>
     [...fonts].some((font) => font.includes(family) && font.endsWith(`|${face}`)),
   );
-  return used?.map(({ rule }) => encodedFace(rule)) ?? [];
+  return used.map(({ rule }) => encodedFace(rule));
 }
 
 const signSize = 4;
@@ -372,7 +372,7 @@ export async function pictureOf(element: HTMLElement, size: Size, pixels: Size):
   const across = pixels.width / size.width;
   const text = new StyledText(element.parentElement ?? document.body, across);
   const content = await text.write(element);
-  const faces = await usedFaces(text.fonts);
+  const faces = usedFaces(text.fonts);
   const height = pixels.height + signSize;
   // Under a `viewBox`, WebKit would leave whatever has a layer of its own at its former size.
   const start = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"

@@ -1,4 +1,11 @@
+type Faces = typeof import('./typefaceFiles').faces;
+
 const styleId = 'paper-typeface';
+
+let arrived: Faces = [];
+
+/** Those that are here by now: whoever has waited long enough does without the others. */
+export const arrivedFaces = (): Faces => arrived;
 
 /**
  * Brings the papers' own typefaces into a page: "Paper Sans" and "Paper Serif" have the widths of Arial and Times New
@@ -6,6 +13,7 @@ const styleId = 'paper-typeface';
  */
 export async function loadTypeface(page: Document = document): Promise<void> {
   const { faces } = await import('./typefaceFiles');
+  arrived = faces;
   if (!page.getElementById(styleId)) {
     const style = page.createElement('style');
     style.id = styleId;

@@ -39,6 +39,18 @@ test.each([
   expect(document.body.innerHTML).toBe(before);
 });
 
+test('a list that is still being cut into sheets is waited for', async () => {
+  addSheet(100);
+  const first = document.querySelector('.sheet');
+  first?.setAttribute('aria-busy', 'true');
+  const saved = exportSheetsPdf('.sheet', 'SF2.pdf');
+  addSheet(100);
+  first?.setAttribute('aria-busy', 'false');
+  await saved;
+  const pdf = await files[0]?.text();
+  expect(pdf?.match(/\/Type \/Page\b(?!s)/g)).toHaveLength(2);
+});
+
 test('says why there is no file', async () => {
   const shownFailure = () => exportSheetsPdf('.sheet', 'SF2.pdf').catch(describeRequestError);
   expect(await shownFailure()).toBe('The report is not ready to download.');

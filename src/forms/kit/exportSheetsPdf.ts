@@ -4,6 +4,7 @@ import { jpegOf } from '@/app/export/jpegOf';
 import { paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
+import { untilGone } from '@/app/export/settled';
 import { ShownError } from '@/app/http/reply';
 import { measureSheet } from './measureSheet';
 import { type PageCut, pageCuts } from './pageCuts';
@@ -29,6 +30,8 @@ export async function exportSheetsPdf(
   fileName: string,
   { format = [330.2, 215.9], width = 1120, ...progress }: Options = {},
 ): Promise<void> {
+  // Until its letters are here, a list may still need another number of sheets.
+  await untilGone(document, `${selector}[aria-busy="true"]`);
   const sheets = [...document.querySelectorAll<HTMLElement>(selector)];
   if (sheets.length === 0) throw new ShownError('The report is not ready to download.');
   const page =

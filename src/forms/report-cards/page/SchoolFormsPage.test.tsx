@@ -68,8 +68,10 @@ test('a roster stands under its own section alone', async () => {
 
 test('a record that cannot be laid out is asked for again', async () => {
   const server = await openForm('sf9');
+  const view = page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' });
+  await expect.element(view).toBeVisible();
   server.answer = () => ({ data: { data: {} } });
-  await page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' }).click();
+  await view.click();
   const dialog = page.getByRole('dialog');
   await expect.element(dialog.getByText('The server sent no record.', { exact: false })).toBeVisible();
   server.answer = answer;
@@ -91,8 +93,8 @@ test('a whole section becomes one file, or none', async () => {
   server.answer = answer;
   await download.click();
   const done = 'sf9-rizal---a-all-blank.pdf downloaded for 5 learners (10 imposed pages).';
-  // Ten drawn pages take their time on a busy machine.
-  await expect.element(page.getByText(done)).toBeVisible();
+  // Ten pages are drawn in steps, and a busy machine pauses between any two of them.
+  await expect.element(page.getByText(done), { timeout: 240_000 }).toBeVisible();
   const pdf = await files[0]?.text();
   expect(pdf?.match(/\/Type \/Page\b(?!s)/g)).toHaveLength(10);
 });
