@@ -3,8 +3,11 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
+import { outboxStore } from '@/app/saving/outboxStore';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
+import { holdTextKey } from '@/app/saving/textKey';
+import { readWords, wordsOfAct } from '@/app/saving/words';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { readSnapshot, saveSnapshot } from './snapshots';
@@ -163,6 +166,33 @@ describe('two tabs', () => {
       ]),
     );
   });
+});
+
+test('what another tab has typed stays readable for its author, who signs out before the answer', async () => {
+  const signIn = (token: string | null) => {
+    setAuthToken(token);
+    holdTextKey(token && 'key of Ana');
+  };
+  signIn('token-5');
+  const words = wordsOfAct('Abella, Sebastian Cruz · Quiz 2: 23');
+  const tried = { ...write(), attempts: 1, words };
+  new BroadcastChannel('school-records-outbox').postMessage({ put: [tried] });
+  await vi.waitFor(() => expect(outboxOf(5)).toEqual([tried]));
+  startTestServer(() => {
+    signIn(null);
+    return 'unreachable';
+  });
+  await replayOfflineQueue(5);
+
+  signIn('token-5');
+  const kept = await vi.waitUntil(async () => {
+    const stored = (await outboxStore.list()) as OfflineOperation[];
+    return stored.length > 0 && stored;
+  });
+  expect(JSON.stringify(kept)).not.toContain('Abella');
+  const lines = await Promise.all(kept.map(readWords));
+  expect(lines).toEqual([[{ name: 'act', text: words.act?.text }]]);
+  holdTextKey(null);
 });
 
 test('the remembered user belongs to the token of that sign-in', async () => {

@@ -11,6 +11,7 @@ import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
 import { refusedEdits } from './refusedEdits';
 import { listWaiting } from './waitingList';
+import { withLockedWords } from './words';
 
 /** Typing that doesn't pause must not keep all of it from the server. */
 const longestWait = 3_000;
@@ -58,7 +59,9 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const isRepeated = replaces.length === 0;
   const hasWaited = isRepeated || now().getTime() - Date.parse(created_at) > soon;
   underway.set(id, spot);
-  if (!isRepeated) {
+  // By the answer its author may have signed out: what another tab has typed is locked before.
+  if (isRepeated) void withLockedWords(request);
+  else {
     const { put, removed } = overtaken(request, outboxOf(actor_id));
     void changeOutbox({ put: [request, ...put], removed: [...replaces, ...removed] });
   }

@@ -2,7 +2,7 @@ import { Camera, ImageUp, Trash2 } from 'lucide-react';
 import { type ChangeEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
-import { readImage } from './cropToSquareJpeg';
+import { requireImage } from './cropToSquareJpeg';
 import { useRefusal } from './refusedFields';
 import { useObjectUrl } from './useObjectUrl';
 import './ImagePicker.css';
@@ -47,7 +47,7 @@ export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) 
     if (!value) return setReadable(null);
     if (value === readable) return;
     let isChosen = true;
-    readImage(value).then(
+    requireImage(value).then(
       () => isChosen && setReadable(value),
       (failure) => isChosen && giveBack(failure),
     );

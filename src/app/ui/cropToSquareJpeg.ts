@@ -32,6 +32,15 @@ export async function readImage(file: Blob): Promise<HTMLImageElement> {
   }
 }
 
+const readings = new WeakMap<Blob, Promise<unknown>>();
+
+/** Throws for what is no image. Slow phones take seconds for one: whoever shows it and whoever sends it wait together. */
+export async function requireImage(file: Blob): Promise<void> {
+  const reading = readings.get(file) ?? readImage(file).then(() => undefined);
+  readings.set(file, reading);
+  await reading;
+}
+
 /** A small square picture for a profile or a record, whatever the size of the photo. */
 export async function cropToSquareJpeg(
   file: Blob,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
@@ -231,6 +231,27 @@ const photo = async () => {
   canvas.getContext('2d');
   return new File([await canvas.convertToBlob()], 'receipt.png', { type: 'image/png' });
 };
+
+test('a receipt isn’t sent while its photo is being read, nor once that turns out to be none', async () => {
+  let fail = () => {};
+  const reading = new Promise<void>((_, reject) => {
+    fail = () => reject(new Error('Damaged.'));
+  });
+  const decode = vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(reading);
+  const gpta = { ...notice, id: 10, title: 'Guard', collections: [{ ...paidByAna, id: 6 }] };
+  const withPaid = { ...workspace, categories: [gpta] } as PaymentsWorkspace;
+  server.answer = ({ url }) => ({ data: { data: url === '/payments' ? withPaid : [] } });
+  const screen = await openAnew({ kind: 'evidence' }, withPaid);
+  await screen.getByRole('checkbox').click();
+  await screen.getByLabelText('Printed receipt number').fill('OR-78');
+  await userEvent.upload(screen.getByLabelText(/choose an image/), await photo());
+  await screen.getByRole('button', { name: 'Attach official receipt' }).click();
+  await expect.poll(() => store.get().busy).toBe('evidence');
+  fail();
+  await expect.poll(() => store.get().problem).toContain('could not be read as an image');
+  expect(keysSent()).toEqual([]);
+  decode.mockRestore();
+});
 
 test.each([
   {

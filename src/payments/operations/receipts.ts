@@ -1,5 +1,6 @@
 import { openFileWindow } from '@/app/export/fileWindow';
 import { describeRequestError, ShownError } from '@/app/http/reply';
+import { requireImage } from '@/app/ui/cropToSquareJpeg';
 import {
   addReceiptClaim,
   addReceiptEvidence,
@@ -18,9 +19,13 @@ import { write } from './write';
 
 type Fields = [name: string, value: string | Blob][];
 
-function formData(fields: Fields): FormData {
+async function formData(fields: Fields): Promise<FormData> {
   const form = new FormData();
-  for (const [name, value] of fields) form.append(name, value);
+  for (const [name, value] of fields) {
+    // The form has a photo as soon as it is chosen.
+    if (typeof value !== 'string') await requireImage(value);
+    form.append(name, value);
+  }
   return form;
 }
 
@@ -42,7 +47,7 @@ export async function submitReceiptClaim(
   }
   const fields = claimFields(form);
   const isSaved = await write(store, 'claim', async () => {
-    const claim = await addReceiptClaim(formData(fields), name);
+    const claim = await addReceiptClaim(await formData(fields), name);
     return { message: claimMessage(claim) };
   });
   if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
@@ -163,7 +168,7 @@ export async function attachOfficialReceipt(
     ['receipt_image', form.image],
   ];
   return write(store, 'evidence', async () => {
-    const numbers = await addReceiptEvidence(formData(fields), name);
+    const numbers = await addReceiptEvidence(await formData(fields), name);
     const text = `${numbers.system_receipt_number} reflects paper receipt ${numbers.external_receipt_number} and is available by QR verification.`;
     return { message: { title: 'Official receipt attached', text } };
   });
