@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { addDays } from './core/dates.ts';
 import { createRandom, type Random } from './seed/random.ts';
-import { openTestSchool, type Send } from './testSchool.ts';
+import { dataOf, openTestSchool, type Send } from './testSchool.ts';
 
 /**
  * Random learners change classes, leave and return through a school year, while their teacher releases grades, reopens
@@ -30,12 +30,6 @@ type Walk = {
   /** By section and term. */
   grades: Map<string, { isReleased: boolean; of: Map<number, number> }>;
   today: string;
-};
-
-const ok = async (reply: ReturnType<Send>) => {
-  const { status, message, errors, data } = await reply;
-  expect([status, message, errors]).toEqual([200, message, undefined]);
-  return data;
 };
 
 async function openWalk(seed: number): Promise<Walk> {
@@ -122,7 +116,7 @@ async function moveSome(walk: Walk, term: Term, share: number, shareOfReturning 
     if (!random.chance(last?.hasLeft ? shareOfReturning : share)) continue;
     const section = random.pick(openIn(walk, term).filter((one) => last?.hasLeft || one !== last?.section));
     const place = { section_id: section, grade_level: null, enrollment_date: today };
-    await ok(as.registrar('PUT', `/tavrel/students/${id}`, { ...place, enrollment_status: 'enrolled' }));
+    await dataOf(as.registrar('PUT', `/tavrel/students/${id}`, { ...place, enrollment_status: 'enrolled' }));
     own.push({ section, from: today });
   }
 }
@@ -133,7 +127,7 @@ async function moveAhead({ as, random, sections, stays, today }: Walk, next: Ter
   for (const [id, own] of stays) {
     if (own.at(-1)?.hasLeft || !random.chance(0.4)) continue;
     const place = { section_id: section, grade_level: null, enrollment_date: today };
-    await ok(as.registrar('PUT', `/tavrel/students/${id}`, place));
+    await dataOf(as.registrar('PUT', `/tavrel/students/${id}`, place));
     own.push({ section, from: next.start });
   }
 }
@@ -142,7 +136,7 @@ async function leaveSome({ as, random, stays, today }: Walk) {
   for (const [id, own] of stays) {
     const last = own.at(-1);
     if (!last || !random.chance(0.25)) continue;
-    await ok(
+    await dataOf(
       as.registrar('PUT', `/tavrel/sections/${last.section}/learners/${id}/attendance-scope`, {
         attendance_start_date: last.from,
         entry_type: 'regular',
@@ -165,12 +159,12 @@ async function countAttendance(walk: Walk, { term, start, end }: Term) {
   const meetings = new Map<number, number>();
   for (const section of openIn(walk, { term })) {
     const path = `/tavrel/class-records/${loads.get(section)}`;
-    const { attendance_periods } = await ok(as.teacher('GET', `${path}?period=${term}`));
+    const { attendance_periods } = await dataOf(as.teacher('GET', `${path}?period=${term}`));
     const coverage = { attendance_range_type: 'term', date_given: start, attendance_end_date: end };
     const attendance_schedule_id = attendance_periods[0].id;
     const counted = { ...coverage, source_type: 'attendance', attendance_schedule_id };
     const item = { period: term, component: 'written_work', title: 'Attendance', ...counted };
-    await ok(as.teacher('POST', `${path}/items`, item));
+    await dataOf(as.teacher('POST', `${path}/items`, item));
     meetings.set(section, attendance_schedule_id);
   }
   for (const [id, own] of stays) {
@@ -200,7 +194,7 @@ async function grade(walk: Walk, section: number, term: Term, share = 1) {
   const path = `/tavrel/class-records/${loads.get(section)}`;
   const record = grades.get(`${section} ${term.term}`) ?? { isReleased: false, of: new Map() };
   grades.set(`${section} ${term.term}`, record);
-  const { items } = await ok(as.teacher('GET', `${path}?period=${term.term}`));
+  const { items } = await dataOf(as.teacher('GET', `${path}?period=${term.term}`));
   const scores: object[] = [];
   for (const [id, own] of stays) {
     if (classOf(own, term) !== section || !random.chance(share)) continue;
@@ -208,25 +202,25 @@ async function grade(walk: Walk, section: number, term: Term, share = 1) {
     record.of.set(id, gradeFrom(attendance.get(`${id} ${term.term}`) ?? 0, score));
     scores.push(...items.map((item: { id: number }) => ({ student_id: id, grade_item_id: item.id, score })));
   }
-  await ok(as.teacher('PUT', `${path}/scores`, { period: term.term, scores }));
+  await dataOf(as.teacher('PUT', `${path}/scores`, { period: term.term, scores }));
 }
 
 async function release({ as, loads, grades }: Walk, section: number, { term }: Term, finalized = true) {
   const path = `/tavrel/class-records/${loads.get(section)}/finalization`;
-  await ok(as.teacher('PUT', path, { period: term, finalized }));
+  await dataOf(as.teacher('PUT', path, { period: term, finalized }));
   const record = grades.get(`${section} ${term}`);
   if (record) record.isReleased = finalized;
 }
 
 async function compare({ as, sections, loads, stays, grades, today }: Walk) {
   const begun = terms.filter(({ start }) => start <= today);
-  const records = new Map<number, Awaited<ReturnType<typeof ok>>>();
+  const records = new Map<number, Awaited<ReturnType<typeof dataOf>>>();
   for (const section of sections) {
-    records.set(section, await ok(as.principal('GET', `/tavrel/class-records/${loads.get(section)}`)));
+    records.set(section, await dataOf(as.principal('GET', `/tavrel/class-records/${loads.get(section)}`)));
   }
-  const honors: Awaited<ReturnType<typeof ok>>[] = [];
+  const honors: Awaited<ReturnType<typeof dataOf>>[] = [];
   for (const { term } of begun) {
-    honors.push((await ok(as.principal('GET', `/tavrel/certificates/honors?period=${term}`))).items);
+    honors.push((await dataOf(as.principal('GET', `/tavrel/certificates/honors?period=${term}`))).items);
   }
   for (const [id, own] of stays) {
     const last = own.at(-1);
@@ -247,7 +241,7 @@ async function compare({ as, sections, loads, stays, grades, today }: Walk) {
     const shown = known.map((term) => term.shown);
 
     const path = `/tavrel/reports/sf9?section_id=${last.section}&student_id=${id}`;
-    const [subject] = (await ok(as.principal('GET', path))).subjects;
+    const [subject] = (await dataOf(as.principal('GET', path))).subjects;
     const { students, year_periods } = records.get(last.section);
     const row = students.find((one: { id: number }) => one.id === id);
     const gradeIn = (of: Record<number, number | null>) => terms.map(({ term }) => of[term] ?? null);

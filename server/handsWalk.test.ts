@@ -24,7 +24,7 @@ import {
 } from './handsLedger.ts';
 import { weekdayNames } from './scheduling/schoolDays.ts';
 import { createRandom, type Random } from './seed/random.ts';
-import { openTestSchool, type Send } from './testSchool.ts';
+import { dataOf, openTestSchool, type Send } from './testSchool.ts';
 
 /**
  * Four classes go from teacher to teacher within a term: for a day, for one weekday, for a week or for good. Three of them
@@ -52,12 +52,6 @@ type Walk = Ledger & {
   waiting: { due: string; arrive: () => Promise<void> }[];
   story: string[];
   writes: number;
-};
-
-const ok = async (reply: ReturnType<Send>) => {
-  const { status, message, errors, data } = await reply;
-  expect([status, message, errors]).toEqual([200, message, undefined]);
-  return data;
 };
 
 async function openWalk(seed: number): Promise<Walk> {
@@ -289,7 +283,7 @@ async function add(walk: Walk, teacher: number, section: number, kind: Kind, isS
     group_size_limit: 50,
     assignment_groups: [{ name: 'Together', student_ids: group }],
   };
-  const { id } = await ok(asTeacher(walk, teacher)('POST', `${records.get(section)}/items`, body));
+  const { id } = await dataOf(asTeacher(walk, teacher)('POST', `${records.get(section)}/items`, body));
   tell(walk, `${teacher} adds ${id}, “${title}”, in ${classes}`);
   const criteria = body.rubric_criteria.map((one) => one.id);
   const entry = {
@@ -311,7 +305,7 @@ async function countAttendance(walk: Walk, teacher: number, section: number, isS
   const classes = isShared ? classesOf(walk, { teacher, section, typedAt }) : [section];
   const span = { date_given: latest(firstDay, addDays(today, -21)), attendance_end_date: addDays(today, -1) };
   const path = `${records.get(section)}`;
-  const { attendance_periods } = await ok(asTeacher(walk, teacher)('GET', `${path}?period=${term}`));
+  const { attendance_periods } = await dataOf(asTeacher(walk, teacher)('GET', `${path}?period=${term}`));
   const meeting = random.pick(attendance_periods as { id: number; day: string }[]);
   const days = datesFrom(span.date_given, span.attendance_end_date).filter(
     (date) => weekdayNames[weekday(date) - 1] === meeting.day,
@@ -332,7 +326,7 @@ async function countAttendance(walk: Walk, teacher: number, section: number, isS
     period: term,
     item_scope: isShared ? 'shared' : 'subsection',
   };
-  const { id } = await ok(asTeacher(walk, teacher)('POST', `${path}/items`, body));
+  const { id } = await dataOf(asTeacher(walk, teacher)('POST', `${path}/items`, body));
   tell(walk, `${teacher} adds ${id}, “${title}”, in ${classes}`);
   const entry = { title, highest: days.length, criteria: [], changedAt: typedAt };
   const entries = new Map(classes.map((place) => [place, { ...entry }]));
@@ -343,7 +337,7 @@ async function change(walk: Walk, teacher: number, section: number, item: Assess
   const entry = item.entries.get(section);
   if (!entry) return;
   const { random, records } = walk;
-  const { items } = await ok(asTeacher(walk, teacher)('GET', `${records.get(section)}?period=${term}`));
+  const { items } = await dataOf(asTeacher(walk, teacher)('GET', `${records.get(section)}?period=${term}`));
   const shown = items.find(({ id }: { id: number }) => id === item.id);
   const [wanted, fields]: [Partial<Entry>, object] =
     item.days || random.chance(0.4)
@@ -366,7 +360,7 @@ async function remove(walk: Walk, teacher: number, section: number, item: Assess
   const typed = { teacher, section, typedAt: nextMoment(walk) };
   const classes = classesOf(walk, typed).filter((id) => item.entries.has(id));
   if (classes.some((id) => walk.released.has(id))) return;
-  await ok(asTeacher(walk, teacher)('DELETE', `${walk.records.get(section)}/items/${item.id}`));
+  await dataOf(asTeacher(walk, teacher)('DELETE', `${walk.records.get(section)}/items/${item.id}`));
   removeEntries(walk, typed, item);
   tell(walk, `${teacher} removes ${item.id} from ${classes}`);
 }
@@ -403,7 +397,7 @@ async function showGrades(walk: Walk, teacher: number, section: number) {
   const isShown = walk.random.chance(0.6);
   nextMoment(walk);
   const body = { show_partial_grades: isShown };
-  await ok(asTeacher(walk, teacher)('PUT', `${walk.records.get(section)}/publication`, body));
+  await dataOf(asTeacher(walk, teacher)('PUT', `${walk.records.get(section)}/publication`, body));
   tell(walk, `${teacher} ${isShown ? 'shows' : 'hides'} partial grades of ${section}`);
   if (!walk.teachersOf(section).includes(teacher)) return;
   if (isShown) walk.shown.add(section);
@@ -420,7 +414,7 @@ async function release(walk: Walk, teacher: number, section: number) {
   const finalized = !released.has(section);
   if (finalized && !isComplete) return;
   nextMoment(walk);
-  await ok(
+  await dataOf(
     asTeacher(walk, teacher)('PUT', `${records.get(section)}/finalization`, { period: term, finalized }),
   );
   tell(walk, `${teacher} ${finalized ? 'releases' : 'reopens'} ${section}`);
@@ -445,7 +439,7 @@ async function give(walk: Walk, section: number, days: string[], start: string, 
   const teacher_id = random.pick(teachers);
   nextMoment(walk);
   const path = `/tavrel/class-program/sections/${section}?period=${term}`;
-  const { entries } = (await ok(as.principal('GET', path))) as { entries: Card[] };
+  const { entries } = (await dataOf(as.principal('GET', path))) as { entries: Card[] };
   for (const day of days) {
     const date = addDays(start, (schoolWeek.indexOf(day) + 8 - weekday(start)) % 7);
     const card = entries.find(
@@ -478,7 +472,7 @@ async function move(walk: Walk) {
   if (today > lastMove || own.at(-1)?.from === today || released.has(former) || released.has(section)) return;
   nextMoment(walk);
   const place = { section_id: section, grade_level: null, enrollment_date: today };
-  await ok(as.registrar('PUT', `/tavrel/students/${learner}`, place));
+  await dataOf(as.registrar('PUT', `/tavrel/students/${learner}`, place));
   own.push({ section, from: today });
   tell(walk, `${learner} moves from ${former} to ${section}`);
 }
@@ -489,7 +483,7 @@ async function rename(walk: Walk, section: number) {
   const names = [...subsections, 'Kamia (Apat)', 'Santan', 'Ilang'].filter((name) => !taken.includes(name));
   const section_name = random.pick(names);
   nextMoment(walk);
-  await ok(as.principal('PUT', `/tavrel/sections/${section}`, { section_name }));
+  await dataOf(as.principal('PUT', `/tavrel/sections/${section}`, { section_name }));
   sections.set(section, section_name);
   tell(walk, `${section} is named ${section_name}`);
 }
@@ -559,7 +553,7 @@ async function compare(walk: Walk) {
   const story = walk.story.slice(-20);
   for (const [section, path] of records) {
     const contents = contentsOf(walk, section);
-    const seen = await ok(as.principal('GET', `${path}?period=${term}`));
+    const seen = await dataOf(as.principal('GET', `${path}?period=${term}`));
     expect({ story, section, ...contentsIn(seen) }).toEqual({ story, section, ...contents });
 
     const teacher = random.pick(teachers);
@@ -593,9 +587,9 @@ async function compareFamily(walk: Walk, learner: number) {
   const known = released.has(section) || shown.has(section) ? all : { scores: {}, grade: null };
   const card = `/tavrel/reports/sf9?section_id=${section}&student_id=${learner}`;
   for (const name of ['learner', 'parent', 'adviser'] as const) {
-    const record = await ok(as[name]('GET', `${records.get(section)}?period=${term}`));
+    const record = await dataOf(as[name]('GET', `${records.get(section)}?period=${term}`));
     const onCard =
-      name === 'parent' ? known?.grade : (await ok(as[name]('GET', card))).subjects[0].grades[term];
+      name === 'parent' ? known?.grade : (await dataOf(as[name]('GET', card))).subjects[0].grades[term];
     const read = { record: contentsIn(record).learners[learner], onCard: onCard ?? null };
     expect({ story, name, learner, ...read }).toEqual({
       story,
@@ -605,7 +599,7 @@ async function compareFamily(walk: Walk, learner: number) {
       onCard: known?.grade,
     });
   }
-  const { subjects } = (await ok(as.learner('GET', '/tavrel/dashboard'))).student_overview;
+  const { subjects } = (await dataOf(as.learner('GET', '/tavrel/dashboard'))).student_overview;
   const finals = subjects.flatMap(({ finalized_grades }: { finalized_grades: { grade: number }[] }) =>
     finalized_grades.map(({ grade }) => grade),
   );

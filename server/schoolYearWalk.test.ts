@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { addDays, earliest, weekday } from './core/dates.ts';
 import { weekdayNames } from './scheduling/schoolDays.ts';
 import { createRandom, type Random } from './seed/random.ts';
-import { openTestSchool, type Send } from './testSchool.ts';
+import { dataOf, openTestSchool, type Send } from './testSchool.ts';
 
 /**
  * Random learners come, move, leave and return through a school year, by all the ways that the office has. A simple
@@ -79,12 +79,6 @@ async function openWalk(seed: number): Promise<Walk> {
   };
 }
 
-const ok = async (reply: ReturnType<Send>) => {
-  const { status, message, errors, data } = await reply;
-  expect([status, message, errors]).toEqual([200, message, undefined]);
-  return data;
-};
-
 /** In the ledger a learner is in the section from that day on. What was planned is forgotten, and a day has one class. */
 function enter({ today }: Walk, stays: Stay[], section: number, from: string): Stay[] {
   const begun = stays.filter((stay) => stay.from <= today && !(stay.from === today && from <= today));
@@ -116,7 +110,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     const from = random.chance(0.3) ? addDays(today, 1 + random.below(9)) : today;
     if (from > lastDay) return;
     const date = from === today ? {} : { enrollment_date: from };
-    await ok(
+    await dataOf(
       asRegistrar('PUT', `/tavrel/students/${learner}`, { section_id: section, grade_level: null, ...date }),
     );
     return enter(walk, stays, section, from);
@@ -126,7 +120,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     if (!now) return;
     const back = random.below(4);
     const to = addDays(today, -back) < now.from ? today : addDays(today, -back);
-    await ok(
+    await dataOf(
       asRegistrar('PUT', `/tavrel/sections/${now.section}/learners/${learner}/attendance-scope`, {
         attendance_start_date: now.from,
         entry_type: 'regular',
@@ -141,7 +135,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     const { asRegistrar, random, sections, today } = walk;
     const last = stays.at(-1);
     if (!last?.to || last.to >= today) return;
-    const opened = await ok(asRegistrar('GET', `/tavrel/students/${learner}`));
+    const opened = await dataOf(asRegistrar('GET', `/tavrel/students/${learner}`));
     const section = random.pick(sections);
     const from = addDays(last.to, 2) < today && random.chance(0.5) ? addDays(last.to, 2) : today;
     const place = {
@@ -150,7 +144,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
       enrollment_status: 'enrolled',
       enrollment_date: from,
     };
-    await ok(asRegistrar('PUT', `/tavrel/students/${learner}`, { ...opened, ...place }));
+    await dataOf(asRegistrar('PUT', `/tavrel/students/${learner}`, { ...opened, ...place }));
     return enter(walk, stays, section, from);
   },
   async 'is taken off the class list'(walk, learner, stays) {
@@ -158,7 +152,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     const now = stays.find((stay) => isThere(stay, today));
     if (!now) return;
     const isKept = hasMarks(walk, learner, now);
-    await ok(asRegistrar('DELETE', `/tavrel/sections/${now.section}/learners/${learner}`));
+    await dataOf(asRegistrar('DELETE', `/tavrel/sections/${now.section}/learners/${learner}`));
     const before = stays.filter(({ from }) => from < now.from);
     return isKept ? [...before, { ...now, to: addDays(today, -1) }] : before;
   },
@@ -166,10 +160,10 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     const { asRegistrar, random, sections, today } = walk;
     const now = stays.find((stay) => isThere(stay, today));
     if (!now || !hasMarks(walk, learner, now)) return;
-    await ok(asRegistrar('DELETE', `/tavrel/students/${learner}`));
-    await ok(asRegistrar('GET', `/tavrel/students/${learner}`));
+    await dataOf(asRegistrar('DELETE', `/tavrel/students/${learner}`));
+    await dataOf(asRegistrar('GET', `/tavrel/students/${learner}`));
     const section = random.pick(sections);
-    await ok(asRegistrar('POST', `/tavrel/sections/${section}/learners`, { student_ids: [learner] }));
+    await dataOf(asRegistrar('POST', `/tavrel/sections/${section}/learners`, { student_ids: [learner] }));
     return enter(walk, [...stays.filter(({ from }) => from <= today)], section, today);
   },
   async pays({ asPrincipal, paid, today }, learner, stays) {
@@ -185,7 +179,7 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
 async function comes(walk: Walk, count: number) {
   const { asRegistrar, random, sections, today, ledger } = walk;
   const section = random.pick(sections);
-  const { id } = await ok(
+  const { id } = await dataOf(
     asRegistrar(
       'POST',
       random.chance(0.5) ? '/tavrel/students' : `/tavrel/sections/${section}/learners/manual`,
@@ -206,7 +200,7 @@ async function changeAdviser({ asPrincipal, random, sections, advisers, today }:
   const section = random.pick(sections);
   const former = advisers.get(section) ?? [];
   const id = random.pick([2, 3, 4, 5, 6].filter((other) => other !== former.at(-1)?.id));
-  await ok(asPrincipal('PUT', `/tavrel/sections/${section}`, { adviser_id: id }));
+  await dataOf(asPrincipal('PUT', `/tavrel/sections/${section}`, { adviser_id: id }));
   advisers.set(section, [...former, { from: today, id }]);
 }
 
@@ -214,7 +208,7 @@ async function changeAdviser({ asPrincipal, random, sections, advisers, today }:
 async function closeSection(walk: Walk) {
   const { asPrincipal, sections, ledger, today } = walk;
   const section = sections[0] ?? 0;
-  await ok(asPrincipal('DELETE', `/tavrel/sections/${section}`));
+  await dataOf(asPrincipal('DELETE', `/tavrel/sections/${section}`));
   walk.sections = sections.filter((id) => id !== section);
   walk.closed = [section];
   for (const [learner, stays] of ledger) {
@@ -250,7 +244,9 @@ const inOrder = (ids: Iterable<number>) => [...ids].sort((one, other) => one - o
 async function compareForms(walk: Walk, month: string, until: string) {
   const { asPrincipal, sections, closed, advisers, ledger, school } = walk;
   for (const section of [...sections, ...closed]) {
-    const form = await ok(asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`));
+    const form = await dataOf(
+      asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`),
+    );
     const adviser = advisers.get(section)?.findLast(({ from }) => from <= `${month}-31`)?.id ?? 0;
     const named = school.server.db.get('SELECT spoken_name AS name FROM teachers WHERE id = ?', [adviser]);
     expect([month, section, form.section.adviser_name]).toEqual([month, section, named?.name]);
@@ -285,12 +281,12 @@ const hereNow = (ledger: Walk['ledger'], section: number, today: string) =>
 
 /** What the pages say of today. */
 async function comparePages({ asPrincipal, asRegistrar, sections, closed, ledger, paid, today }: Walk) {
-  const { data: rows } = await ok(asRegistrar('GET', '/tavrel/sections'));
-  const { categories, students } = await ok(asPrincipal('GET', '/payments'));
-  const dashboard = await ok(asPrincipal('GET', '/tavrel/dashboard'));
+  const { data: rows } = await dataOf(asRegistrar('GET', '/tavrel/sections'));
+  const { categories, students } = await dataOf(asPrincipal('GET', '/payments'));
+  const dashboard = await dataOf(asPrincipal('GET', '/tavrel/dashboard'));
   for (const section of sections) {
     const here = hereNow(ledger, section, today);
-    const { roster } = await ok(asRegistrar('GET', `/tavrel/sections/${section}/learners`));
+    const { roster } = await dataOf(asRegistrar('GET', `/tavrel/sections/${section}/learners`));
     const enrolled = roster.filter(({ enrollment_status }: { enrollment_status: string }) =>
       ['enrolled', 'transferred_in'].includes(enrollment_status),
     );
@@ -321,7 +317,7 @@ async function comparePages({ asPrincipal, asRegistrar, sections, closed, ledger
     const notice = categories.find(({ id }: { id: number }) => id === 100 + section);
     expect([notice.eligible_count, notice.collected_total]).toEqual([0, paid.get(section)]);
   }
-  const { summary } = await ok(asRegistrar('GET', '/tavrel/enrollment'));
+  const { summary } = await dataOf(asRegistrar('GET', '/tavrel/enrollment'));
   expect(summary.enrolled).toBe(dashboard.metrics.learners);
 }
 
@@ -332,7 +328,9 @@ async function compareCards({ asPrincipal, school, ledger, today }: Walk) {
   );
   for (const [id, stays] of moved.slice(0, 6)) {
     const section = stays.find((stay) => isThere(stay, today))?.section;
-    const card = await ok(asPrincipal('GET', `/tavrel/reports/sf9?section_id=${section}&student_id=${id}`));
+    const card = await dataOf(
+      asPrincipal('GET', `/tavrel/reports/sf9?section_id=${section}&student_id=${id}`),
+    );
     const marked = school.server.db.all<{ date: string; section_id: number }>(
       'SELECT date, section_id FROM attendance_marks WHERE learner_id = ?',
       [id],
@@ -344,7 +342,7 @@ async function compareCards({ asPrincipal, school, ledger, today }: Walk) {
     for (const stay of stays) {
       for (const { month } of card.attendance) {
         const path = `/tavrel/attendance/sf2?section_id=${stay.section}&month=${month}`;
-        for (const { date, is_class_day } of (await ok(asPrincipal('GET', path))).dates) {
+        for (const { date, is_class_day } of (await dataOf(asPrincipal('GET', path))).dates) {
           if (is_class_day && isThere(stay, date)) isClassDay.add(date);
         }
       }

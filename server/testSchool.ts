@@ -1,6 +1,6 @@
 import { copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { inject } from 'vitest';
+import { expect, inject } from 'vitest';
 import { createSchoolServer } from './app.ts';
 
 type Answer = { status: number; message?: string; errors?: Record<string, string[]>; data: Body };
@@ -12,6 +12,13 @@ export type Send = (
   body?: Record<string, unknown> | FormData,
   headers?: Record<string, string>,
 ) => Promise<Answer>;
+
+/** What a request brings that must succeed. */
+export async function dataOf(reply: ReturnType<Send>): Promise<Body> {
+  const { status, message, errors, data } = await reply;
+  expect([status, message, errors]).toEqual([200, message, undefined]);
+  return data;
+}
 
 export const demoPassword = 'Paaralan-2026';
 

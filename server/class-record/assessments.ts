@@ -45,12 +45,11 @@ export function createItem(call: Call, load: OpenLoad): number {
 
 export function changeItem(call: Call) {
   const { db, body, formerValues } = call;
-  const { load, item, stored } = requireItem(call, requireTypedLoad);
+  const { load, item, stored, places } = requireItem(call, requireTypedLoad);
   const isLate = call.recordedAt < stored.recorded_at;
   // Earlier clients don't say what their form showed: they would write all of it. Nor does a former teacher replace what the next one has changed.
   if (isLate && (formerValues.size === 0 || !load.present)) return null;
   const recordedAt = isLate ? stored.recorded_at : call.recordedAt;
-  const places = placesOf(db, item, load, call.recordedAt);
   const isCounted = item.source_type === 'attendance';
   const { highest_possible_score } = isCounted ? body : item;
   const upToDate = upToDateBody(call, { ...item, highest_possible_score });
@@ -157,7 +156,7 @@ function requireItem<Load extends OpenLoad>(call: Call, open: (call: Call, perio
   const item = load && itemsOf(db, load).find((entry) => entry.id === id);
   if (!item) throw notFound('This assessment was not found.');
   requireTaking(load, call.recordedAt);
-  const places = placesOf(db, item, load);
+  const places = placesOf(db, item, load, call.recordedAt);
   requireUnfinalized(
     db,
     places.own.map(({ load_id }) => load_id),

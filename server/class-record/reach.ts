@@ -92,8 +92,12 @@ export function termsOfRecord({ db, viewer }: Call, load: number) {
 }
 
 /** The record that the path names, in the asked term or, when that isn't open to the viewer, in the first one that is. */
-export function requireLoad(call: Call, period?: number, load = pathId(call, 'load')): OpenLoad {
-  const { related, terms, periods } = termsOfRecord(call, load);
+export function requireLoad(
+  call: Call,
+  period?: number,
+  load = pathId(call, 'load'),
+  { related, terms, periods } = termsOfRecord(call, load),
+): OpenLoad {
   const accessTo = accessRule(call, classesOfFamily(call));
   const open = terms.flatMap((term) => {
     const access = accessTo(term);
@@ -230,8 +234,13 @@ function classesOfFamily({ db, viewer }: Call): FamilyClasses {
 }
 
 /** The record as its subject teacher may change it, in a term that is theirs. */
-export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLoad {
-  const load = requireLoad(call, period, id);
+export function requireOwnLoad(
+  call: Call,
+  period?: number,
+  id?: number,
+  known?: ReturnType<typeof termsOfRecord>,
+): OpenLoad {
+  const load = requireLoad(call, period, id, known);
   if (period && !load.periods.includes(period))
     throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
   if (load.access !== 'teacher') throw forbidden(whoHas(load));

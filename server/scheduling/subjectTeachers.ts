@@ -58,16 +58,18 @@ export function subjectTeachers(
     teachersOn(program.get(keyOf(subject)) ?? [], latest(date, terms.get(subject.period) ?? ''));
 }
 
-/** Whether somebody had the subject on a day. Who has lost it that very day, perhaps without signal, may not have known. */
-export function hadSubject(
+/**
+ * The function that answers whether a teacher had a subject on a day. Who has lost it that very day, perhaps without signal,
+ * may not have known.
+ */
+export function subjectsOf(
   db: Database,
   schoolYear: number,
   teacher: number,
-  subject: TaughtSubject,
-  date: string,
-): boolean {
+): (subject: TaughtSubject, date: string) => boolean {
   const teachersOf = subjectTeachers(db, schoolYear);
-  return [date, addDays(date, -1)].some((day) => teachersOf(subject, day).includes(teacher));
+  return (subject, date) =>
+    [date, addDays(date, -1)].some((day) => teachersOf(subject, day).includes(teacher));
 }
 
 export function teachersOn(stretches: readonly Stretch[], date: string): number[] {
