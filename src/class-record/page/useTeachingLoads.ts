@@ -107,14 +107,10 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   }, [chosen, open, start, filtered]);
 
   const listed = term > 0 && loads?.some(({ id }) => id === selected);
-  const isFormer = selected !== selection.load;
-  const target = open
-    ? isFormer
-      ? open
-      : undefined
-    : listed
-      ? ofTerm.find((load) => passes(load, filters))
-      : picked;
+  const isOpen = open?.id === selection.load;
+  const target = isOpen
+    ? undefined
+    : (open ?? (listed ? ofTerm.find((load) => passes(load, filters)) : picked));
   // A link that only lacks the term still leads to its score.
   const address =
     target &&
