@@ -22,7 +22,7 @@ const kindOf = (path: string) => path.replace(/\/\d+(?=\/|$)/g, '/:id');
 export function firstReply(
   db: Database,
   write: KeyedWrite,
-  isSame = (path: string) => path === write.path,
+  isSame = (path: string) => path === write.path || path === kindOf(write.path),
 ): FirstReply | undefined {
   const known = db.get<{ method: string; path: string; status: number; reply: string }>(
     'SELECT method, path, status, reply FROM idempotency_keys WHERE user_id = ? AND key = ?',
@@ -58,8 +58,9 @@ export function takeBack(
 ): Record<string, unknown> | null {
   return db.transaction(() => {
     for (const key of keys) {
-      const former = { ...write, key };
-      const first = firstReply(db, former, (path) => kindOf(path) === kindOf(write.path));
+      // Which record the first one went to isn't known here.
+      const former = { ...write, path: kindOf(write.path), key };
+      const first = firstReply(db, former, (path) => kindOf(path) === former.path);
       if (!first) keepReply(db, former, 409, JSON.stringify({ message: replacedText }), now);
       else if (first.status < 400) return { message: doneText, data: first.body.data ?? null };
     }

@@ -96,6 +96,19 @@ test('a form that is gone on with from another page is known again, whatever was
   expect(recorded()).toEqual([50, 50]);
 });
 
+test('a form that another contribution’s cash has overtaken says so when it is gone on with', async () => {
+  const press = await openForm();
+  line.weather = 'request lost';
+  await press(null, undefined, 'the kept form');
+  const sent = openWritesOf('the kept form');
+  line.weather = 'fine';
+  expect(await press(null, 'contribution')).toBe('');
+  reopenWrites(sent);
+  expect(await press(null)).toMatch(/^This was not saved: a later try had taken its place\./);
+  expect(await press(null)).toBe('');
+  expect(recorded()).toEqual([50, 50]);
+});
+
 test('cash that the office has archived meanwhile is neither said to be recorded nor recorded unasked', async () => {
   const press = await openForm();
   line.weather = 'reply lost';
