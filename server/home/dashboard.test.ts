@@ -100,6 +100,21 @@ it('counts final and missing grades as the class records show them', async () =>
   expect(ahead.every(({ grade_status }) => grade_status?.not_final === 0)).toBe(true);
 });
 
+it('counts the missing grades of the advisory class also where the adviser has an hour of the subject', async () => {
+  const send = await school.signIn('adviser');
+  const { metrics, scoped_loads } = await startPage(send);
+  const { db } = school.server;
+  db.run(
+    `UPDATE schedule_entries SET teacher_id = (SELECT adviser_id FROM sections WHERE id = section_id)
+     WHERE id = (SELECT e.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+       JOIN subjects b ON b.id = e.subject_id
+       WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7' AND e.term = 2)`,
+  );
+  const after = await startPage(send);
+  expect(after.scoped_loads).toEqual(scoped_loads);
+  expect(after.metrics.pending_grades).toBe(metrics.pending_grades);
+});
+
 it('counts anew when a teacher finalizes a term in which one learner has no grade', async () => {
   const { db } = school.server;
   const send = await school.signIn('teacher');

@@ -8,7 +8,7 @@ import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { ownSections } from '../directory/ownSections.ts';
-import { hasOffice, reachesSchool } from '../directory/reach.ts';
+import { answeredSections, hasOffice, reachesSchool } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { type TeachingLoad, teacherNames } from '../scheduling/loads.ts';
 import { activeSubjects } from './activeSubjects.ts';
@@ -19,7 +19,6 @@ import { learnersOf } from './learners.ts';
 import { roomsInUse, sectionsWithPrograms } from './places.ts';
 import { recentActivity } from './recentActivity.ts';
 
-type OwnLoad = ReturnType<typeof loadsInReach>[number];
 type Asked = { active_subjects: boolean; attendance_risk: boolean };
 
 /** The figures of the classes that a member of staff answers for, and the records behind them. */
@@ -35,12 +34,12 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const hasBegun = (period: number) =>
     terms.some(({ term, start_date }) => term === period && start_date <= today);
   const statusOf = gradeStatusBy(db, viewer, loads, listed, hasBegun);
-  // Who has a few hours of a colleague's subject has none of its grades to give.
-  const isAwaited = ({ access, teacher_id }: OwnLoad) =>
-    access !== 'teacher' || teacher_id === viewer.account.teacher_id;
+  // Who only teaches, and has a few hours of a colleague's subject, has none of its grades to give.
+  const onlyTeaches = answeredSections(db, viewer).length === 0;
   const graded = loads.map((load) => {
     const status = statusOf(load);
-    return { load, status: isAwaited(load) ? status : { ...status, not_final: 0 } };
+    const isColleagues = onlyTeaches && load.teacher_id !== viewer.account.teacher_id;
+    return { load, status: isColleagues ? { ...status, not_final: 0 } : status };
   });
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(db, loads);
@@ -130,7 +129,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
 }
 
 /** The class records that the viewer may open, of these sections. */
-function loadsOf(call: Call, sections: Set<number>): OwnLoad[] {
+function loadsOf(call: Call, sections: Set<number>): TeachingLoad[] {
   return loadsInReach(call).filter(
     (load) => load.access !== 'family' && sections.has(load.section_id) && isGradedLoad(loadRecord(load)),
   );
