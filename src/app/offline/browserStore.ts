@@ -1,3 +1,4 @@
+import { inOrder } from '@/app/inOrder';
 import { once } from '@/app/once';
 import { noteUnreadable } from './unreadable';
 
@@ -95,10 +96,17 @@ async function unseal({ database, key }: Opened, name: string, record: SealedRec
   }
 }
 
-/** Stores and removes records in one step. */
-async function change(put: [name: string, value: unknown][], removed: readonly string[] = []): Promise<void> {
+async function sealAll(put: [name: string, value: unknown][]) {
   const { database, key } = await connect();
   const sealed = await Promise.all(put.map(async ([name, value]) => [name, await seal(key, value)] as const));
+  return { database, sealed };
+}
+
+const ready = inOrder();
+
+/** Stores and removes records in one step, after those before it: a removal has nothing to seal and would overtake them. */
+async function change(put: [name: string, value: unknown][], removed: readonly string[] = []): Promise<void> {
+  const { database, sealed } = await ready(sealAll(put));
   await transact(database, 'readwrite', (store) => {
     for (const [name, record] of sealed) store.put(record, name);
     for (const name of removed) store.delete(name);

@@ -195,6 +195,14 @@ test('what another tab has typed stays readable for its author, who signs out be
   holdTextKey(null);
 });
 
+test('what leaves at once after it was written is not stored after it has left', async () => {
+  const writes = Array.from({ length: 20 }, write);
+  await Promise.all(
+    writes.flatMap((one) => [outboxStore.change([one], []), outboxStore.change([], [one.id])]),
+  );
+  expect(await outboxStore.list()).toEqual([]);
+});
+
 test('the remembered user belongs to the token of that sign-in', async () => {
   expect(await rememberOfflineUser(user, 'token-5')).toBe(true);
   expect(await cachedOfflineUser('token-5')).toEqual(user);
