@@ -78,6 +78,12 @@ test.each<[string, ScheduleEntry[], { teacherView?: boolean; canManage?: boolean
     ],
   ],
   [
+    'each section of a specialized class by its name alone when all meet on the same days',
+    [cookery, otherCookery].map((entry) => ({ ...entry, effective_end: '2026-11-13' })),
+    { teacherView: true },
+    ['Update Rizal (STEM A) location', 'Update Rizal (STEM B) location'],
+  ],
+  [
     'each week of a substitute',
     [week, laterWeek],
     {},

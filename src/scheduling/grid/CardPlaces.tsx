@@ -15,9 +15,11 @@ export function CardPlaces({ entry, teacherView, actions }: Props) {
   const specialized = isSpecializedProgramSubject(entry.subject);
   const mayEdit = Boolean(actions.canManage) && !teacherView;
   if (specialized && others.length > 0) {
+    // What all have in common stands above them.
+    const areAlike = new Set(entry.source_entries.map(plannedText)).size === 1;
     return entry.source_entries.map((source) => {
       const section = entrySectionName(source) || 'Class / subsection';
-      const dates = plannedText(source);
+      const dates = areAlike ? '' : plannedText(source);
       return (
         <div className="program-card__place" key={source.id}>
           <Audience name={section} />

@@ -3,9 +3,9 @@ import { renderHook } from 'vitest-browser-react';
 import { classSheet } from './programSheets';
 import { useProgramExport } from './useProgramExport';
 
-test('class programs keep their timetables when the page is left before all of them are drawn', async () => {
+/** Presses the button for all programs, `meanwhile` happens, and what `look` finds on each paper is answered. */
+async function download(names: string[], meanwhile: () => void, look: (timetable: Element) => unknown) {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
-  const names = ['Mabini', 'Narra'];
   const sheets = names.map((section_name, id) =>
     classSheet(
       {
@@ -18,13 +18,10 @@ test('class programs keep their timetables when the page is left before all of t
       () => true,
     ),
   );
-  document.body.innerHTML = names
-    .map((name, id) => `<main data-sheet="${id}"><p class="program-grid">Week of ${name}</p></main>`)
-    .join('');
-  const drawn = new Set<string | undefined>();
+  const drawn = new Set<unknown>();
   const watcher = new MutationObserver(() => {
     const paper = document.querySelector('.program-paper__timetable');
-    if (paper) drawn.add(paper.textContent);
+    if (paper) drawn.add(look(paper));
   });
   watcher.observe(document.body, { childList: true, subtree: true });
   const refuse = vi.fn();
@@ -39,10 +36,48 @@ test('class programs keep their timetables when the page is left before all of t
       refuse,
     }),
   );
-  const download = result.current.exportPrograms('image');
-  for (const sheet of document.querySelectorAll('main')) sheet.remove();
-  await download;
+  const done = result.current.exportPrograms('image');
+  meanwhile();
+  await done;
   watcher.disconnect();
   expect(refuse).not.toHaveBeenCalled();
-  expect([...drawn]).toEqual(['Week of Mabini', 'Week of Narra']);
+  return [...drawn];
+}
+
+test('class programs keep their timetables when the page is left before all of them are drawn', async () => {
+  const names = ['Mabini', 'Narra'];
+  document.body.innerHTML = names
+    .map((name, id) => `<main data-sheet="${id}"><p class="program-grid">Week of ${name}</p></main>`)
+    .join('');
+  const leave = () => {
+    for (const sheet of document.querySelectorAll('main')) sheet.remove();
+  };
+  const drawn = await download(names, leave, ({ textContent }) => textContent);
+  expect(drawn).toEqual(['Week of Mabini', 'Week of Narra']);
+});
+
+test('a program has the photos that come after the press, but not those of another term', async () => {
+  const lines = ['ANA REYES', 'JOSE SANTIAGO'].map(
+    (name) => `<p><span class="photo" aria-busy="true"></span><a>${name}</a></p>`,
+  );
+  document.body.innerHTML = `<main data-sheet="0"><div class="program-grid">${lines.join('')}</div></main>`;
+  const photo = document.createElement('canvas').toDataURL();
+  const arrive = () => {
+    for (const place of document.querySelectorAll('.photo')) {
+      place.innerHTML = `<img alt="" src="${photo}">`;
+      place.removeAttribute('aria-busy');
+    }
+    for (const name of document.querySelectorAll('p:last-child a')) name.textContent = 'LIZA CRUZ';
+  };
+  const drawn = await download(['Mabini'], arrive, (timetable) =>
+    [...timetable.querySelectorAll('p')].map((line) => [
+      line.textContent,
+      line.querySelectorAll('img').length,
+      line.querySelectorAll('[aria-busy]').length,
+    ]),
+  );
+  expect(drawn[0]).toEqual([
+    ['ANA REYES', 1, 0],
+    ['JOSE SANTIAGO', 0, 0],
+  ]);
 });

@@ -37,12 +37,20 @@ function a1Pixels(isClass: boolean) {
 async function withPhotos(timetable: TimetableCopy | null): Promise<Element | null> {
   if (!timetable) return null;
   const { original, copy } = timetable;
-  const photos = original.querySelectorAll('img');
+  const photos = [...original.querySelectorAll('.photo')];
+  const images = photos.map((photo) => photo.querySelector('img'));
   await settled(original);
-  for (const [index, place] of copy.querySelectorAll('img').entries()) {
+  for (const [index, place] of copy.querySelectorAll('.photo').entries()) {
+    place.removeAttribute('aria-busy');
     const photo = photos[index];
+    const image = images[index] ?? photo?.querySelector('img');
+    const shown = place.querySelector('img');
     // On a page that shows another term by now, it may be of somebody else.
-    if (photo?.src === place.src) place.src = pictureData(photo, photoScale);
+    const isSame = shown
+      ? shown.src === image?.src
+      : photo?.parentElement?.textContent === place.parentElement?.textContent;
+    if (!image || !isSame) continue;
+    place.replaceChildren(Object.assign(new Image(), { src: pictureData(image, photoScale) }));
   }
   return copy;
 }
