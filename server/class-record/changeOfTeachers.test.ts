@@ -79,7 +79,10 @@ it.each([true, false])(
     await show(second, isShown);
     await giveTo(third);
     server.clock.set('2026-10-19T07:00:00+08:00');
-    expect((await openRecord(third)).record.show_partial_grades).toBe(isShown);
+    const { record } = await openRecord(third);
+    expect(record.show_partial_grades).toBe(isShown);
+    // The other terms are still the first teacher's.
+    expect(record.shown_periods).toEqual(isShown ? [2] : [1, 3]);
     await giveTo(own.teacher_id);
     server.clock.set('2026-10-26T07:00:00+08:00');
     expect((await openRecord(own.teacher_id)).record.show_partial_grades).toBe(isShown);

@@ -91,7 +91,10 @@ export function termsOfRecord({ db, viewer }: Call, load: number) {
   return { related, terms, periods: terms.map(({ period }) => period) };
 }
 
-/** The record that the path names, in the asked term or, when that isn't open to the viewer, in the first one that is. */
+/**
+ * The record that the path names, in the asked term or, when the subject isn't taught then, in the first one that is open to
+ * the viewer.
+ */
 export function requireLoad(
   call: Call,
   period?: number,

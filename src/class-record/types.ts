@@ -206,7 +206,10 @@ export type ClassRecord = {
   is_finalized?: boolean;
   finalized_periods?: number[];
   can_publish_partial_grades?: boolean;
+  /** In the open term. */
   show_partial_grades?: boolean;
+  /** The terms whose grades families see before they are final. Copies of earlier releases lack them. */
+  shown_periods?: number[];
   has_provisional_grades?: boolean;
   final_view_applicable?: boolean;
   component_complete?: boolean;

@@ -3,7 +3,7 @@ import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';
-import { releasedGrade } from './shownGrades';
+import { isShownEarly, releasedGrade } from './shownGrades';
 import './gradeTables.css';
 
 /** The signed-in learner's own grades in one subject. */
@@ -20,15 +20,16 @@ export function MyGradeRecord({ record }: { record: ClassRecord }) {
       />
     );
   }
+  const periods = periodsOf(record);
   return (
     <Card eyebrow="My grade record" title={record.load.subject?.name}>
       <p>
-        {record.show_partial_grades
+        {periods.some((period) => isShownEarly(record, period))
           ? 'Your teacher has released provisional grades. Unfinalized values may still change.'
           : 'Only finalized term grades are released to your account.'}
       </p>
       <div className="my-grades">
-        {periodsOf(record).map((period) => (
+        {periods.map((period) => (
           <MetricTile key={period} label={`Term ${period}`} value={releasedGrade(record, learner, period)} />
         ))}
         <MetricTile

@@ -69,6 +69,21 @@ test.each([
   expect(termsIn(container)).toEqual(terms);
 });
 
+test.each([
+  ['released', false],
+  ['released', true],
+  ['learner', false],
+  ['learner', true],
+] as const)(
+  '%s view goes by each term, partial grades of the open one released: %j',
+  async (view, isShown) => {
+    const shown_periods = isShown ? [1, 2] : [2];
+    const { container } = await render(views[view](record({ show_partial_grades: isShown, shown_periods })));
+    expect(termsIn(container)).toEqual(['88', '91', 'Not yet final']);
+    if (view === 'learner') expect(container.textContent).toContain('released provisional grades');
+  },
+);
+
 test.each(['released', 'learner'] as const)(
   '%s view waits for a grade that a former class has yet to release',
   async (view) => {

@@ -12,6 +12,12 @@ export const isFinalFor = (
   !awaited_elsewhere?.includes(term) &&
   [...(finalized_periods ?? []), ...(finalized_elsewhere ?? [])].includes(term);
 
+/** Whether the teacher shows families the grades of the term before they are final. */
+export const isShownEarly = (
+  { shown_periods, show_partial_grades }: Pick<ClassRecord, 'shown_periods' | 'show_partial_grades'>,
+  term: number,
+): boolean => shown_periods?.includes(term) ?? Boolean(show_partial_grades);
+
 /**
  * What learners and families read of a term: a grade that the teacher still withholds is to come, and a dash stands for
  * none, also where the subject isn't taught.
@@ -19,7 +25,7 @@ export const isFinalFor = (
 export function releasedGrade(record: ClassRecord, learner: Graded, term: number): Grade | string {
   const isShown =
     isFinalFor(learner, record, term) ||
-    (record.show_partial_grades && !learner.awaited_elsewhere?.includes(term));
+    (isShownEarly(record, term) && !learner.awaited_elsewhere?.includes(term));
   if (!isShown && periodsOf(record).includes(term)) return 'Not yet final';
   return learner.term_grades?.[term] ?? '—';
 }
