@@ -79,7 +79,10 @@ it.each([true, false])(
     await show(second, isShown);
     await giveTo(third);
     server.clock.set('2026-10-19T07:00:00+08:00');
-    expect((await openRecord(third)).record.show_partial_grades).toBe(isShown);
+    expect((await openRecord(third)).record).toMatchObject({
+      show_partial_grades: isShown,
+      partial_periods: isShown ? [2] : [1, 3],
+    });
     await giveTo(own.teacher_id);
     server.clock.set('2026-10-26T07:00:00+08:00');
     expect((await openRecord(own.teacher_id)).record.show_partial_grades).toBe(isShown);

@@ -110,6 +110,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     finalized_periods: book.finalized,
     can_publish_partial_grades: isTeacher,
     show_partial_grades: book.shown.includes(load.period),
+    partial_periods: book.shown,
     has_provisional_grades: graded.some(({ inYear }) =>
       inYear.terms.some(({ isProvisional, summary }) => isProvisional && summary.term_grade !== null),
     ),

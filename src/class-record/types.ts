@@ -207,6 +207,8 @@ export type ClassRecord = {
   finalized_periods?: number[];
   can_publish_partial_grades?: boolean;
   show_partial_grades?: boolean;
+  /** The terms whose grades are shown before they are final; copies from earlier releases don't have them. */
+  partial_periods?: number[];
   has_provisional_grades?: boolean;
   final_view_applicable?: boolean;
   component_complete?: boolean;

@@ -23,7 +23,7 @@ export function MyGradeRecord({ record }: { record: ClassRecord }) {
   return (
     <Card eyebrow="My grade record" title={record.load.subject?.name}>
       <p>
-        {record.show_partial_grades
+        {record.show_partial_grades || record.has_provisional_grades
           ? 'Your teacher has released provisional grades. Unfinalized values may still change.'
           : 'Only finalized term grades are released to your account.'}
       </p>

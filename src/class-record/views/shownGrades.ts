@@ -17,9 +17,9 @@ export const isFinalFor = (
  * none, also where the subject isn't taught.
  */
 export function releasedGrade(record: ClassRecord, learner: Graded, term: number): Grade | string {
+  const showsPartial = record.partial_periods?.includes(term) ?? record.show_partial_grades;
   const isShown =
-    isFinalFor(learner, record, term) ||
-    (record.show_partial_grades && !learner.awaited_elsewhere?.includes(term));
+    isFinalFor(learner, record, term) || (showsPartial && !learner.awaited_elsewhere?.includes(term));
   if (!isShown && periodsOf(record).includes(term)) return 'Not yet final';
   return learner.term_grades?.[term] ?? '—';
 }
