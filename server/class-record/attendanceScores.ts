@@ -112,7 +112,10 @@ export function countedAttendance(db: Database, item: GradeItem): Attendance {
   const counted = { scores: own, highest: highestScores(db, item, own) };
   const others =
     item.item_scope === 'shared'
-      ? db.all<GradeItem>('SELECT * FROM grade_items WHERE id = ? AND load_id <> ?', [item.id, item.load_id])
+      ? db.all<GradeItem>(
+          'SELECT i.* FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.id = ? AND i.load_id <> ?',
+          [item.id, item.load_id],
+        )
       : [];
   for (const other of others) {
     const scores = attendanceScores(db, other);

@@ -657,6 +657,22 @@ it('counts the attendance of each subsection by its own meetings', async () => {
     expect((await teacher('PUT', `${of.path}/items/${id}`, same)).status).toBe(200);
     expect(await counted()).toEqual(before);
   }
+
+  // An earlier release had it in the record of another teacher, too, which no longer counts.
+  const { db } = school.server;
+  const former = db.run(
+    `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+     SELECT section_id, subject_id, (SELECT MAX(id) FROM teachers) FROM class_records WHERE id = ?`,
+    [techPro.id],
+  ).id;
+  const names = db.all<{ name: string }>("SELECT name FROM pragma_table_info('grade_items')");
+  const columns = names.map(({ name }) => name).join();
+  db.run(
+    `INSERT INTO grade_items (${columns})
+     SELECT ${columns.replace(/\bload_id\b/, '?')} FROM grade_items WHERE id = ? AND load_id = ?`,
+    [former, id, academic.id],
+  );
+  expect(await counted()).toEqual(before);
 });
 
 it('hands shared assessments with their scores to the next teacher of each subsection', async () => {

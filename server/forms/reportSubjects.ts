@@ -91,10 +91,10 @@ function formerRecords(
     .filter(({ terms }) => terms.some(hasGrade));
   // Of two former classes with the same subject, each has the terms that ended in it.
   return [...groupedBy(records, ({ load }) => load.subject_id).values()].map((own) => {
-    const terms = own.flatMap((record) => record.terms).sort((one, other) => one.period - other.period);
-    const graded = new Set(terms.filter(hasGrade).map(({ period }) => period));
-    const counting = terms.filter((term) => hasGrade(term) || !graded.has(term.period));
-    return { load: (own.at(-1) ?? own[0]).load, terms: distinct(counting, ({ period }) => period) };
+    const all = own.flatMap((record) => record.terms);
+    const terms = distinct([...all.filter(hasGrade), ...all], ({ period }) => period);
+    terms.sort((one, other) => one.period - other.period);
+    return { load: (own.at(-1) ?? own[0]).load, terms };
   });
 }
 

@@ -85,6 +85,24 @@ test.each([
 );
 
 test.each(['released', 'learner'] as const)(
+  '%s view has the partial grades of the terms that show them, whichever is open',
+  async (view) => {
+    for (const number of [2, 3]) {
+      const shown = record({
+        period: { number, label: `Term ${number}`, uses_terms: true },
+        show_partial_grades: number === 2,
+        shown_periods: [2],
+        has_provisional_grades: true,
+      });
+      const { container, unmount } = await render(views[view](shown));
+      expect(termsIn(container)).toEqual(['88', '91', 'Not yet final']);
+      expect(container.textContent).not.toContain('Only finalized term grades');
+      await unmount();
+    }
+  },
+);
+
+test.each(['released', 'learner'] as const)(
   '%s view waits for a grade that a former class has yet to release',
   async (view) => {
     const shown = record({ finalized_periods: [1, 2], show_partial_grades: true });
