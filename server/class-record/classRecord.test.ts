@@ -602,10 +602,14 @@ it('leaves the record of a closed subsection as it was when the others share an 
   expect((await techPro.read()).items).toEqual(before);
 });
 
-it('shares what there is with a subsection that gets the subject only later in the term', async () => {
+it.each([
+  ['superadmin', 'POST', 'schedules'],
+  ['superadmin', 'PUT', 'schedules'],
+  ['teacher', 'POST', 'my-review'],
+])('shares what there is with a class that comes late, from %s: %s %s', async (user, method, door) => {
   const { db } = school.server;
   const { academic, techPro } = await openSubsections();
-  const hour = db.get<{ id: number; day: string; section_id: number }>(
+  const hour = db.get<{ id: number; day: string; section_id: number; subject_id: number }>(
     `SELECT e.* FROM schedule_entries e JOIN class_records r ON r.section_id = e.section_id AND r.subject_id = e.subject_id
      WHERE r.id = ? AND e.term = ?`,
     [techPro.id, term],
@@ -616,18 +620,39 @@ it('shares what there is with a subsection that gets the subject only later in t
      WHERE term = ? AND (section_id, subject_id) = (SELECT section_id, subject_id FROM class_records WHERE id = ?)`,
     [term, techPro.id],
   );
+  // Until now, the hour was another subject's.
+  const isChanged = method === 'PUT';
+  if (isChanged) {
+    db.run(
+      `UPDATE schedule_entries SET effective_start = NULL, effective_end = NULL,
+         subject_id = (SELECT id FROM subjects WHERE name = 'Filipino 7') WHERE id = ?`,
+      [hour?.id ?? 0],
+    );
+  }
   const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
-  const office = await school.signIn('superadmin');
-  const added = {
+  const planner = await school.signIn(user);
+  const place = {
     ...hour,
     semester: term,
     day_of_week: hour?.day,
     effective_start: null,
     effective_end: null,
   };
-  expect((await office('POST', '/tavrel/class-program/schedules', added)).status).toBe(200);
+  const path = `/tavrel/class-program/${door}${isChanged ? `/${hour?.id}` : ''}`;
+  expect((await planner(method, path, place)).status).toBe(200);
   const { items } = await techPro.read();
   expect(items.map((one: { id: number }) => one.id)).toEqual([id]);
+
+  // It was a mistake: the section has no such record, and the other one keeps its assessment.
+  const entered = db.get<{ id: number }>(
+    `SELECT id FROM schedule_entries WHERE section_id = ? AND term = ? AND subject_id = ? AND ${isStanding}`,
+    [hour?.section_id ?? 0, term, hour?.subject_id ?? 0],
+  );
+  const office = await school.signIn('superadmin');
+  await office('DELETE', `/tavrel/class-program/schedules/${entered?.id}`);
+  const { data: loads } = (await office('GET', `/tavrel/loads?requested_period=${term}`)).data;
+  expect(loads.map((load: { id: number }) => load.id)).not.toContain(techPro.id);
+  expect((await academic.read()).items.map((one: { id: number }) => one.id)).toContain(id);
 });
 
 it('counts the attendance of each subsection by its own meetings', async () => {

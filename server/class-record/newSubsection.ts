@@ -37,3 +37,20 @@ export function joinSharedItems(call: Call, { section_id, subject_id, teacher_id
     }
   }
 }
+
+/**
+ * A class that was entered by mistake and has never met leaves no record behind: what the section got by it goes with it,
+ * unless somebody has scores there. The other subsections keep theirs.
+ */
+export function leaveSharedItems({ db }: Call, section_id: number, term: number): void {
+  db.run(
+    `DELETE FROM grade_items WHERE item_scope = 'shared' AND period = :term
+       AND load_id IN (SELECT id FROM class_records r WHERE section_id = :section_id AND NOT EXISTS (
+         SELECT 1 FROM schedule_entries WHERE section_id = r.section_id AND subject_id = r.subject_id AND term = :term
+           AND NOT ${isCalledOff}))
+       AND EXISTS (SELECT 1 FROM grade_items o WHERE o.id = grade_items.id AND o.load_id <> grade_items.load_id)
+       AND NOT EXISTS (SELECT 1 FROM grade_scores c JOIN class_lists p ON p.learner_id = c.learner_id
+         WHERE c.item_id = grade_items.id AND c.score IS NOT NULL AND p.section_id = :section_id)`,
+    { section_id, term },
+  );
+}

@@ -1,6 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
-import { joinSharedItems } from '../class-record/newSubsection.ts';
+import { joinSharedItems, leaveSharedItems } from '../class-record/newSubsection.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -107,6 +107,7 @@ export function changeClass(call: Call, row: ClassRow, change: Change): string[]
   const { date, open } = cardOf(call, row, stored);
   const after = carryOut(call, stored, plan);
   const { set, start, end } = change;
+  if (set.subject_id) joinSharedItems(call, { ...row, ...set });
   const isChanged = Object.keys(set).length > 0;
   if (exceptionOn(stored.plan, date)) return [];
   const first = latest(start ?? phaseOn(stored.plan, date)?.from ?? '', open);
@@ -130,8 +131,12 @@ export function takeOut(call: Call, row: ClassRow, { isSilent = false } = {}): s
 }
 
 /** Everybody whose week changes is told. */
-export function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
+function carryOut(call: Call, stored: StoredClass, plan: ClassPlan, isSilent = false): Stretch[] {
   const { before, after } = writeClass(call, stored, plan);
+  // Before a term, another teacher may go on with what was prepared for it.
+  if (stored.term.start_date <= manilaDate(call.now)) {
+    leaveSharedItems(call, stored.section_id, stored.term.term);
+  }
   if (!isSilent) tellOfPlan(call, stored, before, after);
   return after;
 }

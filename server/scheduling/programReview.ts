@@ -11,7 +11,7 @@ import { isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
-import { carryOut, changedClassOf, newClassOf, takeOut } from './planClass.ts';
+import { addClass, changeClass, changedClassOf, newClassOf, takeOut } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
@@ -146,9 +146,12 @@ const ownPlan = (call: Call, place: Place, stored?: ClassRow) =>
 
 function placeOwnClass(call: Call, place: Place, stored?: ClassRow): void {
   tellingOfNewTeacher(call, place, () => {
-    const next = ownPlan(call, place, stored);
-    if (stored && isMoved(place, stored)) takeOut(call, stored);
-    carryOut(call, next.stored, next.plan);
+    if (stored && !isMoved(place, stored)) {
+      changeClass(call, stored, changeOf(shownClass(call, stored), place));
+      return;
+    }
+    if (stored) takeOut(call, stored);
+    addClass(call, place, stored);
   });
 }
 
