@@ -7,7 +7,7 @@ import { invalid, notFound, overtaken } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
 import { limitOf, pageOf } from './pages.ts';
 import { type Call, pathId } from './request.ts';
-import { undoable } from './undoable.ts';
+import { removable } from './undoable.ts';
 import { columnsHold } from './wordSearch.ts';
 
 type Condition = { where: string; values?: Record<string, SqlValue> };
@@ -57,7 +57,7 @@ export function recordRoutes(
   return {
     [`GET ${path}`]: readers((call) => listRecords(call, kindFor(call))),
     [`GET ${path}/:id`]: readers((call) => readRecord(call, kindFor(call), pathId(call))),
-    [`POST ${path}`]: undoable<{ id: number }>(
+    [`POST ${path}`]: removable<{ id: number }>(
       writers((call) => createRecord(call, kindFor(call))),
       (call, { id }) => isRemoved(call, kindFor(call), id),
     ),

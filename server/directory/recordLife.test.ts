@@ -64,6 +64,43 @@ it('a learner whom a colleague has taken off the class is taken in by the same p
   expect([await press(), isHere()]).toEqual([200, true]);
 });
 
+it.each([
+  ['on the class list', (section: number) => `/tavrel/sections/${section}/learners/manual`],
+  ['in the directory', () => '/tavrel/students'],
+])('a learner entered %s whom a colleague has taken off is not called enrolled again', async (_, pathIn) => {
+  const { section_id } = (await list('/tavrel/students'))[0];
+  const newcomer = {
+    ...{ lrn: '108240990001', lastname: 'Bago', firstname: 'Ana', sex: 'Female', birthdate: '2013-09-01' },
+    section_id,
+  };
+  const press = () => send('POST', pathIn(section_id), newcomer, { 'Idempotency-Key': 'press-1' });
+  const first = await press();
+  expect(first.status).toBe(200);
+  expect(await press()).toEqual(first);
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('DELETE', `/tavrel/sections/${section_id}/learners/${first.data.id}`);
+  expect((await press()).errors?.lrn?.[0]).toMatch(/Ana Bago is on record, and in no class now/);
+});
+
+it('a learner taken off one class has the place that a colleague gave them from a later day on', async () => {
+  const { id, section_id, lrn } = (await list('/tavrel/students'))[0];
+  const [next] = (await list('/tavrel/sections')).filter((one: { id: number }) => one.id !== section_id);
+  const pathOf = (section: number) => `/tavrel/sections/${section}/learners`;
+  const add = (section: number, key: string, more = {}) =>
+    send('POST', pathOf(section), { student_ids: [id], ...more }, { 'Idempotency-Key': key });
+  await send('DELETE', `${pathOf(section_id)}/${id}`);
+  expect((await add(section_id, 'press-1')).status).toBe(200);
+  await send('DELETE', `${pathOf(section_id)}/${id}`);
+  const fromMonday = () => add(next.id, 'press-2', { enrollment_date: '2026-10-12' });
+  const placed = await fromMonday();
+  expect(placed.status).toBe(200);
+  expect((await add(section_id, 'press-1')).errors).toEqual({
+    'student_ids.0': [`Already enrolled in ${next.section_name}.`],
+  });
+  expect(await fromMonday()).toEqual(placed);
+  expect((await send('GET', `${pathOf(section_id)}?search=${lrn}`)).data.candidates).toEqual([]);
+});
+
 it.each(['rooms', 'subjects', 'sections'])(
   'what a colleague has removed from the %s meanwhile isn’t saved, and goes only once',
   async (kind) => {
