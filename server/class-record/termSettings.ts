@@ -54,7 +54,10 @@ export function setFinalization(call: Call) {
   if (!finalized) {
     keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
-    return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
+    const then = load.is_active
+      ? 'Its grades can be updated again.'
+      : 'Scores that were typed before the class was closed can be saved now. Then finalize it again.';
+    return finalization(`Term ${period} was reopened. ${then}`);
   }
   const record = gradedBook(db, load);
   const { book, gradesOf } = record;
