@@ -9,6 +9,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
+import { takeInFormerItems } from './formerRecords.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { placesOf } from './sharedItems.ts';
@@ -57,7 +58,10 @@ export function setFinalization(call: Call) {
     const then = load.is_active
       ? 'Its grades can be updated again.'
       : 'Scores that were typed before the class was closed can be saved now. Then finalize it again.';
-    return finalization(`Term ${period} was reopened. ${then}`);
+    const others = namedInLine(takeInFormerItems(db, load.id, period));
+    const more =
+      others && ` Assessments from a second record of the class count from now on, too: ${others}.`;
+    return finalization(`Term ${period} was reopened. ${then}${more}`);
   }
   const record = gradedBook(db, load);
   const { book, gradesOf } = record;
