@@ -164,7 +164,8 @@ async function carryOut(
       key,
       method,
       path: context.req.path,
-      isUndone: (told: unknown) => isUndone?.(call as Call, told) ?? false,
+      // What a device sends again by itself was pressed once.
+      isUndone: (told: unknown) => !call.replayKey && (isUndone?.(call as Call, told) ?? false),
     };
   const replaced = header('X-Replaces-Key');
   const done = write && replaced && takeBack(db, write, replaced.split(','), call.now);

@@ -7,7 +7,7 @@ import { invalid, notFound, overtaken } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
 import { limitOf, pageOf } from './pages.ts';
 import { type Call, pathId } from './request.ts';
-import { undoable } from './undoable.ts';
+import { removable } from './undoable.ts';
 import { columnsHold } from './wordSearch.ts';
 
 type Condition = { where: string; values?: Record<string, SqlValue> };
@@ -57,7 +57,7 @@ export function recordRoutes(
   return {
     [`GET ${path}`]: readers((call) => listRecords(call, kindFor(call))),
     [`GET ${path}/:id`]: readers((call) => readRecord(call, kindFor(call), pathId(call))),
-    [`POST ${path}`]: undoable<{ id: number }>(
+    [`POST ${path}`]: removable<{ id: number }>(
       writers((call) => createRecord(call, kindFor(call))),
       (call, { id }) => isRemoved(call, kindFor(call), id),
     ),
@@ -151,8 +151,8 @@ const isRemoved = ({ db }: Call, { table }: RecordKind, id: number): boolean =>
 function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   readRow(call, kind, id);
-  // Removed twice, it went the first time.
-  if (isRemoved(call, kind, id)) return null;
+  // Removed twice, it went the first time. A person may be about to leave, and then leaves now.
+  if (!kind.isPerson && isRemoved(call, kind, id)) return null;
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
   kind.deactivated?.(call, id);
   return null;

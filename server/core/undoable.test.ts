@@ -1,44 +1,29 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestSchool } from '../testSchool.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 
 beforeAll(() => {
   school = openTestSchool();
+  school.server.db.run(
+    "INSERT INTO lac_events (id, school_id, title, event_date) VALUES (90, 1, 'Reading', '2026-10-07')",
+  );
 });
 
 afterAll(() => school.server.close());
 
-type Told = { id: number; ids: number[] };
+type Undo = [method: string, path: string];
 type Case = {
   who: string;
   path: string;
   body?: Record<string, unknown>;
   colleague: string;
-  undo: (told: Told) => [method: string, path: string];
+  undo: (told: { id: number }) => Undo;
   /** Where it is looked up, and how it is known there. */
   isDone: string;
 };
 
-const notice = { title: 'Electric fan', amount: '10', category_type: 'gpta', section_ids: [12] };
-
 test.each<Case>([
-  {
-    who: 'registrar',
-    path: '/tavrel/rooms',
-    body: { room_name: 'Annex' },
-    colleague: 'principal',
-    undo: ({ id }) => ['DELETE', `/tavrel/rooms/${id}`],
-    isDone: "SELECT 1 FROM rooms WHERE room_name = 'Annex' AND is_active = 1",
-  },
-  {
-    who: 'treasurer',
-    path: '/payments',
-    body: notice,
-    colleague: 'principal',
-    undo: ({ ids }) => ['DELETE', `/payments/${ids[0]}`],
-    isDone: "SELECT 1 FROM payment_categories WHERE title = 'Electric fan' AND status <> 'archived'",
-  },
   {
     who: 'adviser',
     path: '/health/records',
@@ -77,4 +62,69 @@ test.each<Case>([
   expect((await colleague(method, undone)).status).toBe(200);
   expect(school.server.db.all(others.isDone)).toEqual([]);
   expect(await press()).toMatchObject({ status: 200, found: 1 });
+});
+
+const notice = { title: 'Electric fan', amount: '10', category_type: 'gpta', section_ids: [12] };
+const typhoon = { event_date: '2026-10-09', title: 'Typhoon', event_type: 'no_class', class_session: 'none' };
+const lesson = { section_id: 12, subject_id: 3, teacher_id: 3, semester: 2, day_of_week: 'Monday' };
+const meeting = new FormData();
+for (const [name, value] of [
+  ['type', 'gpta'],
+  ['title', 'Assembly'],
+  ['meeting_date', '2026-10-20'],
+] as const)
+  meeting.append(name, value);
+const session = { topic: 'Reading', session_date: '2026-10-07' };
+const lac = '/tavrel/certificates/lac/events';
+
+type Register = { event: { id: number }; sessions: { id: number }[] };
+// biome-ignore lint/suspicious/noExplicitAny: each reply has a shape of its own
+type Told = any;
+
+test.each<[path: string, body: Parameters<Send>[2], remove: (told: Told) => Undo]>([
+  ['/tavrel/rooms', { room_name: 'Annex' }, ({ id }) => ['DELETE', `/tavrel/rooms/${id}`]],
+  ['/payments', notice, ({ ids }) => ['DELETE', `/payments/${ids[0]}`]],
+  ['/tavrel/calendar', { ...typhoon, section_ids: [] }, ({ id }) => ['DELETE', `/tavrel/calendar/${id}`]],
+  [
+    '/tavrel/class-program/schedules',
+    { ...lesson, time_start: '17:00', time_end: '17:30' },
+    ({ class_ids }) => ['DELETE', `/tavrel/class-program/schedules/${class_ids[0]}`],
+  ],
+  ['/community/pta', meeting, ({ id }) => ['DELETE', `/community/pta/${id}`]],
+  [
+    lac,
+    { title: 'LAC', event_date: '2026-10-07' },
+    ({ event }: Register) => ['DELETE', `${lac}/${event.id}`],
+  ],
+  [
+    `${lac}/90/sessions`,
+    session,
+    ({ sessions }: Register) => ['DELETE', `${lac}/90/sessions/${sessions.at(-1)?.id}`],
+  ],
+  [
+    '/tavrel/teacher-catalogs',
+    { type: 'committees', name: 'Canteen' },
+    ({ committees }) => ['DELETE', `/tavrel/teacher-catalogs/${committees.at(-1).id}`],
+  ],
+  [
+    '/inventory/custodians',
+    { user_ids: [3], assignment_type: 'general' },
+    ({ ids }) => ['POST', `/inventory/custodians/${ids[0]}/end`],
+  ],
+])('%s tells whoever presses again that a colleague has removed it', async (path, body, remove) => {
+  const user = await school.signIn('principal');
+  const colleague = await school.signIn('superadmin');
+  const press = (key: string, headers = {}) =>
+    user('POST', path, body, { 'Idempotency-Key': `${key} ${path}`, ...headers });
+  const first = await press('first');
+  expect(first).toMatchObject({ status: 200 });
+  expect(await press('first')).toEqual(first);
+  expect(await colleague(...remove(first.data))).toMatchObject({ status: 200 });
+  expect(await press('first')).toMatchObject({
+    status: 409,
+    message: expect.stringMatching(/removed since/),
+  });
+  // A device that sends it by itself only wants to know how it went.
+  expect(await press('first', { 'X-Offline-Reconcile': '1' })).toEqual(first);
+  expect(await press('next')).toMatchObject({ status: 200 });
 });

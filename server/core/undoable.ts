@@ -1,4 +1,5 @@
 import type { NamedRoute } from './api.ts';
+import { overtaken } from './errors.ts';
 import type { Call } from './request.ts';
 
 type IsUndone<Told> = (call: Call, told: Told) => boolean;
@@ -11,6 +12,20 @@ export const undoable = <Told>(route: NamedRoute, isUndone: IsUndone<Told>): Nam
   ...route,
   isUndone: (call, told) => isUndone(call, told as Told),
 });
+
+/**
+ * For what a colleague may remove. Whoever presses again had no answer to the first press: only they can tell whether they
+ * still want it.
+ */
+export const removable = <Told>(
+  route: NamedRoute,
+  isRemoved: IsUndone<Told>,
+  text = 'This was saved, and has been removed since. Save again to add it anew.',
+): NamedRoute =>
+  undoable<Told>(route, (call, told) => {
+    if (isRemoved(call, told)) throw overtaken(text);
+    return false;
+  });
 
 /** Whether the record that was told is in this state by now. Both names come from the code, never from a request. */
 export const isNow =

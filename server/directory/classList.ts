@@ -13,11 +13,11 @@ import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { undoable } from '../core/undoable.ts';
+import { isNow, removable, undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { editableSections, insertLearner, isPlaced } from './learners.ts';
+import { editableSections, insertLearner, sectionOfPlace } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
@@ -31,10 +31,17 @@ import { movementColumns, placeOf, standing } from './stays.ts';
 export const classListRoutes: Routes = {
   'GET /tavrel/sections/:id/learners': classListKeepers(registry),
   'POST /tavrel/sections/:id/learners': undoable(classListKeepers(addLearners), isAnyTakenOff),
-  'POST /tavrel/sections/:id/learners/manual': classListKeepers(enrollNewLearner),
+  'POST /tavrel/sections/:id/learners/manual': undoable<{ id: number }>(
+    classListKeepers(enrollNewLearner),
+    // Their record remains: done anew, it is refused with the way to take them in again.
+    (call, { id: learner }) => areTakenOff(call, pathId(call), [learner]),
+  ),
   'DELETE /tavrel/sections/:id/learners/:learner': classListKeepers(removeLearner),
   'PUT /tavrel/sections/:id/learners/:learner/attendance-scope': classListKeepers(saveMovement),
-  'POST /tavrel/sections/:id/subsections': classListKeepers(addSubsection),
+  'POST /tavrel/sections/:id/subsections': removable(
+    classListKeepers(addSubsection),
+    isNow('sections', 'is_active = 0'),
+  ),
 };
 
 function requireEditableSection(call: Call): SectionRow {
@@ -55,7 +62,7 @@ function registry(call: Call): SectionLearnerRegistry {
   const candidates = db.all<Learner>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
-     WHERE l.school_id = :school AND NOT ${isPlaced(viewer)} AND ${found.where}
+     WHERE l.school_id = :school AND ${sectionOfPlace(viewer)} IS NULL AND ${found.where}
      ORDER BY l.sort_name LIMIT ${mostCandidates}`,
     { school: viewer.school_id, ...found.values },
   );
@@ -83,13 +90,16 @@ function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
   }));
 }
 
-/** A colleague may have done so: whoever is told that they were added would look for them in vain. */
 function isAnyTakenOff(call: Call): boolean {
-  const { student_ids } = readFields(call.body, { student_ids: ids });
+  return areTakenOff(call, pathId(call), readFields(call.body, { student_ids: ids }).student_ids);
+}
+
+/** A colleague may have done so: whoever is told that they were added would look for them in vain. */
+export function areTakenOff(call: Call, section: number, learners: number[]): boolean {
   const missing = call.db.get(
-    `SELECT 1 FROM learners l WHERE l.id IN (SELECT value FROM json_each(:learners)) AND NOT (${isPlaced(call.viewer)}
-       AND EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.section_id = :section))`,
-    { learners: idList(student_ids), section: pathId(call) },
+    `SELECT 1 FROM learners l WHERE l.id IN (SELECT value FROM json_each(:learners))
+       AND ${sectionOfPlace(call.viewer)} IS NOT :section`,
+    { learners: idList(learners), section },
   );
   return missing !== undefined;
 }
@@ -103,12 +113,9 @@ function addLearners(call: Call): Reply {
   });
   if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
   const found = db.all<{ id: number; section: string | null }>(
-    `SELECT l.id, iif(${isPlaced(viewer)}, s.section_name, NULL) AS section
-     FROM learners l
-     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
-     LEFT JOIN sections s ON s.id = e.section_id
+    `SELECT l.id, s.section_name AS section FROM learners l LEFT JOIN sections s ON s.id = ${sectionOfPlace(viewer)}
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
-    { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },
+    { learners: idList(student_ids), school: viewer.school_id },
   );
   if (found.length < new Set(student_ids).size) throw invalid({ student_ids: ['A learner was not found.'] });
   const placed = found.filter((learner) => learner.section !== null);

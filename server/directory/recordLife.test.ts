@@ -64,6 +64,43 @@ it('a learner whom a colleague has taken off the class is taken in by the same p
   expect([await press(), isHere()]).toEqual([200, true]);
 });
 
+it.each([
+  ['on the class list', (section: number) => `/tavrel/sections/${section}/learners/manual`],
+  ['in the directory', () => '/tavrel/students'],
+])('a learner entered %s whom a colleague has taken off is not called enrolled again', async (_, pathIn) => {
+  const { section_id } = (await list('/tavrel/students'))[0];
+  const newcomer = {
+    ...{ lrn: '108240990001', lastname: 'Bago', firstname: 'Ana', sex: 'Female', birthdate: '2013-09-01' },
+    section_id,
+  };
+  const press = () => send('POST', pathIn(section_id), newcomer, { 'Idempotency-Key': 'press-1' });
+  const first = await press();
+  expect(first.status).toBe(200);
+  expect(await press()).toEqual(first);
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('DELETE', `/tavrel/sections/${section_id}/learners/${first.data.id}`);
+  expect((await press()).errors?.lrn?.[0]).toMatch(/Ana Bago is on record, and in no class now/);
+});
+
+it('a learner taken off one class has the place that a colleague gave them from a later day on', async () => {
+  const { id, section_id, lrn } = (await list('/tavrel/students'))[0];
+  const [next] = (await list('/tavrel/sections')).filter((one: { id: number }) => one.id !== section_id);
+  const pathOf = (section: number) => `/tavrel/sections/${section}/learners`;
+  const add = (section: number, key: string, more = {}) =>
+    send('POST', pathOf(section), { student_ids: [id], ...more }, { 'Idempotency-Key': key });
+  await send('DELETE', `${pathOf(section_id)}/${id}`);
+  expect((await add(section_id, 'press-1')).status).toBe(200);
+  await send('DELETE', `${pathOf(section_id)}/${id}`);
+  const fromMonday = () => add(next.id, 'press-2', { enrollment_date: '2026-10-12' });
+  const placed = await fromMonday();
+  expect(placed.status).toBe(200);
+  expect((await add(section_id, 'press-1')).errors).toEqual({
+    'student_ids.0': [`Already enrolled in ${next.section_name}.`],
+  });
+  expect(await fromMonday()).toEqual(placed);
+  expect((await send('GET', `${pathOf(section_id)}?search=${lrn}`)).data.candidates).toEqual([]);
+});
+
 it.each(['rooms', 'subjects', 'sections'])(
   'what a colleague has removed from the %s meanwhile isn’t saved, and goes only once',
   async (kind) => {
@@ -108,6 +145,23 @@ it('a teacher who has left is offered no more, but stays where the records name 
   const { data } = await send('PUT', path, { employment_status: 'active' });
   expect(data).toMatchObject({ employment_status_date: null });
   expect(await offered()).toBe(true);
+});
+
+it('a teacher who is to leave later can be made to leave today', async () => {
+  const [{ id }] = await list('/tavrel/teachers');
+  const path = `/tavrel/teachers/${id}`;
+  await send('PUT', path, { employment_status: 'retired', employment_status_date: '2026-11-30' });
+  await send('DELETE', path);
+  const left = { employment_status: 'retired', employment_status_date: '2026-10-06' };
+  expect((await send('GET', path)).data).toMatchObject(left);
+});
+
+it('a section whose track is known by its strand keeps it without one', async () => {
+  const section = (await list('/tavrel/sections')).find(({ strand_id }: { strand_id: number }) => strand_id);
+  expect(section.track_id).not.toBeNull();
+  const path = `/tavrel/sections/${section.id}`;
+  const { data } = await send('PUT', path, { ...section, strand_id: null }, formerValues(section));
+  expect(data).toMatchObject({ strand_id: null, track_id: section.track_id });
 });
 
 it('every subject area that the form of a teacher offers can be assigned', async () => {

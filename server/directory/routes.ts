@@ -2,8 +2,9 @@ import type { Routes } from '../core/api.ts';
 import { classListKeepers, everyone, recordKeepers, staff } from '../core/callers.ts';
 import { lasting } from '../core/lasting.ts';
 import { recordRoutes } from '../core/records.ts';
+import { undoable } from '../core/undoable.ts';
 import { directoryAccountRoutes } from './accounts.ts';
-import { classListRoutes } from './classList.ts';
+import { areTakenOff, classListRoutes } from './classList.ts';
 import { listWithProgress } from './classProgress.ts';
 import { enrollmentRoutes } from './enrollment.ts';
 import { familyProfileRoutes } from './familyProfile.ts';
@@ -33,7 +34,10 @@ export const directoryRoutes: Routes = {
   'GET /tavrel/teachers/:id': everyone(teacherProfile),
   'GET /tavrel/students': everyone(lasting('learners', listWithProgress)),
   'GET /tavrel/students/:id': everyone(learnerDetails),
-  'POST /tavrel/students': classListKeepers(createLearner),
+  'POST /tavrel/students': undoable<{ id: number; section_id: number }>(
+    classListKeepers(createLearner),
+    (call, { id, section_id }) => areTakenOff(call, section_id, [id]),
+  ),
   'PUT /tavrel/students/:id': classListKeepers(updateLearner),
   'GET /tavrel/options': everyone(directoryOptions),
   'GET /tavrel/rooms/:id/occupancy': staff(roomOccupancy),

@@ -9,11 +9,12 @@ import { staff, staffKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { oneOf, readFields, text } from '../core/fields.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
+import { isNoMore, removable } from '../core/undoable.ts';
 
 /** The choices for positions, coordinatorships, subject areas and committees: standard ones and the school's own. */
 export const staffCatalogRoutes: Routes = {
   'GET /tavrel/teacher-catalogs': staff(staffCatalogs),
-  'POST /tavrel/teacher-catalogs': staffKeepers(addItem),
+  'POST /tavrel/teacher-catalogs': removable(staffKeepers(addItem), isNewestRemoved),
   'DELETE /tavrel/teacher-catalogs/:id': staffKeepers(removeItem),
 };
 
@@ -81,6 +82,12 @@ function addItem(call: Call): StaffCatalogs {
     name,
   ]);
   return staffCatalogs(call);
+}
+
+/** The reply to an addition is the whole catalog; what was added has the highest number. */
+function isNewestRemoved(call: Call, told: StaffCatalogs): boolean {
+  const known = Object.values(told).flatMap((items: StaffCatalogItem[]) => items.map(({ id }) => id));
+  return isNoMore('staff_catalog_items')(call, { id: Math.max(...known) });
 }
 
 function removeItem(call: Call): null {

@@ -151,7 +151,8 @@ it('seats an officer once, and nobody over a colleague’s choice unseen', async
   const assign = (person: object, seated: object = seat, headers = {}) =>
     send('POST', '/community/pta/officers', { ...seated, ...person }, headers);
   const free = parents[5];
-  expect((await assign(free)).status).toBe(200);
+  const press = () => assign(free, seat, { 'Idempotency-Key': 'press-1' });
+  expect([(await press()).status, (await press()).status]).toEqual([200, 200]);
   const officers = async () => ((await send('GET', '/community/pta')).data as PtaWorkspace).officers;
   const held = (await officers()).find(({ seat_key }) => seat_key === seat.seat_key);
   expect(held).toMatchObject({ type: 'gpta', position: 'board_member', parent_id: free.parent_id });
@@ -177,5 +178,7 @@ it('seats an officer once, and nobody over a colleague’s choice unseen', async
   expect((await send('DELETE', `/community/pta/officers/${held?.id}`)).status).toBe(200);
   expect((await officers()).some(({ seat_key }) => seat_key === seat.seat_key)).toBe(false);
   expect((await send('DELETE', `/community/pta/officers/${held?.id}`)).status).toBe(404);
+  expect((await press()).status).toBe(200);
+  expect((await officers()).find(({ seat_key }) => seat_key === seat.seat_key)).toEqual(held);
   school.server.close();
 });

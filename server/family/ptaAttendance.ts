@@ -13,6 +13,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNoMore, removable } from '../core/undoable.ts';
 import { idList, learnerIdsInReach, linkedLearnerIds } from '../directory/reach.ts';
 import { sexOrder } from '../directory/roster.ts';
 import { labelOf } from './familyTexts.ts';
@@ -32,7 +33,10 @@ const attendanceTakers = callers(
 export const ptaAttendanceRoutes: Routes = {
   'GET /community/pta/:id/attendance': everyone(attendanceSheet),
   'PUT /community/pta/:id/attendance': attendanceTakers(saveAttendance),
-  'POST /community/pta/:id/attendance/manual': attendanceTakers(addWalkIn),
+  'POST /community/pta/:id/attendance/manual': removable(
+    attendanceTakers(addWalkIn),
+    isNoMore('pta_walk_ins'),
+  ),
   'DELETE /community/pta/:id/attendance/manual/:entry': attendanceTakers(removeWalkIn),
 };
 

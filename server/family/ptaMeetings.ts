@@ -9,6 +9,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { clockTime, date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { documents, file, fileReply, images, keepFile, oldOffice } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNoMore, removable } from '../core/undoable.ts';
 import { editableSections } from '../directory/learners.ts';
 import { idList, reachesSchool, sectionsInReach } from '../directory/reach.ts';
 import { requireOwnYear } from './ownYear.ts';
@@ -18,7 +19,10 @@ export const meetingKeepers = anyOf(classListKeepers, managers);
 const upload = (answer: (call: Call) => unknown) => ({ most: 10.5 * megabyte, answer });
 
 export const ptaMeetingRoutes: Routes = {
-  'POST /community/pta': meetingKeepers(upload(callMeeting)),
+  'POST /community/pta': removable(
+    meetingKeepers(upload(callMeeting)),
+    isNoMore('pta_meetings', 'archived_at IS NULL'),
+  ),
   // A form with a file can only be posted.
   'POST /community/pta/:id': meetingKeepers(upload(changeMeeting)),
   'DELETE /community/pta/:id': meetingKeepers(archiveMeeting),

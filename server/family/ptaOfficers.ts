@@ -8,13 +8,17 @@ import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { reachesSchool } from '../directory/reach.ts';
 import { tellNewTreasurer } from '../payments/remittances.ts';
 
 export const ptaOfficerRoutes: Routes = {
   'GET /community/pta/officers/candidates': managers(findCandidates),
-  'POST /community/pta/officers': managers(assignOfficer),
+  'POST /community/pta/officers': undoable<{ id: string }>(
+    managers(assignOfficer),
+    (call, { id: officer }) => !seatOf(call, officer).isHeld,
+  ),
   'DELETE /community/pta/officers/:officer': managers(removeOfficer),
 };
 
@@ -195,10 +199,9 @@ function requireEligible(
   });
 }
 
-/** The path names the holder too: whoever has taken the seat meanwhile keeps it. */
-function removeOfficer(call: Call): null {
-  requireKeeper(call);
-  const [, key = '', person] = /^(.+)\.(\d+)$/.exec(call.params.officer ?? '') ?? [];
+/** The seat of an officer, whose id names the holder too, and whether they still hold it. */
+function seatOf(call: Call, officer: string): { key: string; office: Office; isHeld: boolean } {
+  const [, key = '', person] = /^(.+)\.(\d+)$/.exec(officer) ?? [];
   const [, section] = /^hrpta:(\d+)$/.exec(key) ?? [];
   const office: Office = section
     ? { body: 'hrpta', scope_id: Number(section), position: 'president' }
@@ -210,9 +213,15 @@ function removeOfficer(call: Call): null {
       call.viewer.school_id,
     ]);
   const { parent_id, teacher_id } = holderOf(call, office);
-  if (!isOurs || ![parent_id, teacher_id].includes(Number(person))) {
-    throw notFound('This officer no longer holds the position.');
-  }
+  const isHeld = Boolean(isOurs) && [parent_id, teacher_id].includes(Number(person));
+  return { key, office, isHeld };
+}
+
+/** Whoever has taken the seat meanwhile keeps it. */
+function removeOfficer(call: Call): null {
+  requireKeeper(call);
+  const { key, office, isHeld } = seatOf(call, call.params.officer ?? '');
+  if (!isHeld) throw notFound('This officer no longer holds the position.');
   vacate(call, office);
   Object.assign(call.event, { subject: 'pta_officers', subject_id: key });
   return null;

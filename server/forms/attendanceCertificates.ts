@@ -10,6 +10,7 @@ import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { removable } from '../core/undoable.ts';
 import { listedName, type SectionRow } from '../directory/reach.ts';
 import { staysOf } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
@@ -19,7 +20,13 @@ import {
   certificateSections,
   managesCertificates,
 } from './certificateAccess.ts';
-import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import {
+  askedIssue,
+  isRevoked,
+  issueCertificate,
+  latestCertificates,
+  revokeCertificate,
+} from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { perfectAttendance } from './perfectAttendance.ts';
 import { learnerDays } from './sf2Learner.ts';
@@ -29,7 +36,7 @@ export const attendanceCertificateRoutes: Routes = {
     families,
     holders('view_certificates', 'view_lac_certificates'),
   )(lasting('attendance awards', attendanceRegister, countedTime)),
-  'POST /tavrel/certificates/attendance/issue': certificateIssuers(issueForAttendance),
+  'POST /tavrel/certificates/attendance/issue': removable(certificateIssuers(issueForAttendance), isRevoked),
   'POST /tavrel/certificates/attendance/:id/revoke': certificateIssuers((call) =>
     revokeCertificate(call, 'attendance'),
   ),
@@ -121,7 +128,7 @@ function isPerfect(call: Call, { learner, ...attendance }: LearnerYear, { end }:
   );
 }
 
-export function issueForAttendance(call: Call): null {
+export function issueForAttendance(call: Call): { id: number } {
   const asked = askedIssue(call);
   const row = awardRows(call, [asked.section], certificateTerm(call, asked.term)).find(
     ({ id }) => id === asked.learner_id,

@@ -92,7 +92,11 @@ describe('attendance certificates', () => {
     const row = waiting((await attendance()).items);
     const certificateOf = async () =>
       (await attendance()).items.find(({ id }: AttendanceAwardRow) => id === row.id).certificate;
-    expect((await issue('attendance', row)).status).toBe(200);
+    const press = () =>
+      issue('attendance', row, 1, (method, path, body) =>
+        asAdviser(method, path, body, { 'Idempotency-Key': 'press-1' }),
+      );
+    expect([(await press()).status, (await press()).status]).toEqual([200, 200]);
     expect((await issue('attendance', row)).message).toContain('already has a valid certificate');
     school.server.db.run("UPDATE learners SET lastname = 'Changed' WHERE id = ?", [row.id]);
     const first = await certificateOf();
@@ -109,6 +113,7 @@ describe('attendance certificates', () => {
     expect((await revoke('Wrong name')).status).toBe(200);
     expect((await revoke('Wrong name')).status).toBe(422);
     expect(await certificateOf()).toMatchObject({ id: first.id, status: 'revoked' });
+    expect((await press()).status).toBe(409);
     expect((await issue('attendance', row)).status).toBe(200);
     expect((await certificateOf()).serial_number).not.toBe(first.serial_number);
   });

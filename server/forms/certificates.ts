@@ -8,6 +8,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, type PublicCall, pathId, type Viewer } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
+import { isNow } from '../core/undoable.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import {
@@ -97,11 +98,11 @@ export function issueCertificate(
   kind: CertificateKind,
   { section, learner_id, term }: Issue,
   evidence: CertificateSnapshot,
-): null {
+): { id: number } {
   const { db, viewer, now } = call;
   const snapshot: CertificateSnapshot = { ...evidence, document_context: certificateContext(call), term };
   const serial_number = newSerialNumber(kind === 'attendance' ? 'ATT' : 'HON', manilaDate(now));
-  const { changes } = db.run(
+  const { changes, id } = db.run(
     `INSERT INTO certificates
        (kind, serial_number, learner_id, section_id, school_year_id, term, snapshot, issued_at, issued_by)
      VALUES (:kind, :serial_number, :learner_id, :section_id, :year, :term, :snapshot, :issued_at, :issued_by)
@@ -123,7 +124,7 @@ export function issueCertificate(
   }
   call.event.subject_id = serial_number;
   tellFamily(call, { kind, learner_id, term }, snapshot, 'New certificate of attendance');
-  return null;
+  return { id };
 }
 
 /** The family prints a certificate of attendance itself; honors are handed over by the school. */
@@ -139,6 +140,10 @@ function tellFamily(
   const path = `/certificates/attendance?term=${term}`;
   notify(call, { learner: learner_id, parentsOf: learner_id }, { title, body, path, tone });
 }
+
+/** The last release told nothing of what it had issued. */
+export const isRevoked = (call: Call, told: { id: number } | null): boolean =>
+  told !== null && isNow('certificates', 'revoked_at IS NOT NULL')(call, told);
 
 export function revokeCertificate(call: Call, kind: CertificateKind): null {
   const { db, viewer, now } = call;

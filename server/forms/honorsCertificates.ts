@@ -10,6 +10,7 @@ import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { removable } from '../core/undoable.ts';
 import { listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
 import {
   certificateContext,
@@ -17,7 +18,13 @@ import {
   certificateSections,
   managesCertificates,
 } from './certificateAccess.ts';
-import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import {
+  askedIssue,
+  isRevoked,
+  issueCertificate,
+  latestCertificates,
+  revokeCertificate,
+} from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 import { gradesAreVisible, hiddenGradesText } from './reportCards.ts';
@@ -30,7 +37,7 @@ export const honorsCertificateRoutes: Routes = {
     families,
     readers,
   )(lasting('honors', honorsRegister, (call) => certificateTerm(call, askedRegister(call).period))),
-  'POST /tavrel/certificates/honors/issue': certificateIssuers(issueForHonors),
+  'POST /tavrel/certificates/honors/issue': removable(certificateIssuers(issueForHonors), isRevoked),
   'POST /tavrel/certificates/honors/:id/revoke': certificateIssuers((call) =>
     revokeCertificate(call, 'honors'),
   ),
@@ -115,7 +122,7 @@ function honorsThreshold({ db, viewer }: Call): number {
   return set?.honors_threshold ?? 90;
 }
 
-export function issueForHonors(call: Call): null {
+export function issueForHonors(call: Call): { id: number } {
   const asked = askedIssue(call);
   const term = certificateTerm(call, asked.term);
   if (!term.has_ended) {

@@ -6,16 +6,17 @@ import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { type Check, clockTime, date, flag, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, removable } from '../core/undoable.ts';
 import { governsSchool } from '../directory/chartAccess.ts';
 import { type CertificateRow, type SessionRow, sessionsOf } from './lacCertificates.ts';
 import { chosenTeachers, isUnused, isUnusedEvent, participantsOf, register } from './lacRegister.ts';
 
 /** Events of faculty development and their sessions. Every answer is the whole register. */
 export const lacPlanningRoutes: Routes = {
-  'POST /tavrel/certificates/lac/events': managers(addEvent),
+  'POST /tavrel/certificates/lac/events': removable(managers(addEvent), isEventRemoved),
   'PUT /tavrel/certificates/lac/events/:id': managers(changeEvent),
   'DELETE /tavrel/certificates/lac/events/:id': managers(removeEvent),
-  'POST /tavrel/certificates/lac/events/:id/sessions': managers(addSession),
+  'POST /tavrel/certificates/lac/events/:id/sessions': removable(managers(addSession), isSessionRemoved),
   'PUT /tavrel/certificates/lac/events/:id/sessions/:session': managers(changeSession),
   'DELETE /tavrel/certificates/lac/events/:id/sessions/:session': managers(removeSession),
   'POST /tavrel/certificates/lac/sessions/:id/completion': managers(recordCompletion),
@@ -67,6 +68,16 @@ function addEvent(call: Call): LacRegister {
   );
   saveParticipants(call, id, call.body);
   return register(call, id);
+}
+
+function isEventRemoved(call: Call, { event }: LacRegister): boolean {
+  return isNow('lac_events', 'archived_at IS NOT NULL')(call, { id: event?.id ?? 0 });
+}
+
+/** Of the sessions in the reply, the one that was added has the highest number. */
+function isSessionRemoved(call: Call, told: LacRegister): boolean {
+  const added = { id: Math.max(...told.sessions.map(({ id }) => id)) };
+  return isEventRemoved(call, told) || isNow('lac_sessions', 'archived_at IS NOT NULL')(call, added);
 }
 
 function changeEvent(call: Call): LacRegister {
@@ -192,7 +203,7 @@ function saveFacilitators(call: Call, session: number, body: Record<string, unkn
 function removeSession(call: Call): LacRegister {
   const event = requireEvent(call);
   const session = requireSession(call, event);
-  if (!isUnused(session, certificatesOf(call, event.id))) {
+  if (!isUnused(session, certificatesOf(call, event.id), participantsOf(call.db, event.id))) {
     throw invalid({ session: ['Somebody has completed or led this session, so it stays.'] });
   }
   call.db.run('UPDATE lac_sessions SET archived_at = ? WHERE id = ?', [call.now.toISOString(), session.id]);

@@ -4,7 +4,7 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { isNow, undoable } from '../core/undoable.ts';
+import { isNow, removable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess, rightsOn } from './access.ts';
 import { amount, decision } from './fields.ts';
@@ -14,11 +14,11 @@ import { inYearOf, inYearOfForm } from './schoolYear.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {
-  'POST /payments': undoable(
+  'POST /payments': removable(
     paymentReaders(inYearOfForm((call) => addNotices(call, [readItem(call)]))),
     areArchived,
   ),
-  'POST /payments/packages': undoable(paymentReaders(inYearOfForm(addPackage)), areArchived),
+  'POST /payments/packages': removable(paymentReaders(inYearOfForm(addPackage)), areArchived),
   'PUT /payments/:id': paymentReaders(inYearOf('notice', changeNotice)),
   'POST /payments/:id/review': paymentReaders(inYearOf('notice', approve)),
   'DELETE /payments/:id': paymentReaders(inYearOf('notice', archive)),

@@ -9,6 +9,7 @@ import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, removable } from '../core/undoable.ts';
 import { requireOwnSchool } from './items.ts';
 
 const writers = holders('inventory.write');
@@ -17,7 +18,7 @@ export const custodianRoutes: Routes = {
   'GET /inventory/custodians': inventoryReaders((call) => ({
     items: custodiansOf(call, { where: ' AND a.is_active = 1' }),
   })),
-  'POST /inventory/custodians': writers(assign),
+  'POST /inventory/custodians': removable(writers(assign), hasAnyEnded),
   'PUT /inventory/custodians/:id': writers(change),
   'POST /inventory/custodians/:id/end': writers(end),
 };
@@ -57,18 +58,30 @@ const fields = {
 
 type Place = { location_id?: number | null; assignment_type?: string; assigned_date?: string | null };
 
+type Assigned = { created: number; ids: number[] };
+
+/** The last release told only how many there were. */
+function hasAnyEnded(call: Call, { ids: assigned = [] }: Partial<Assigned>): boolean {
+  return assigned.some((one) => isNow('custodian_assignments', 'is_active = 0')(call, { id: one }));
+}
+
 /** One assignment for each account; whoever keeps the place already isn't listed twice, nor given a new date. */
-function assign(call: Call): { created: number } {
+function assign(call: Call): Assigned {
   const { user_ids } = readFields(call.body, { user_ids: ids });
   if (user_ids.length === 0) throw invalid({ user_ids: ['Choose at least one account.'] });
   const place = readFields(call.body, fields);
   requireOwnSchool(call, place);
-  const created = user_ids.filter((user) => addCustodian(call, user, place)).length;
-  if (created === 0) throw invalid({ user_ids: ['This assignment is on record already.'] });
-  return { created };
+  const assigned = user_ids.map((user) => addCustodian(call, user, place)).filter((one) => one !== null);
+  if (assigned.length === 0) throw invalid({ user_ids: ['This assignment is on record already.'] });
+  return { created: assigned.length, ids: assigned };
 }
 
-export function addCustodian(call: Call, user: number, place: Place & { remarks?: string | null }): boolean {
+/** Answers the assignment, unless there was one. */
+export function addCustodian(
+  call: Call,
+  user: number,
+  place: Place & { remarks?: string | null },
+): number | null {
   const { db, viewer, now } = call;
   const { location_id = null, assignment_type = 'room' } = place;
   requireAccount(call, user);
@@ -77,8 +90,8 @@ export function addCustodian(call: Call, user: number, place: Place & { remarks?
      WHERE user_id = ? AND location_id IS ? AND item_id IS NULL AND assignment_type = ? AND is_active = 1`,
     [user, location_id, assignment_type],
   );
-  if (keeps) return false;
-  insertRow(call, 'custodian_assignments', {
+  if (keeps) return null;
+  return insertRow(call, 'custodian_assignments', {
     school_id: viewer.school_id,
     user_id: user,
     location_id,
@@ -86,7 +99,6 @@ export function addCustodian(call: Call, user: number, place: Place & { remarks?
     assigned_date: place.assigned_date ?? manilaDate(now),
     remarks: place.remarks ?? null,
   });
-  return true;
 }
 
 function requireAccount({ db, viewer }: Call, user: number, field = 'user_ids'): void {

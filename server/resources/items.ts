@@ -5,7 +5,7 @@ import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { isNow, undoable } from '../core/undoable.ts';
+import { isNow, removable, undoable } from '../core/undoable.ts';
 import { itemsInReach } from './custody.ts';
 import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
 import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
@@ -19,7 +19,7 @@ export const itemRoutes: Routes = {
   'GET /inventory/items': itemReaders(listItems),
   'GET /inventory/items/:id': itemReaders((call) => itemAccountability(call, pathId(call))),
   'GET /borrowing/items/:id': itemReaders(requestItemAccountability),
-  'POST /inventory/items': keepers(addItem),
+  'POST /inventory/items': removable(keepers(addItem), isNow('inventory_items', 'is_active = 0')),
   'PUT /inventory/items/:id': keepers(changeItem),
   'POST /inventory/items/:id/deactivate': undoable(
     keepers((call) => setActive(call, false)),

@@ -7,10 +7,11 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNow, removable } from '../core/undoable.ts';
 import { condition } from './inspection.ts';
 
 export const bookRoutes: Routes = {
-  'POST /library/books': lenders(addBook),
+  'POST /library/books': removable(lenders(addBook), isNow('library_books', 'is_active = 0')),
   'PUT /library/books/:id': lenders(changeBook),
   'DELETE /library/books/:id': lenders(archiveBook),
 };

@@ -6,6 +6,7 @@ import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isNoMore, removable } from '../core/undoable.ts';
 import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
@@ -13,7 +14,7 @@ import { requireInYear, yearSpan } from './yearLimits.ts';
 
 export const calendarRoutes: Routes = {
   'GET /tavrel/calendar': everyone(schoolCalendar),
-  'POST /tavrel/calendar': holders('tavrel.settings.write')(addEvent),
+  'POST /tavrel/calendar': removable(holders('tavrel.settings.write')(addEvent), isNoMore('calendar_events')),
   'PUT /tavrel/calendar/:id': holders('tavrel.settings.write')(changeEvent),
   'DELETE /tavrel/calendar/:id': holders('tavrel.settings.write')(removeEvent),
 };

@@ -503,6 +503,21 @@ it('keeps a planned hour in step with a class that changes before it, and lets t
 const days = { effective_start: '2026-10-12', effective_end: '2026-10-16' };
 const mondayScience = () => scienceOn('Monday');
 
+it('a class that a colleague has only moved counts as added, one taken out doesn’t', async () => {
+  const [own] = await mondayScience();
+  await takeOut(own);
+  const path = '/tavrel/class-program/schedules';
+  const press = () => asPrincipal('POST', path, bodyOf(own), { 'Idempotency-Key': 'press-1' });
+  const first = await press();
+  expect(first.status).toBe(200);
+  const [added] = await mondayScience();
+  expect((await edit(added, { time_start: '17:00', time_end: '17:30' })).status).toBe(200);
+  expect(await press()).toEqual(first);
+  const [moved] = await mondayScience();
+  await takeOut(moved);
+  expect((await press()).status).toBe(409);
+});
+
 it('gives a class to a substitute for some days; before and after them it is the teacher’s', async () => {
   const [own] = await mondayScience();
   const { db } = school.server;

@@ -17,7 +17,9 @@ import {
   wholeNumber,
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { removable } from '../core/undoable.ts';
 import { isServing } from '../directory/employment.ts';
+import { idList } from '../directory/reach.ts';
 import type { Term } from '../directory/schoolYear.ts';
 import { type Change, datesOn } from './classPlan.ts';
 import { teacherOfEntry } from './entries.ts';
@@ -31,15 +33,18 @@ import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
 export const scheduleRoutes: Routes = {
-  'POST /tavrel/class-program/schedules': planners(addSchedule),
+  'POST /tavrel/class-program/schedules': removable(planners(addSchedule), areTakenOut),
   'PUT /tavrel/class-program/schedules/:id': planners(changeSchedule),
   'DELETE /tavrel/class-program/schedules/:id': holders(planning)(archiveSchedule),
 };
 
+/** What a reply to an addition tells. */
+type Added = { class_ids: number[] };
+
 /** Tells also on which days the class is not what was asked for. */
-const synchronized = (notes: string[] = []) => {
+const synchronized = (notes: string[] = [], data: Added | null = null) => {
   const message = ['Class and teacher programs synchronized.', ...new Set(notes)].join(' ');
-  return new Reply({ data: null, message });
+  return new Reply({ data, message });
 };
 
 /** The terms of a subject that is offered in several; one save plans all of them. */
@@ -99,8 +104,20 @@ function addSchedule(call: Call): Reply {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
+  const before = call.db.get<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM schedule_entries');
   for (const term of offered_terms ?? [place.term]) addClass(call, { ...place, day, term });
-  return synchronized();
+  const added = call.db.all<{ id: number }>(
+    'SELECT id FROM schedule_entries WHERE id > ? AND id = class_id',
+    [before?.last ?? 0],
+  );
+  return synchronized([], { class_ids: added.map(({ id }) => id) });
+}
+
+/** One that was only changed still stands. The last release didn't tell which classes it had added. */
+function areTakenOut({ db }: Call, told: Added | null): boolean {
+  if (!told?.class_ids.length) return false;
+  const standing = `SELECT 1 FROM schedule_entries WHERE class_id IN (SELECT value FROM json_each(?)) AND ${isStanding}`;
+  return db.get(standing, [idList(told.class_ids)]) === undefined;
 }
 
 function changeSchedule(call: Call): Reply {

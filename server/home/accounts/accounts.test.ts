@@ -114,9 +114,15 @@ it('opens a new account with the office’s password once, then with the owner�
   };
   expect((await principal('POST', '/tavrel/accounts', { ...account, password: 'maikli' })).status).toBe(422);
   expect((await principal('POST', '/tavrel/accounts', { ...account, username: 'nurse' })).status).toBe(422);
-  expect((await principal('POST', '/tavrel/accounts', account)).status).toBe(200);
+  const press = () => principal('POST', '/tavrel/accounts', account, { 'Idempotency-Key': 'clerk' });
+  expect([(await press()).status, (await press()).status]).toEqual([200, 200]);
   const { data } = await school.send('POST', '/auth/login', { identifier: 'clerk', password });
   expect(data).toMatchObject({ password_change_required: true, privacy_required: true });
+  // Its username stays taken.
+  const { id = 0 } =
+    school.server.db.get<{ id: number }>("SELECT id FROM users WHERE username = 'clerk'") ?? {};
+  expect((await principal('DELETE', `/tavrel/accounts/${id}`)).status).toBe(200);
+  expect(await press()).toMatchObject({ status: 409, message: expect.stringMatching(/deactivated since/) });
 });
 
 it('joins a new teacher’s account to the record to which classes are given', async () => {

@@ -145,6 +145,12 @@ export function deactivateAccount(call: Call): null {
   return null;
 }
 
+/** The one that a request to create it describes. */
+export function isDeactivated({ db, body }: Call): boolean {
+  const { username } = readFields(body, { username: identity.username });
+  return db.get('SELECT 1 FROM users WHERE username = ? AND is_active = 0', [username]) !== undefined;
+}
+
 export function resetAccountPassword(call: Call) {
   const { stored } = requireManageable(call);
   return resetPassword(call, stored.id, stored.student_id !== null);

@@ -2,6 +2,7 @@ import type { Routes } from '../../core/api.ts';
 import { holders } from '../../core/callers.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { lasting } from '../../core/lasting.ts';
+import { isNoMore, removable } from '../../core/undoable.ts';
 import { readers } from './access.ts';
 import { attendanceAlert } from './attendanceAlerts.ts';
 import { options } from './options.ts';
@@ -19,7 +20,10 @@ export const anecdotalRoutes: Routes = {
   'GET /anecdotal/options': readers(lasting('anecdotal options', options, today)),
   'GET /anecdotal/records/:id': readers(recordDetail),
   'POST /anecdotal/evidence-preview': reporters(evidencePreview),
-  'POST /anecdotal/records': reporters(reportRecord),
+  'POST /anecdotal/records': removable(
+    reporters(reportRecord),
+    isNoMore('anecdotal_records', 'archived_at IS NULL'),
+  ),
   'PUT /anecdotal/records/:id': reporters(changeRecord),
   'DELETE /anecdotal/records/:id': reporters(archive),
   'POST /anecdotal/records/:id/acknowledge': answering(acknowledge),

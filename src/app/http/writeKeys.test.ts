@@ -45,6 +45,24 @@ test.each([
   line.close();
 });
 
+test.each(['Intramurals', 'Intramurals 2026'])(
+  'whoever presses again after a colleague has removed it is told, and then adds “%s” anew',
+  async (title) => {
+    const line = await openLineToSchool('principal');
+    line.weather = 'reply lost';
+    await expect(addEvent(line, 'Intramurals')).rejects.toThrow();
+    line.weather = 'fine';
+    line.db.run("DELETE FROM calendar_events WHERE title = 'Intramurals'");
+    const told = { message: expect.stringMatching(/removed since/) };
+    await expect(addEvent(line, title)).rejects.toMatchObject({ response: { status: 409, data: told } });
+    await addEvent(line, title);
+    expect(line.db.all("SELECT title FROM calendar_events WHERE title LIKE 'Intramurals%'")).toEqual([
+      { title },
+    ]);
+    line.close();
+  },
+);
+
 test('a page that is reloaded before the answer sends the same write under the same key', async () => {
   const stored = new Map<string, string>();
   const sessionStorage = {

@@ -136,6 +136,7 @@ test('an edit that the server refused beside others stands on, with the reason',
     },
   });
   await send();
+  expect(JSON.parse(server.requests[0]?.data ?? '{}')).toMatchObject({ keeps_refused: true });
   expect(page.says).toBe('refused');
   const { outboxOf } = await import('./outbox');
   expect(outboxOf(teacher)).toMatchObject([

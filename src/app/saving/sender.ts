@@ -9,7 +9,7 @@ import { halves, type NextWrite, nextWrite, overtaken, reconciledEndpoints } fro
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
-import { refusedEdits } from './refusedEdits';
+import { keepingRefused, refusedEdits } from './refusedEdits';
 import { listWaiting } from './waitingList';
 import { withLockedWords } from './words';
 
@@ -66,7 +66,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
     void changeOutbox({ put: [request, ...put], removed: [...replaces, ...removed] });
   }
   const timeout = timeouts[attempts] ?? request.timeout ?? longestTimeout;
-  const answer = await attempt(request, { timeout, hasWaited });
+  const answer = await attempt(keepingRefused(request), { timeout, hasWaited });
   underway.delete(id);
   const isLost = 'error' in answer && isRetryableError(answer.error);
   noteAnswer(!isLost);
