@@ -19,7 +19,7 @@ import { classRecordSchema } from './class-record/schema.ts';
 import { serveClient } from './clientFiles.ts';
 import { createApi } from './core/api.ts';
 import { type Clock, createClock, manilaDate } from './core/clock.ts';
-import { type Database, openDatabase } from './core/database.ts';
+import { type Database, explainUnwritable, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
 import type { Upgrades } from './core/takeOver.ts';
 import { directoryRoutes } from './directory/routes.ts';
@@ -167,12 +167,16 @@ type SchoolServer = {
   db: Database;
 };
 
+/** The school's records, or those of a demo school where there are none. */
+function openRecords({ databasePath, demoPassword: password, schoolSize: size }: Settings, now: Date) {
+  const db = openDatabase(databasePath, schemas, upgradesOn(manilaDate(now)));
+  if (!db.get('SELECT 1 FROM schools')) seedDemoSchool(db, { now, password, size });
+  return db;
+}
+
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath, schemas, upgradesOn(manilaDate(clock.now())));
-  if (!db.get('SELECT 1 FROM schools')) {
-    seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
-  }
+  const db = explainUnwritable(settings.databasePath, () => openRecords(settings, clock.now()));
   db.define('today', () => manilaDate(clock.now()));
   const app = new Hono();
   const headers = pageHeaders();

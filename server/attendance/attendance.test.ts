@@ -209,7 +209,8 @@ describe('a check-in', () => {
   });
 
   it.each([
-    ['outside the boundary', { location: { ...atSchool, latitude: 14.2818 } }, /m from the school/],
+    ['outside the boundary', { location: { ...atSchool, latitude: 14.2768 } }, /You are \d{3} m from/],
+    ['in another town', { location: { ...atSchool, latitude: 14.7918 } }, /You are \d\d\.\d km from/],
     ['with a rough position', { location: { ...atSchool, accuracy_meters: 400 } }, /accurate to 400 m/],
     ['without a position', {}, /location is needed/],
   ])('is refused %s', async (_case, location, reason) => {

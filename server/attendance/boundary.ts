@@ -1,3 +1,4 @@
+import { grouped } from '../../src/app/ui/counted.ts';
 import type { GeofencePolicy } from '../../src/attendance/api.ts';
 import { checkGeofence } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
@@ -56,7 +57,7 @@ export function requireLocation(
   if (!stored?.enabled) return;
   const boundary = { ...stored, radius_meters: radius ?? stored.radius_meters };
   if (!isRecord(body.location)) {
-    throw invalid({ location: [`Your location is needed to ${purpose}.`] });
+    throw invalid({ location: [`Your location is needed to ${purpose}.`] }, 'not_at_school');
   }
   const fix = readFields(body.location, {
     latitude: number(-90, 90),
@@ -64,15 +65,18 @@ export function requireLocation(
     accuracy_meters: number(),
   });
   const problem = locationProblem(fix, boundary, rule);
-  if (problem) throw invalid({ location: [problem] });
+  if (problem) throw invalid({ location: [problem] }, 'not_at_school');
 }
+
+const distanceText = (meters: number) =>
+  meters < 999.5 ? `${Math.round(meters)} m` : `${grouped(Math.round(meters / 100) / 10)} km`;
 
 /** Why a position doesn't prove that its device is at school; null when it does. */
 function locationProblem(fix: LocationFix, boundary: SchoolBoundary, rule: string): string | null {
   const { ready, accurate, distanceMeters } = checkGeofence(fix, boundary);
   if (ready) return null;
   return accurate
-    ? `You are ${Math.round(distanceMeters ?? 0)} m from the school. ${rule} within ${boundary.radius_meters} m.`
+    ? `You are ${distanceText(distanceMeters ?? 0)} from the school. ${rule} within ${boundary.radius_meters} m.`
     : `Your location is accurate to ${Math.round(fix.accuracy_meters)} m only; ${boundary.max_accuracy_meters} m or better is needed. Move outdoors or near a window, then retry.`;
 }
 

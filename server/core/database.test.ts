@@ -12,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it } from 'vitest';
-import { type Database, openDatabase } from './database.ts';
+import { type Database, explainUnwritable, openDatabase } from './database.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'database-'));
 const path = join(folder, 'school.sqlite');
@@ -68,6 +68,24 @@ it.each([
   damage();
   expect(() => openDatabase(path, schemas)).toThrow(/damaged\. Put its last copy in its place/);
   expect(existsSync(path)).toBe(true);
+});
+
+it.each<[string, () => unknown]>([
+  ['lies where no folder can be', () => openDatabase(join(path, 'school.sqlite'), schemas)],
+  [
+    'has no room left',
+    () => {
+      const db = openDatabase(path, schemas);
+      db.get('PRAGMA max_page_count = 1');
+      try {
+        db.run('UPDATE marks SET status = status || hex(randomblob(400))');
+      } finally {
+        db.close();
+      }
+    },
+  ],
+])('says that a database %s can’t be written', (_case, write) => {
+  expect(() => explainUnwritable(path, write)).toThrow(/can't be written\. Make sure that its disk has room/);
 });
 
 it('takes all records along when the tables change, and does nothing twice', () => {

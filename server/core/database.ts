@@ -32,6 +32,21 @@ export type Database = {
 /** Why the school can't start, in a sentence for whoever starts it. */
 export class UnusableDatabase extends Error {}
 
+/** What the driver and the file system say when a disk is full, or isn't for whoever starts the school. */
+const unwritable = /disk I\/O|is full|readonly|Could not open|ENOSPC|EDQUOT|EROFS|EACCES|EPERM|mkdir/;
+
+/** Does what writes the database at the path. Where that isn't possible, the failure says so in a sentence. */
+export function explainUnwritable<Result>(path: string, work: () => Result): Result {
+  try {
+    return work();
+  } catch (error) {
+    if (error instanceof UnusableDatabase || !unwritable.test(String(error))) throw error;
+    throw new UnusableDatabase(
+      `The database ${path} can't be written. Make sure that its disk has room and that you may write there, then start again.`,
+    );
+  }
+}
+
 /**
  * Opens the database at the path, or one in memory for `:memory:`, and creates the features' tables when it is new.
  * When the tables have changed since, all that was entered comes along, and the former file stays beside the new one.

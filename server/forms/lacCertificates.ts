@@ -124,7 +124,15 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
   };
   if (added.length + ready.length + lost.length === 0) return settled;
   db.transaction(() => {
-    for (const { serial_number, issued_at } of lost) {
+    for (const { serial_number, issued_at, teacher_id, session_id, approved } of lost) {
+      // Once the record is corrected again, the teacher has the approval that the school gave last.
+      if (session_id === 0) {
+        db.run('UPDATE lac_participants SET approved = ? WHERE event_id = ? AND teacher_id = ?', [
+          approved,
+          event.id,
+          teacher_id,
+        ]);
+      }
       // Whoever has the paper in hand must learn that it no longer holds.
       if (!issued_at) db.run('DELETE FROM lac_certificates WHERE serial_number = ?', [serial_number]);
       else {

@@ -52,6 +52,8 @@ it('plans an event, gives certificates to those who completed it, and takes them
   const after: LacRegister = (await asPrincipal('GET', `/tavrel/certificates/lac?event_id=${id}`)).data;
   expect(after.items).toHaveLength(1);
   expect(after.recipient_candidates?.some((teacher) => teacher.id === ready.id)).toBe(false);
+  // What was recorded by mistake can still be corrected.
+  expect(after.session_roster?.some((teacher) => teacher.id === ready.id)).toBe(true);
   employ(1);
   expect((await record(false)).items).toEqual([]);
   expect(await verify()).toBe('revoked');
@@ -99,12 +101,41 @@ it('keeps an event whose participants have completed a session and wait for thei
     event: { can_archive: false },
   });
   expect((await asPrincipal('DELETE', path)).status).toBe(422);
-  // Whoever was entered by mistake doesn't hold it.
-  expect((await asPrincipal('PUT', path, { ...plan, teacher_ids: [] })).data.event.can_archive).toBe(true);
+  // Whoever was entered by mistake doesn't hold it, nor its session.
+  expect((await asPrincipal('PUT', path, { ...plan, teacher_ids: [] })).data).toMatchObject({
+    event: { can_archive: true },
+    sessions: [{ can_archive: true, completed_teacher_ids: [] }],
+  });
   expect((await asPrincipal('PUT', path, plan)).data.event.can_archive).toBe(false);
   await asPrincipal('POST', completion, { teacher_ids: [4], completed: false });
   expect((await asPrincipal('DELETE', path)).status).toBe(200);
 });
+
+it.each([true, false])(
+  'keeps an approval (%s) when a completion is removed and recorded again',
+  async (enabled) => {
+    const plan = { title: 'LAC on Reading', event_date: '2026-10-05', teacher_ids: [4] };
+    const { event }: LacRegister = (
+      await asPrincipal('POST', events, { ...plan, override_teacher_ids: enabled ? [] : [4] })
+    ).data;
+    const session = { topic: 'Fluency', session_date: '2026-10-05' };
+    const { sessions }: LacRegister = (await asPrincipal('POST', `${events}/${event?.id}/sessions`, session))
+      .data;
+    const record = async (completed: boolean) => {
+      const path = `/tavrel/certificates/lac/sessions/${sessions[0]?.id}/completion`;
+      return (await asPrincipal('POST', path, { teacher_ids: [4], completed })).data as LacRegister;
+    };
+    expect((await record(true)).items).toMatchObject([{ can_download: !enabled }]);
+    await asPrincipal('POST', `${events}/${event?.id}/overrides`, {
+      enabled,
+      certificates: [{ certificate_type: 'participation', teacher_id: 4, session_id: null }],
+    });
+    expect((await record(false)).items).toEqual([]);
+    expect((await record(true)).items).toMatchObject([
+      { can_download: enabled, eligibility_overridden: enabled },
+    ]);
+  },
+);
 
 it('takes certificates back when their session is put off, and gives them on its new day', async () => {
   const { clock, db } = school.server;

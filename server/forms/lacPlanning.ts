@@ -203,7 +203,7 @@ function saveFacilitators(call: Call, session: number, body: Record<string, unkn
 function removeSession(call: Call): LacRegister {
   const event = requireEvent(call);
   const session = requireSession(call, event);
-  if (!isUnused(session, certificatesOf(call, event.id))) {
+  if (!isUnused(session, certificatesOf(call, event.id), participantsOf(call.db, event.id))) {
     throw invalid({ session: ['Somebody has completed or led this session, so it stays.'] });
   }
   call.db.run('UPDATE lac_sessions SET archived_at = ? WHERE id = ?', [call.now.toISOString(), session.id]);

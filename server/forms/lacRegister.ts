@@ -79,15 +79,7 @@ function eventPart(
     [event.id],
   );
   const participants = participantsOf(db, event.id);
-  const roster = [...profiles.values()]
-    .filter(({ has_left }) => !has_left)
-    .map(({ id, name, position, employee_id, profile_completion }) => ({
-      id,
-      name,
-      position,
-      employee_id,
-      profile_completion,
-    }));
+  const teachers = [...profiles.values()];
   return {
     signatories: signatories(db, viewer.school_id, dayGiven(event, sessions)),
     event: {
@@ -96,9 +88,9 @@ function eventPart(
       can_archive: manages && isUnusedEvent(sessions, rows),
     },
     sessions: sessions.map((session) => ({
-      ...sessionRecord(session, profiles, sees),
+      ...sessionRecord(session, profiles, (id) => sees(id) && participants.some((one) => one.id === id)),
       can_complete: manages,
-      can_archive: manages && isUnused(session, rows),
+      can_archive: manages && isUnused(session, rows, participants),
     })),
     items: rows.flatMap((row) => {
       const teacher = sees(row.teacher_id) && profiles.get(row.teacher_id);
@@ -108,12 +100,23 @@ function eventPart(
       return [{ ...lacItem(event, sessions, row, teacher), certificate }];
     }),
     ...(manages && {
-      recipient_candidates: roster,
-      session_roster: roster.filter((one) => participants.some(({ id }) => id === one.id)),
+      recipient_candidates: teachers.filter(({ has_left }) => !has_left).map(listedTeacher),
+      // Whoever has left the school since may have completed a session before.
+      session_roster: teachers
+        .filter((teacher) => participants.some(({ id }) => id === teacher.id))
+        .map(listedTeacher),
       ...chosenTeachers(participants),
     }),
   };
 }
+
+const listedTeacher = ({ id, name, position, employee_id, profile_completion }: TeacherProfile) => ({
+  id,
+  name,
+  position,
+  employee_id,
+  profile_completion,
+});
 
 /** Who takes part in an event, and for whom the school has approved a certificate. */
 export function participantsOf(db: Database, event: number): { id: number; approved: number }[] {
@@ -168,9 +171,14 @@ function sessionRecord(
   };
 }
 
-/** Nobody has completed the session, and nobody has a certificate for leading it. */
-export const isUnused = ({ id, completed }: SessionRow, certificates: CertificateRow[]) =>
-  completed.length === 0 && certificates.every((row) => row.session_id !== id || !row.issued_at);
+/** None of those who take part has completed the session, and nobody has a certificate for leading it. */
+export const isUnused = (
+  { id, completed }: SessionRow,
+  certificates: CertificateRow[],
+  participants: { id: number }[],
+) =>
+  !participants.some((teacher) => completed.includes(teacher.id)) &&
+  certificates.every((row) => row.session_id !== id || !row.issued_at);
 
 /**
  * Nobody has a certificate, or has completed a session and waits for one until their profile is complete. Who no longer

@@ -168,3 +168,19 @@ it('leaves the grades out for a learner without a profile picture', async () => 
   const own = (await ask('learner', report('sf9'))).data;
   expect(own.subjects.some(({ temporary_grade }: ReportSubject) => temporary_grade)).toBe(true);
 });
+
+it('waits for no grade of homeroom', async () => {
+  const { db } = school.server;
+  const subject = db.run(
+    `INSERT INTO subjects (school_id, code, name, curriculum, category, subject_type)
+     VALUES (1, 'K12_HR', 'Homeroom', 'matatag', 'core', 'core')`,
+  ).id;
+  db.run(
+    `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end)
+     VALUES (?, ?, 3, 1, 'Friday', '16:00', '17:00')`,
+    [learner.section_id, subject],
+  );
+  const [{ subjects }] = (await ask('registrar', report('sf10'))).data.students;
+  const homeroom = subjects.find(({ id }: ReportSubject) => id === subject);
+  expect(homeroom).toMatchObject({ grades: {}, remarks: null, remarks_status: 'final' });
+});

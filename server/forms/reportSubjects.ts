@@ -1,4 +1,6 @@
+import { isGradedLoad } from '../../src/class-record/gradedLoads.ts';
 import type { ReportSubject, SubjectTermSummary } from '../../src/forms/report-cards/api.ts';
+import { loadRecord } from '../class-record/classRecord.ts';
 import { finalResult, type TermSummary } from '../class-record/grades.ts';
 import { type Access, type OpenLoad, recordsOfSection } from '../class-record/reach.ts';
 import { gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
@@ -62,7 +64,7 @@ function reportOf(records: SubjectRecord[]): Report {
       period_summaries: Object.fromEntries(
         shown.map(({ period, summary }) => [period, termFigures(summary)]),
       ),
-      ...yearResult(terms),
+      ...(terms.some(hasGrade) || isGradedLoad(loadRecord(load)) ? yearResult(terms) : neverGraded),
     };
   });
   return { subjects, isProvisional };
@@ -106,9 +108,17 @@ const withoutGrade = ({ summary, ...term }: LearnerTerm): LearnerTerm => ({
   isShown: false,
 });
 
-function yearResult(
-  terms: LearnerTerm[],
-): Pick<CardSubject, 'final_grade' | 'temporary_grade' | 'remarks' | 'remarks_status'> {
+type YearResult = Pick<CardSubject, 'final_grade' | 'temporary_grade' | 'remarks' | 'remarks_status'>;
+
+/** Homeroom waits for nothing: a permanent record must not say for years that its grade isn't final yet. */
+const neverGraded: YearResult = {
+  final_grade: null,
+  temporary_grade: null,
+  remarks: null,
+  remarks_status: 'final',
+};
+
+function yearResult(terms: LearnerTerm[]): YearResult {
   const allFinal = terms.every(({ isFinal }) => isFinal);
   const { final_grade, final_remarks } = finalResult(
     terms.map(({ summary }) => summary.term_grade),

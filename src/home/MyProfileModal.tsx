@@ -1,4 +1,5 @@
 import { LogOut, Printer, UserCog, UserRound } from 'lucide-react';
+import type { RefObject } from 'react';
 import { printPage } from '@/app/export/printPage';
 import type { WorkModeResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
@@ -24,6 +25,8 @@ import './MyProfileModal.css';
 
 type Props = {
   open: boolean;
+  /** Outlives the dialog: it opens again where its reader was. */
+  activityPage: RefObject<number>;
   onClose: () => void;
   onNavigate: (path: string) => void;
   onSignOut: () => void;
@@ -40,6 +43,7 @@ type Props = {
  */
 export function MyProfileModal({
   open,
+  activityPage,
   onClose,
   onNavigate,
   onSignOut,
@@ -50,7 +54,7 @@ export function MyProfileModal({
   generalsProfile,
 }: Props) {
   const { user } = useAuth();
-  const { data: profile, error, loading, health, reload, turnTo } = useProfileOverview(open);
+  const { data: profile, error, loading, health, reload, turnTo } = useProfileOverview(open, activityPage);
   if (!user) return null;
   const modes = profile?.work_modes ?? user.work_modes ?? [];
   const badges = profile?.profile_type === 'student' ? leadershipBadges(profile.student_badges) : [];

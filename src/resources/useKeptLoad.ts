@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { listen } from '@/app/events';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { copyIdentity } from '@/app/offline/snapshotIdentity';
@@ -40,5 +41,7 @@ export function useKeptLoad<T>(
     window.addEventListener('online', refresh);
     return () => window.removeEventListener('online', refresh);
   }, [isCut, reload]);
+  // What was done without signal has reached the server, and no longer stands as waiting.
+  useEffect(() => listen('nimbra:inventory-data-synced', () => void reload()), [reload]);
   return loaded;
 }

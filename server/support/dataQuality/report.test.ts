@@ -67,6 +67,10 @@ it('finds what goes missing, only in the classes of the reader, and forgets what
     expect(added(after, rule), rule).toBe(1);
   }
   expect(after.summary.score).toBeLessThan(before.summary.score);
+  // No mark waits on a device.
+  expect(after.summary.domain_scores).toContainEqual(
+    expect.objectContaining({ key: 'attendance', status: 'incomplete' }),
+  );
 
   db.run("UPDATE attendance_marks SET status = 'absent' WHERE id = ?", [mark?.id ?? 0]);
   expect(added(await reportFor('adviser'), 'attendance_consistency')).toBe(0);

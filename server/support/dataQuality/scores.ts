@@ -24,7 +24,7 @@ export function checkOf(
   results: Result[],
 ): DataQualityCheck {
   const sum = sumOf(results.flatMap(({ counts }) => counts));
-  const missing = sum.expected - sum.present;
-  const status = missing === 0 ? 'verified' : (results[0]?.rule.status ?? 'incomplete');
-  return { key, label, ...sum, missing, score: scoreOf(sum), status };
+  const lacking = results.find(({ counts }) => statusOf(sumOf(counts)) === 'incomplete');
+  const status = lacking?.rule.status ?? 'verified';
+  return { key, label, ...sum, missing: sum.expected - sum.present, score: scoreOf(sum), status };
 }

@@ -22,6 +22,7 @@ import {
   removePendingExamSubmission,
   savePendingExamSubmission,
 } from '@/class-record/exams/session/submissionStore';
+import { gradePath, sectionPath } from '@/support/statistics/links';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
 
@@ -208,9 +209,13 @@ test('shows the school year chosen last, whichever reply comes last', async () =
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: 2 });
 });
 
-test('a link to a record of a former school year opens that year, which can then be left', async () => {
+test.each([
+  ['a record', '/payments?remittance=4&opens_year=2'],
+  ['a class', sectionPath(9, 4, 2)],
+  ['the classes', gradePath(9, 2)],
+])('a link to %s of a former school year opens that year, which can then be left', async (_, link) => {
   answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id ?? 3)));
-  const screen = await render(shell(1, 'adviser', '/payments?remittance=4&opens_year=2'));
+  const screen = await render(shell(1, 'adviser', link));
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
   await screen.getByRole('combobox', { name: 'School year' }).selectOptions('3');
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
@@ -339,6 +344,25 @@ test('asks the page with unsaved work before another year, work mode or the sign
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
   expect(switchWorkMode).not.toHaveBeenCalled();
   expect(logout).not.toHaveBeenCalled();
+});
+
+test('the profile opens again at the page of activity that was read last', async () => {
+  answers.set('/tavrel/profile', ({ params }) => {
+    const page = Number(params.activity_page);
+    const change = { action: 'grade', created_at: '2026-10-06T09:00:00+08:00' };
+    const recent_activity = [{ ...change, id: page, details: `Change on page ${page}` }];
+    const activity = { recent_activity, activity_pagination: { page, total: 20, per_page: 8 } };
+    const profile = { id: 1, profile_type: 'staff', roles: [], metrics: {}, can_view_audit_logs: true };
+    return { data: { data: { ...profile, ...activity } } };
+  });
+  const screen = await openShell();
+  const account = screen.getByRole('button', { name: /Ana Cruz/ });
+  await account.click();
+  await screen.getByRole('button', { name: 'Next page' }).click();
+  await expect.element(screen.getByText('Change on page 2')).toBeVisible();
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  await account.click();
+  await expect.element(screen.getByText('Change on page 2')).toBeVisible();
 });
 
 test('signing out sends what waits first, and says what has to stay', async () => {

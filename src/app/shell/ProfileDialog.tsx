@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
 import { loadVisibly } from '@/app/routes/lazyScreen';
@@ -20,6 +20,7 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   const { signOut, leaving, question } = useSignOut();
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
+  const activityPage = useRef(1);
   const { data: dialog, error } = useLoad(() => loadVisibly(fetchDialog), [], { enabled: open });
 
   useEffect(() => {
@@ -45,6 +46,7 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
     <>
       <dialog.MyProfileModal
         open
+        activityPage={activityPage}
         onClose={onClose}
         onNavigate={navigate}
         onSignOut={signOut}

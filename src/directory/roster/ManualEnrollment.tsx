@@ -1,5 +1,6 @@
 import { ExternalLink } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -115,9 +116,9 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
         )}
       </fieldset>
       <div className="section-learners-dialog__actions">
-        <a href="/register/student" target="_blank" rel="noreferrer">
+        <Link to="/register/student" target="_blank" rel="noreferrer">
           Student account registration <ExternalLink size={14} aria-hidden />
-        </a>
+        </Link>
         <Button type="submit" variant="primary" disabled={busy !== null}>
           {busy === 'enroll' ? 'Enrolling…' : 'Enroll learner'}
         </Button>

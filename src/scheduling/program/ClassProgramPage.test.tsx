@@ -164,6 +164,26 @@ test('archives a class only when the user agrees', async () => {
   expect(removals()).toEqual(['/tavrel/class-program/schedules/100']);
 });
 
+test('the dialog of a substitute takes out the week that is named', async () => {
+  const program = sectionProgram(1, '2');
+  const [substitute] = program.entries;
+  const weeks = [
+    { id: 101, effective_start: '2026-10-12', effective_end: '2026-10-16' },
+    { id: 102, effective_start: '2026-11-09', effective_end: '2026-11-13' },
+  ];
+  const entries = weeks.map((week) => ({ ...entry, ...substitute, ...week }));
+  answers.set('/tavrel/class-program/sections/1 2', () => ({ data: { data: { ...program, entries } } }));
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  await screen.getByRole('button', { name: /^Narra in term 2, Monday/ }).click({ force: true });
+  const week = screen.getByRole('listitem').filter({ hasText: 'Nov 9, 2026' });
+  await week.getByRole('button', { name: 'Remove schedule' }).click();
+  await screen.getByRole('button', { name: 'Archive' }).click();
+  await expect.element(screen.getByText('Schedule entry removed.')).toBeVisible();
+  const removed = school.requests.filter(({ method }) => method === 'delete').map(({ url }) => url);
+  expect(removed).toEqual(['/tavrel/class-program/schedules/102']);
+});
+
 test('a teacher opens at the own program, which is asked for once and for the present term', async () => {
   const { screen, shows } = await open('/class-program', {}, { teacher: { id: 12 } });
   await shows('Class of teacher 12 in term 2');

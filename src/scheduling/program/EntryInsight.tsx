@@ -1,4 +1,4 @@
-import { MapPin, Pencil } from 'lucide-react';
+import { MapPin, Pencil, Trash2 } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
@@ -10,6 +10,7 @@ import {
   entrySectionName,
   entrySubject,
   entryTeacherId,
+  type ScheduleEntry,
   type SectionMetrics,
 } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
@@ -36,18 +37,22 @@ export function EntryInsight({ entry, page }: Props) {
                 <p>{roomText(source, entry)}</p>
                 <p>{metricsText(source.section_metrics)}</p>
               </div>
-              {source.can_update_location && (
-                <Button
-                  size="sm"
-                  icon={MapPin}
-                  onClick={() => {
-                    page.closeInsight();
-                    page.openLocationDialog(source);
-                  }}
-                >
-                  Update location
-                </Button>
-              )}
+              <div className="program-insight__actions">
+                <ClassActions source={source} page={page} size="sm" />
+                {mayManage(page) && (
+                  <Button
+                    size="sm"
+                    variant="danger"
+                    icon={Trash2}
+                    onClick={() => {
+                      page.closeInsight();
+                      void page.archiveScheduleEntry(source);
+                    }}
+                  >
+                    Remove schedule
+                  </Button>
+                )}
+              </div>
             </li>
           ))}
         </ul>
@@ -101,7 +106,8 @@ function metricsText(metrics: SectionMetrics | null | undefined): string {
 }
 
 export function EntryActions({ entry, page }: Props) {
-  const { subject, source_entries, can_update_location } = entry;
+  const { subject, source_entries } = entry;
+  const [source = entry, ...others] = source_entries;
   const teacherId = entryTeacherId(entry) ?? page.teacherProgram?.teacher.id;
   return (
     <>
@@ -116,23 +122,37 @@ export function EntryActions({ entry, page }: Props) {
           Open teacher
         </Link>
       )}
-      {can_update_location && source_entries.length < 2 && (
+      {others.length === 0 && <ClassActions source={source} page={page} />}
+    </>
+  );
+}
+
+const mayManage = ({ view, classProgram }: ClassProgramState) => view === 'class' && classProgram?.can_manage;
+
+type ClassActionsProps = { source: ScheduleEntry; page: ClassProgramState; size?: 'sm' };
+
+function ClassActions({ source, page, size }: ClassActionsProps) {
+  return (
+    <>
+      {source.can_update_location && (
         <Button
+          size={size}
           icon={MapPin}
           onClick={() => {
             page.closeInsight();
-            page.openLocationDialog(source_entries[0] ?? entry);
+            page.openLocationDialog(source);
           }}
         >
           Update location
         </Button>
       )}
-      {page.view === 'class' && page.classProgram?.can_manage && source_entries.length < 2 && (
+      {mayManage(page) && (
         <Button
+          size={size}
           icon={Pencil}
           onClick={() => {
             page.closeInsight();
-            page.openScheduleEditor(source_entries[0] ?? entry);
+            page.openScheduleEditor(source);
           }}
         >
           Edit schedule

@@ -99,7 +99,10 @@ function Statistics() {
       {shown ? (
         <div className="population__body" aria-busy={loading}>
           <div className="population__letterhead">
-            {officialLetterhead(school?.school_name || school?.name || undefined)}
+            {officialLetterhead(
+              school?.school_name || school?.name || undefined,
+              school?.region_name || undefined,
+            )}
             <h2>School Population Statistics</h2>
             <p>
               {shown.statistics.period_label} · {label}

@@ -1,5 +1,5 @@
-/** Into the directory of sections: a whole grade, or one section. */
-export const gradePath = (grade: number, year: number) => `/sections?grade=${grade}&school_year_id=${year}`;
+/** Into the directory of sections as it was in the year: a whole grade, or one section. */
+export const gradePath = (grade: number, year: number) => `/sections?grade=${grade}&opens_year=${year}`;
 
 export const sectionPath = (grade: number, section: number | null, year: number) =>
-  `/sections?grade=${grade}&section=${section ?? ''}&school_year_id=${year}`;
+  `/sections?grade=${grade}&section=${section ?? ''}&opens_year=${year}`;

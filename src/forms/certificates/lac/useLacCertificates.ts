@@ -52,11 +52,16 @@ export function useLacCertificates() {
   const selection = useCertificateSelection(event_id, shown, lacCertificateKey);
   const [chosen, choose] = useStateOf<string | null>(event_id, null);
   const [listed, list] = useStateOf(event_id, noItems);
-  const [approval, setApproval] = useStateOf<Approval | null>(event_id, null);
+  const [asked, setApproval] = useStateOf<Approval | null>(event_id, null);
+  const approved = items.filter((item) =>
+    asked?.items.some((one) => lacCertificateKey(one) === lacCertificateKey(item)),
+  );
+  const approval = asked && approved.length > 0 ? { ...asked, items: approved } : null;
   const previewed =
     items.find((item) => lacCertificateKey(item) === chosen) ?? (filters.preview === '1' ? items[0] : null);
 
-  const operation = useOperation();
+  const operation = useOperation(register.reload);
+  const forgetFailure = () => operation.outcome?.failed && operation.clear();
   const [progress, setProgress] = useState('');
 
   function closePreview() {
@@ -108,13 +113,14 @@ export function useLacCertificates() {
     closePreview();
   }
 
-  const planning = useLacPlanning(event_id, (next) => {
+  function show(next: LacRegister) {
     register.setData(next);
     selection.clear();
     closePreview();
     const id = next.event?.id;
     if (id !== register.data?.event?.id) set({ event_id: String(id ?? ''), preview: '' });
-  });
+  }
+  const planning = useLacPlanning(event_id, show, register.reload);
 
   return {
     planning,
@@ -129,13 +135,22 @@ export function useLacCertificates() {
     operation,
     progress,
     previewed,
-    preview: (item: LacItem) => choose(lacCertificateKey(item)),
+    preview(item: LacItem) {
+      forgetFailure();
+      choose(lacCertificateKey(item));
+    },
     closePreview,
     listed,
-    list,
+    list(wanted: readonly LacItem[]) {
+      if (wanted.length > 0) forgetFailure();
+      list(wanted);
+    },
     download,
     approval,
-    setApproval,
+    setApproval(wanted: Approval | null) {
+      if (wanted) forgetFailure();
+      setApproval(wanted);
+    },
     approve,
     chooseEvent(id: string) {
       choose(null);

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import type { RefObject } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { getLearnerHealth } from '@/health/api';
@@ -18,8 +18,7 @@ async function healthOf(profile: OwnProfile, signal: AbortSignal): Promise<Profi
 }
 
 /** The record of the signed-in person, with a page of their activity that can be turned. */
-export function useProfileOverview(open: boolean) {
-  const page = useRef(1);
+export function useProfileOverview(open: boolean, page: RefObject<number>) {
   const profile = useLoad((signal) => getProfileWithActivity(page.current, signal), [], { enabled: open });
   const health = useLoad(
     (signal) => (profile.data ? healthOf(profile.data, signal) : Promise.resolve({})),

@@ -1,5 +1,4 @@
-import { useCallback, useEffect } from 'react';
-import { listen } from '@/app/events';
+import { useCallback } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useSettled } from '@/app/http/useSettled';
 import { getInventoryAnalytics, getInventoryOptions } from '../../inventory/api';
@@ -39,7 +38,6 @@ export function useDesk(desk: Desk) {
   const reload = useCallback(async () => {
     await Promise.all([reloadList(), reloadFigures(), reloadLocations()]);
   }, [reloadList, reloadFigures, reloadLocations]);
-  useEffect(() => listen('nimbra:inventory-data-synced', () => void reload()), [reload]);
 
   return {
     filters: { ...filters, status },

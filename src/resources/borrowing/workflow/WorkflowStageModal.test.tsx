@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { announce } from '@/app/events';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { WorkflowStageModal } from './WorkflowStageModal';
@@ -85,4 +86,15 @@ test('an action pressed again after its reply was lost is the same write', async
   const [first, second] = server.header('Idempotency-Key').filter(Boolean);
   expect(first).toBeTruthy();
   expect(second).toBe(first);
+});
+
+test('what was done without signal leaves the list once the server has it', async () => {
+  let items = rows;
+  startTestServer(() => ({ data: { data: { items, pagination: { total: items.length } } } }));
+  const { screen } = await openInWorkspace(stage, '/borrowing/returns');
+  await expect.element(screen.getByText('Learner 1')).toBeVisible();
+  items = rows.slice(1);
+  announce('nimbra:inventory-data-synced', { processed: 1 });
+  await expect.element(screen.getByText('Learner 1')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Learner 2')).toBeVisible();
 });

@@ -17,9 +17,12 @@ type Props = { session: LacSession; register: LacRegister; planning: LacCertific
 export function LacCompletionDialog({ session, register, planning }: Props) {
   const { busy, failure, write, close } = planning;
   const [search, setSearch] = useState('');
-  const [selected, select] = useState<number[]>([]);
+  const [ticked, select] = useState<number[]>([]);
   const text = search.trim().toLowerCase();
-  const listed = (register.session_roster ?? []).filter(({ name }) => name.toLowerCase().includes(text));
+  const { session_roster: roster = [] } = register;
+  const listed = roster.filter(({ name }) => name.toLowerCase().includes(text));
+  // A colleague may have taken somebody off the event since.
+  const selected = ticked.filter((teacher) => roster.some(({ id }) => id === teacher));
 
   async function record(teacher_ids: number[], completed: boolean) {
     if (teacher_ids.length === 0) return;

@@ -11,9 +11,13 @@ type Opened =
   | { dialog: 'removal'; session: LacSession };
 
 /** The planning side of the register: one dialog at a time, and each write answers with the whole register. */
-export function useLacPlanning(eventId: string, show: (register: LacRegister) => void) {
+export function useLacPlanning(
+  eventId: string,
+  show: (register: LacRegister) => void,
+  reload: () => unknown,
+) {
   const [opened, open] = useStateOf<Opened | null>(eventId, null);
-  const operation = useOperation();
+  const operation = useOperation(reload);
   const start = (next: Opened) => {
     operation.clear();
     open(next);
