@@ -454,14 +454,22 @@ it('takes the score of an assessment that both classes share until the one that 
   await finalize('Rosal', false);
   expect(await enter('Rosal', 1)).toBe(422);
   // Nor is it sent when the rest of the group gets a score.
-  const { section_roster } = (await asTeacher('GET', `/tavrel/class-records/${loadIn('Rosal')}?period=1`))
-    .data;
-  expect(section_roster.find(({ id }: { id: number }) => id === learner)).toMatchObject({
-    is_released: true,
-  });
+  const path = `/tavrel/class-records/${loadIn('Rosal')}?period=1`;
+  const isReleased = async () =>
+    (await asTeacher('GET', path)).data.section_roster.find(({ id }: { id: number }) => id === learner)
+      .is_released;
+  expect(await isReleased()).toBe(true);
   await finalize('Rosal', true);
   await finalize('Sampaguita', false);
   expect(await enter('Sampaguita', 2)).toBe(200);
+
+  await finalize('Sampaguita', true);
+  await finalize('Rosal', false);
+  const colleague = db.run(
+    "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')",
+  ).id;
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ?', [colleague, sections.Sampaguita]);
+  expect(await isReleased()).toBe(true);
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {
