@@ -55,10 +55,13 @@ export function setFinalization(call: Call) {
   if (!finalized) {
     keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
+    const then = load.is_active
+      ? 'Its grades can be updated again.'
+      : 'Scores that were typed before the class was closed can be saved now. Then finalize it again.';
     const others = namedInLine(takeInFormerItems(db, load.id, period));
     const more =
       others && ` Assessments from a second record of the class count from now on, too: ${others}.`;
-    return finalization(`Term ${period} was reopened. Its grades can be updated again.${more}`);
+    return finalization(`Term ${period} was reopened. ${then}${more}`);
   }
   const record = gradedBook(db, load);
   const { book, gradesOf } = record;
