@@ -454,14 +454,22 @@ it('takes the score of an assessment that both classes share until the one that 
   await finalize('Rosal', false);
   expect(await enter('Rosal', 1)).toBe(422);
   // Nor is it sent when the rest of the group gets a score.
-  const { section_roster } = (await asTeacher('GET', `/tavrel/class-records/${loadIn('Rosal')}?period=1`))
-    .data;
-  expect(section_roster.find(({ id }: { id: number }) => id === learner)).toMatchObject({
-    is_released: true,
-  });
+  const path = `/tavrel/class-records/${loadIn('Rosal')}?period=1`;
+  const isReleased = async () =>
+    (await asTeacher('GET', path)).data.section_roster.find(({ id }: { id: number }) => id === learner)
+      .is_released;
+  expect(await isReleased()).toBe(true);
   await finalize('Rosal', true);
   await finalize('Sampaguita', false);
   expect(await enter('Sampaguita', 2)).toBe(200);
+
+  await finalize('Sampaguita', true);
+  await finalize('Rosal', false);
+  const colleague = db.run(
+    "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')",
+  ).id;
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ?', [colleague, sections.Sampaguita]);
+  expect(await isReleased()).toBe(true);
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {
@@ -481,6 +489,25 @@ it("keeps on the learner's start page what only the former class has taught", as
     );
   }
   expect(await science()).toMatchObject({ periods: [1], teacher_ids, finalized_grades });
+});
+
+it('tells the learner of the tasks of both classes, without those of the new one before the move', async () => {
+  const asLearner = await school.signIn('learner');
+  const progress = async () => {
+    const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+    return subjects.find(({ name }: { name: string }) => name === 'Science 7').progress;
+  };
+  const before = await progress();
+  expect(before.recorded).toBeGreaterThan(0);
+  await move('Rosal', '2026-10-06');
+  expect(await progress()).toEqual(before);
+  // One that the class gets on the learner's first day there.
+  school.server.db.run(
+    `UPDATE grade_items SET date_given = '2026-10-06' WHERE id = (
+       SELECT MAX(id) FROM grade_items WHERE load_id = ? AND period = 2 AND source_type = 'manual')`,
+    [loadIn('Rosal')],
+  );
+  expect(await progress()).toMatchObject({ recorded: before.recorded, total: before.total + 1 });
 });
 
 it('leaves a family the released grades of subjects that only the former class has', async () => {

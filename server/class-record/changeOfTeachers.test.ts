@@ -6,7 +6,7 @@ import { openTestSchool } from '../testSchool.ts';
 async function openClass(term: number) {
   const { server, signIn } = openTestSchool();
   const { db } = server;
-  const own = db.get<{ id: number; teacher_id: number }>(
+  const own = db.get<{ id: number; section_id: number; teacher_id: number }>(
     `SELECT l.* FROM teaching_loads l JOIN sections s ON s.id = l.section_id JOIN subjects b ON b.id = l.subject_id
      WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7'`,
   );
@@ -36,7 +36,7 @@ async function openClass(term: number) {
     const path = `/tavrel/class-records/${id}`;
     return { send, path, record: (await send('GET', `${path}?period=${term}`)).data };
   };
-  return { server, own, newTeacher, giveTo, openRecord };
+  return { server, own, asOffice, newTeacher, giveTo, openRecord };
 }
 
 it.each([
@@ -127,7 +127,6 @@ it('takes what the former teacher has typed before, and nothing later', async ()
   server.clock.set('2026-10-13T07:00:00+08:00');
   server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [own.teacher_id]);
   const { send } = asNext;
-  const friday = '2026-10-09T16:00:00+08:00';
   const reply = (await send(
     'PUT',
     `${asNext.path}/scores`,
@@ -146,6 +145,105 @@ it('takes what the former teacher has typed before, and nothing later', async ()
   );
   expect(stored.slice(0, 3)).toEqual([1, 2, 3]);
   expect(stored[3]).toBe(students[3].scores[item.id]);
+  server.close();
+});
+
+/** Typed without signal on the last day on which the teacher had the class. */
+const friday = '2026-10-09T16:00:00+08:00';
+const quiz = { period: 2, component: 'written_work', title: 'Quiz 9', highest_possible_score: 30 };
+
+it('stores the scores of a former teacher that still fit, and says which do not', async () => {
+  const { server, own, newTeacher, giveTo, openRecord } = await openClass(2);
+  const next = newTeacher('Liza');
+  const { send, path, record } = await openRecord(own.teacher_id);
+  const { id } = (await send('POST', `${path}/items`, quiz)).data;
+  await giveTo(next, '2026-10-12');
+  server.clock.set('2026-10-12T09:00:00+08:00');
+  const asNext = await openRecord(next);
+  const lowered = await asNext.send('PUT', `${path}/items/${id}`, { ...quiz, highest_possible_score: 20 });
+  expect(lowered.status).toBe(200);
+
+  server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [own.teacher_id]);
+  const learners: number[] = record.students.map((learner: { id: number }) => learner.id);
+  const typed = (scores: number[], recorded_at?: string) =>
+    scores.map((score, at) => ({ student_id: learners[at], grade_item_id: id, score, recorded_at }));
+  const save = (scores: object[], client: { keeps_refused?: true; source?: string } = {}) => {
+    const { source, ...says } = client;
+    const headers = { 'X-Offline-Recorded-At': friday, ...(source && { 'X-Client-Source': source }) };
+    return send('PUT', `${path}/scores`, { period: 2, scores, ...says }, headers);
+  };
+  const stored = () =>
+    server.db
+      .all<{ score: number }>('SELECT score FROM grade_scores WHERE item_id = ? ORDER BY score', [id])
+      .map(({ score }) => score);
+  const message = 'A score of “Quiz 9” must be from 0 to 20.';
+  // Whoever would forget what is refused beside the rest gets all of it back, and so does a request that only has such scores.
+  for (const [scores, client] of [
+    [typed([25, 11, 12]), { keeps_refused: true }],
+    [typed([25, 11, 12], friday), { source: 'android' }],
+    [typed([25], friday), {}],
+  ] as const)
+    expect(await save(scores, client)).toMatchObject({ status: 422, message });
+  expect(stored()).toEqual([]);
+
+  server.clock.set('2026-10-13T09:00:00+08:00');
+  const [tuesday] = typed([13], '2026-10-13T08:00:00+08:00');
+  const scores = [...typed([25, 11, 12], friday), { ...tuesday, student_id: learners[3] }];
+  expect(await save(scores, { keeps_refused: true, source: 'android' })).toMatchObject({
+    status: 200,
+    refused: {
+      entries: [0, 3].map((at) => ({ student_id: learners[at], grade_item_id: id })),
+      message: `${message} Sampaguita had another teacher when this was entered.`,
+    },
+  });
+  expect(stored()).toEqual([11, 12]);
+  server.close();
+});
+
+it('tells of a late score whose learner is in a class by now that has released the term', async () => {
+  const { server, own, asOffice, newTeacher, giveTo, openRecord } = await openClass(2);
+  const { db, clock } = server;
+  db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE section_name = 'Rosal'");
+  const { send, path } = await openRecord(own.teacher_id);
+  const { id } = (await send('POST', `${path}/items`, { ...quiz, item_scope: 'shared' })).data;
+  const rosal = db.get<{ load: number; learner: number; other: number }>(
+    `SELECT r.id AS load, MIN(p.learner_id) AS learner, MAX(p.learner_id) AS other FROM grade_items i
+     JOIN class_records r ON r.id = i.load_id JOIN sections s ON s.id = r.section_id AND s.section_name = 'Rosal'
+     JOIN class_places p ON p.section_id = s.id WHERE i.id = ?`,
+    [id],
+  );
+  if (!rosal) throw new Error('The quiz is not shared.');
+  const next = newTeacher('Liza');
+  await giveTo(next, '2026-10-12');
+  clock.set('2026-10-12T07:00:00+08:00');
+  const move = { section_id: own.section_id, enrollment_date: '2026-10-12', grade_level: null };
+  const moved = await asOffice('PUT', `/tavrel/students/${rosal.learner}`, move);
+  expect(moved).toMatchObject({ status: 200 });
+  const asNext = await openRecord(next);
+  const exam = { ...quiz, component: 'quarterly_exam', exam_type: 'term_exam', title: 'Term Examination' };
+  await asNext.send('POST', `${path}/items`, exam);
+  const released = await asNext.send('PUT', `${path}/finalization`, { period: 2, finalized: true });
+  expect(released).toMatchObject({ status: 200 });
+
+  db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [own.teacher_id]);
+  const typed = (student_id: number, score: number) => ({
+    student_id,
+    grade_item_id: id,
+    score,
+    recorded_at: friday,
+  });
+  const scores = [typed(rosal.learner, 7), typed(rosal.other, 8)];
+  const reply = await send('PUT', `/tavrel/class-records/${rosal.load}/scores`, { period: 2, scores });
+  expect(reply).toMatchObject({
+    status: 200,
+    refused: {
+      entries: [{ student_id: rosal.learner, grade_item_id: id }],
+      message: '“Quiz 9”: the learner’s grades of Term 2 are finalized in Sampaguita.',
+    },
+  });
+  expect(db.all('SELECT learner_id, score FROM grade_scores WHERE item_id = ?', [id])).toEqual([
+    { learner_id: rosal.other, score: 8 },
+  ]);
   server.close();
 });
 

@@ -105,6 +105,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     },
     viewer_mode: viewerModes[load.access],
     can_edit: isTeacher && !isFinalized && Boolean(load.is_active),
+    is_closed: !load.is_active,
     can_finalize: isTeacher,
     is_finalized: isFinalized,
     finalized_periods: book.finalized,
@@ -213,15 +214,16 @@ function arrangements(
   const together = items.filter(
     ({ period, assignment_groups }) => period === load.period && assignment_groups.length > 0,
   );
-  const released = together.length > 0 ? finalizedSections(db, load) : new Set<number>();
   const rosters = !arranges
     ? []
     : load.classes.map((one) => ({
         ...one,
         learners: one.section_id === load.section_id ? roster : rosterOf(db, one.section_id),
       }));
-  const ids = released.size > 0 ? rosters.flatMap(({ learners }) => learners.map(({ id }) => id)) : [];
+  const ids = together.length > 0 ? rosters.flatMap(({ learners }) => learners.map(({ id }) => id)) : [];
   const gradedIn = termClassOf(db, viewer, ids, load.period);
+  // A colleague's class may grade a learner who has come from there.
+  const released = finalizedSections(db, load, gradedIn.values());
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,

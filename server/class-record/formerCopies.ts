@@ -25,9 +25,9 @@ type Alike = { wereShared: boolean; haveOneOriginal: boolean };
 
 /**
  * Formerly a shared assessment was copied with its scores when one of its classes changed hands, at times again and again.
- * The copies become one with it, but for what a released grade follows from.
+ * The copies become one with it, but for what a released grade follows from: those are left until its term is reopened.
  */
-export function uniteCopies(db: Database): void {
+export function uniteCopies(db: Database, only?: { record: number; period: number }): void {
   const entries = db.all<Entry>(
     `SELECT i.id, i.item_scope = 'shared' AS is_shared, i.source_type = 'attendance' AS is_counted,
        (SELECT COUNT(*) FROM teaching_loads WHERE section_id = l.section_id AND subject_id = l.subject_id) > 1 AS is_handed_over,
@@ -35,7 +35,9 @@ export function uniteCopies(db: Database): void {
        json_array(s.school_year_id, s.school_id, s.grade_level_id, s.base_name, l.subject_id, i.period, i.component, i.exam_type,
          i.exam_id, i.title, i.description, i.highest_possible_score, i.date_given, i.time_given, i.rubric_criteria,
          i.attendance_schedule_id, i.attendance_end_date, i.attendance_counted_to) AS looks
-     FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id JOIN sections s ON s.id = l.section_id ORDER BY i.id`,
+     FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id JOIN sections s ON s.id = l.section_id
+     ${only ? 'WHERE i.load_id = :record AND i.period = :period' : ''} ORDER BY i.id`,
+    only,
   );
   for (const alike of groupedBy(entries, ({ looks }) => looks).values()) {
     const numbers = groupedBy(alike, ({ id }) => id);
@@ -74,7 +76,7 @@ function foundAs(db: Database, entries: [Entry, ...Entry[]]): Found {
          SELECT CAST(key AS INTEGER) AS id FROM json_each(f.grades)
          UNION SELECT learner_id FROM class_lists WHERE section_id = l.section_id)) AS learners
      FROM grade_items i JOIN finalized_terms f ON f.load_id = i.load_id AND f.period = i.period
-     JOIN teaching_loads l ON l.id = f.load_id WHERE i.id = ?`,
+     JOIN class_records l ON l.id = f.load_id WHERE i.id = ?`,
     [id],
   );
   return {

@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { type Database, openDatabase } from '../core/database.ts';
 import { schedulingSchema } from '../scheduling/schema.ts';
 import { openTestSchool } from '../testSchool.ts';
-import { recordsOfFormerLoads } from './formerRecords.ts';
+import { recordsOfFormerLoads, takeInFormerItems } from './formerRecords.ts';
 import { classRecordSchema } from './schema.ts';
 
 const others = `${['schools', 'school_years', 'subjects', 'teachers', 'learners', 'exams']
@@ -162,6 +162,97 @@ it('makes one class record of those that each teacher had, with the newest score
   expect(recorded(db, ofAbueva, 1)).toEqual({ 'Reading 2': { 10: 5 } });
   db.close();
   rmSync(folder, { recursive: true });
+});
+
+it('keeps the grades and weights of two teachers, and counts what both have entered once the term is reopened', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'records-'));
+  const path = join(folder, 'school.sqlite');
+  const former = openFormer(path);
+  former.run('INSERT INTO enrollments VALUES (10, 1, 1), (11, 1, 1)');
+  // Term 1: both have released it, Abueva without learner 11. What Santiago shares with B had been copied for her.
+  addItem(former, [1, inA, 1, 'Recitation'], '06-15', [
+    [10, 19, '06-15'],
+    [11, 16, '06-15'],
+  ]);
+  addItem(former, [2, inB, 1, 'Quiz', 'shared'], '06-16', [[10, 12, '09-01']]);
+  addItem(former, [3, inB, 1, 'Essay', 'shared'], '06-17', []);
+  addItem(former, [4, ofAbueva, 1, 'Quiz'], '08-03', [[10, 14, '06-16']]);
+  addItem(former, [5, ofAbueva, 1, 'Essay'], '08-03', [[10, 16, '06-17']]);
+  for (const [load, grades] of [
+    [inA, { 10: 78, 11: 80 }],
+    [ofAbueva, { 10: 75 }],
+  ] as const) {
+    const weights = { written_work: 100, performance_task: 0, quarterly_exam: 0 };
+    former.run(
+      `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, finalized_at)
+       VALUES (?, 1, ?, '{"exam_distribution":{}}', ?, '09-12')`,
+      [load, JSON.stringify(weights), JSON.stringify(grades)],
+    );
+  }
+  // Term 2: today A goes back to Santiago, who has only shared assessments there.
+  former.run("UPDATE schedule_entries SET effective_end = '2026-10-05' WHERE teacher_id = 2 AND term = 2");
+  former.run(
+    `INSERT INTO schedule_entries (section_id, teacher_id, term, effective_start, subject_id, day, time_start, time_end)
+     VALUES (1, 1, 2, '2026-10-06', 1, 'Monday', '07:30', '08:15')`,
+  );
+  addItem(former, [6, inB, 2, 'Project', 'shared'], '09-20', []);
+  addItem(former, [7, ofAbueva, 2, 'Seatwork'], '10-05', []);
+  former.run("INSERT INTO load_weights VALUES (3, 2, 25, 50, 25, '10-05')");
+  former.close();
+
+  const db = openDatabase(path, schemas, { class_records: (db) => recordsOfFormerLoads(db, '2026-10-06') });
+  const released = db.get<{ grades: string; earlier_grades: string }>(
+    'SELECT grades, earlier_grades FROM finalized_terms WHERE load_id = 1 AND period = 1',
+  );
+  expect(JSON.parse(released?.grades ?? '')).toEqual({ 10: 75, 11: 80 });
+  expect(JSON.parse(released?.earlier_grades ?? '')).toMatchObject({ 11: { term_grade: 80 } });
+  expect(recorded(db, inA, 1)).toEqual({ 'Essay 3': { 10: 16 }, 'Quiz 4': { 10: 14 } });
+  const weights = 'SELECT written_work FROM load_weights WHERE load_id = 1 AND period = 2';
+  expect(db.get(weights)).toEqual({ written_work: 25 });
+
+  db.run('DELETE FROM finalized_terms WHERE load_id = 1');
+  expect(takeInFormerItems(db, inA, 1)).toEqual(['Recitation', 'Quiz']);
+  expect(recorded(db, inA, 1)).toEqual({
+    'Recitation 1': { 10: 19, 11: 16 },
+    'Quiz 2': { 10: 12 },
+    'Essay 3': { 10: 16 },
+  });
+  expect(takeInFormerItems(db, inA, 1)).toEqual([]);
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+it('shows the grade of an earlier release until the term is reopened, and names what counts from then on', async () => {
+  const { server, signIn } = openTestSchool();
+  const teacher = await signIn('teacher');
+  const { load: record } = (await teacher('GET', '/tavrel/loads')).data.opens_first;
+  const path = `/tavrel/class-records/${record}`;
+  const read = async () => (await teacher('GET', `${path}?period=1`)).data;
+  const { is_finalized, students } = await read();
+  expect(is_finalized).toBe(true);
+  const [{ id, summary }] = students;
+  server.db.run('UPDATE finalized_terms SET earlier_grades = ? WHERE load_id = ? AND period = 1', [
+    JSON.stringify({ [id]: { ...summary, term_grade: 61 } }),
+    record,
+  ]);
+  expect((await read()).students[0].summary.term_grade).toBe(61);
+
+  const former = server.db.run(
+    `INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+     SELECT section_id, subject_id, (SELECT MAX(id) FROM teachers) FROM class_records WHERE id = ?`,
+    [record],
+  ).id;
+  server.db.run(
+    `INSERT INTO grade_items (load_id, period, component, title, highest_possible_score, recorded_at)
+     VALUES (?, 1, 'written_work', 'Reading', 20, '2026-06-16')`,
+    [former],
+  );
+  const reopened = await teacher('PUT', `${path}/finalization`, { period: 1, finalized: false });
+  expect(reopened.message).toContain('count from now on, too: Reading.');
+  const { items, students: present } = await read();
+  expect(items.map(({ title }: { title: string }) => title)).toContain('Reading');
+  expect(present[0].summary.term_grade).toBe(summary.term_grade);
+  server.close();
 });
 
 it('takes what a device sends to a former copy in a former record', async () => {

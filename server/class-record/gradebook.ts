@@ -22,6 +22,8 @@ export type Gradebook = {
   finalized: number[];
   /** By term: what counts here from the classes that learners have left within it. */
   brought: Map<number, BroughtScores>;
+  /** By term, then by learner: released grades that follow from a colleague's former record, not from these scores. */
+  earlier: Map<number, Record<string, TermSummary>>;
   /** The terms whose grades families see before they are final. */
   shown: number[];
 };
@@ -63,6 +65,7 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
     rules: new Map([...presentRules(db, load), ...released]),
     finalized,
     brought: new Map([...released].map(([period, { brought }]) => [period, brought])),
+    earlier: new Map([...released].map(([period, { earlier }]) => [period, earlier])),
     shown: shown.map(({ period }) => period),
   };
 }
@@ -71,20 +74,23 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
 function rulesOfReleasedTerms(
   db: Database,
   load: OpenLoad,
-): Map<number, TermRules & { brought: BroughtScores }> {
-  const rows = db.all<{ period: number; weights: string; policy: string; brought_scores: string }>(
-    'SELECT period, weights, policy, brought_scores FROM finalized_terms WHERE load_id = ? ORDER BY period',
+): Map<number, TermRules & { brought: BroughtScores; earlier: Record<string, TermSummary> }> {
+  const rows = db.all<
+    Record<'weights' | 'policy' | 'brought_scores' | 'earlier_grades', string> & { period: number }
+  >(
+    'SELECT period, weights, policy, brought_scores, earlier_grades FROM finalized_terms WHERE load_id = ? ORDER BY period',
     [load.id],
   );
   // Earlier releases didn't keep where their order is published.
   const { order_url } = gradingPolicy(load);
   return new Map(
-    rows.map(({ period, weights, policy, brought_scores }) => [
+    rows.map(({ period, weights, policy, brought_scores, earlier_grades }) => [
       period,
       {
         weights: JSON.parse(weights) as Weights,
         policy: { ...(JSON.parse(policy) as GradingPolicy), order_url },
         brought: JSON.parse(brought_scores) as BroughtScores,
+        earlier: JSON.parse(earlier_grades) as Record<string, TermSummary>,
       },
     ]),
   );
@@ -149,9 +155,10 @@ export function gradesBy(book: Gradebook, elsewhere?: GradesElsewhere): (learner
     for (const { period, items, rules, summaryOf } of terms) {
       const brought = period in others ? undefined : book.brought.get(period)?.[learnerId];
       const scores = new Map(brought?.map(({ id, score }) => [id, score]));
-      summaries[period] = brought
+      const own = brought
         ? termSummaries([...items, ...brought], rules)((item) => scores.get(item) ?? scoreOf(item), highestOf)
         : summaryOf(scoreOf, highestOf);
+      summaries[period] = book.earlier.get(period)?.[learnerId] ?? own;
     }
     for (const [period, released] of Object.entries(others)) {
       const { components } = summaries[period] ?? blankTerm;

@@ -271,16 +271,20 @@ export function requireUnfinalized(db: Database, loadIds: number[], period: numb
   });
 }
 
-/** Of the sections that share assessments, and of others that have the subject, those whose grades of this term are released. */
+/**
+ * Of the sections that share assessments, and of others that have the subject, those whose grades of this term are released,
+ * with their names.
+ */
 export function finalizedSections(
   db: Database,
   { classes, subject_id, period }: OpenLoad,
   others: Iterable<number> = [],
-): Set<number> {
-  const rows = db.all<{ section_id: number }>(
-    `SELECT l.section_id FROM class_records l JOIN finalized_terms f ON f.load_id = l.id
-     WHERE f.period = ? AND l.subject_id = ? AND l.section_id IN (SELECT value FROM json_each(?))`,
+): Map<number, string> {
+  const rows = db.all<{ id: number; section_name: string }>(
+    `SELECT s.id, s.section_name FROM class_records l JOIN finalized_terms f ON f.load_id = l.id
+     JOIN sections s ON s.id = l.section_id
+     WHERE f.period = ? AND l.subject_id = ? AND s.id IN (SELECT value FROM json_each(?))`,
     [period, subject_id, idList([...classes.map(({ section_id }) => section_id), ...others])],
   );
-  return new Set(rows.map(({ section_id }) => section_id));
+  return new Map(rows.map(({ id, section_name }) => [id, section_name]));
 }

@@ -1,6 +1,7 @@
 /**
  * What class records hold: weights, items, scores and released grades. `load_id` is the id of the record. Of earlier releases,
- * in which each teacher had a record, what didn't count beside the released grades stands under another load.
+ * in which each teacher had a record, what didn't count beside the released grades stands under another load until their term
+ * is reopened.
  */
 export const classRecordSchema = `
 CREATE INDEX teaching_loads_by_teacher ON teaching_loads (teacher_id, subject_id);
@@ -32,6 +33,8 @@ CREATE TABLE finalized_terms (
   grades TEXT NOT NULL DEFAULT '{}',
   -- By learner, as JSON: what counted here from the class that they had left within the term.
   brought_scores TEXT NOT NULL DEFAULT '{}',
+  -- By learner, as JSON: grades that follow from another teacher's scores, released while each had a record.
+  earlier_grades TEXT NOT NULL DEFAULT '{}',
   finalized_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );

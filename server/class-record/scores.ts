@@ -2,9 +2,10 @@ import { counted } from '../../src/app/ui/counted.ts';
 import { Reply } from '../core/api.ts';
 import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { invalid } from '../core/errors.ts';
+import { forbidden, invalid, RequestError } from '../core/errors.ts';
 import {
   type Check,
+  flag,
   id,
   isRecord,
   listOf,
@@ -56,8 +57,13 @@ const rubricPoints: Check<string | null> = (value) => {
 
 export function saveScores(call: Call) {
   const { db, body, recordedAt } = call;
-  const { period, scores: sent } = readFields(body, {
+  const {
+    period,
+    scores: sent,
+    keeps_refused,
+  } = readFields(body, {
     period: wholeNumber(1, 3),
+    keeps_refused: optional(flag),
     scores: listOf(
       {
         student_id: id,
@@ -70,29 +76,28 @@ export function saveScores(call: Call) {
       5_000,
     ),
   });
-  const numberOf = presentNumbers(
-    db,
-    sent.map(({ grade_item_id }) => grade_item_id),
-  );
   const timeOf = (entry: Pick<Entry, 'recorded_at'>) =>
     entry.recorded_at ? madeAt(entry.recorded_at, call.now) : recordedAt;
   const load = requireTypedLoad(call, period, sent.length > 0 ? sent.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
-  const refused = sent.filter((entry) => !load.wasTheirs(timeOf(entry)));
-  const scores = sent.filter((entry) => !refused.includes(entry));
-  const changes = changedScores(
-    call,
-    load,
-    scores.map((entry) => ({ ...entry, grade_item_id: numberOf(entry.grade_item_id) })),
-  );
+  const changeOf = changesIn(call, load, sent);
+  // Our clients name themselves. Those of earlier releases don't say that they keep what is refused beside the rest.
+  const isTold = sent.some(({ recorded_at }) => recorded_at) && (keeps_refused || !call.origin.client_source);
+  const { taken, refused } = takeScores(sent, isTold, (entry) => {
+    const typedAt = timeOf(entry);
+    if (!load.wasTheirs(typedAt))
+      throw forbidden(`${load.section_name} had another teacher when this was entered.`);
+    const change = changeOf(entry);
+    if (change) requireTaking(load, typedAt);
+    return change;
+  });
   const { corrections } = call;
   const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;
   let others = 0;
-  for (const change of changes) {
+  for (const change of taken) {
     const { grade_item_id, student_id, score, rubric_scores, highest_possible_score, before, title } = change;
     const key = { item_id: grade_item_id, learner_id: student_id };
     const typedAt = timeOf(change);
-    requireTaking(load, typedAt);
     const given = { score, rubric_scores, highest_possible_score };
     if (!storeNewest(db, 'grade_scores', key, given, typedAt)) continue;
     const replaced = scoreCorrection(student_id, before, score);
@@ -105,42 +110,67 @@ export function saveScores(call: Call) {
     message: 'Scores saved and grades recalculated.',
     // The class may be a colleague's by now.
     data: load.present && classRecord(call, load.present),
-    ...(refused.length > 0 && {
-      refused: {
-        entries: refused.map(({ student_id, grade_item_id }) => ({ student_id, grade_item_id })),
-        message: `${load.section_name} had another teacher when this was entered.`,
-      },
-    }),
+    ...(refused && { refused }),
   });
 }
 
 /**
- * A device may also send scores that it has not changed. Those that neither differ from what is stored nor say when
- * they were typed are left out: they would pass for new and outlast what another device has recorded meanwhile.
+ * One score that can't be stored doesn't hold up the others: the device is told, and keeps it. One that would forget it gets
+ * all of them back.
  */
-function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): ChangedScore[] {
+function takeScores(sent: Entry[], isTold: boolean, changeOf: (entry: Entry) => ChangedScore | null) {
+  const entries: Pick<Entry, 'student_id' | 'grade_item_id'>[] = [];
+  const reasons = new Set<string>();
+  const taken = sent.flatMap((entry) => {
+    try {
+      return changeOf(entry) ?? [];
+    } catch (failure) {
+      if (!isTold || !(failure instanceof RequestError)) throw failure;
+      entries.push({ student_id: entry.student_id, grade_item_id: entry.grade_item_id });
+      reasons.add(failure.message);
+      return [];
+    }
+  });
+  if (entries.length === 0) return { taken };
+  const message = [...reasons].join(' ');
+  if (entries.length === sent.length) throw invalid({ scores: [message] });
+  return { taken, refused: { entries, message } };
+}
+
+/**
+ * The function that answers what a score changes, if anything. A device may also send scores that it has not changed. Those
+ * that neither differ from what is stored nor say when they were typed are left out: they would pass for new and outlast what
+ * another device has recorded meanwhile.
+ */
+function changesIn({ db, viewer }: Call, load: OpenLoad, sent: Entry[]) {
+  const numberOf = presentNumbers(
+    db,
+    sent.map(({ grade_item_id }) => grade_item_id),
+  );
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
   const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
   const gradedIn = termClassOf(
     db,
     viewer,
-    entries.map(({ student_id }) => student_id),
+    sent.map(({ student_id }) => student_id),
     load.period,
   );
   const finalized = finalizedSections(db, load, gradedIn.values());
   const foreignItems = itemsElsewhere(
     db,
-    entries.map(({ grade_item_id }) => grade_item_id).filter((id) => !items.has(id)),
+    sent.map((entry) => numberOf(entry.grade_item_id)).filter((id) => !items.has(id)),
   );
-  return entries.flatMap((entry) => {
-    const { grade_item_id, student_id, recorded_at } = entry;
+  return (entry: Entry): ChangedScore | null => {
+    const { student_id, recorded_at } = entry;
+    const grade_item_id = numberOf(entry.grade_item_id);
     const item = items.get(grade_item_id);
     if (!item) {
       // A device that was offline still sends the scores of an assessment that has been deleted: they go with it.
       if (foreignItems.has(grade_item_id)) throw foreign();
-      return [];
+      return null;
     }
+    const { title } = item;
     const { score, rubric_scores } = item.rubric_enabled ? byRubric(item.rubric_criteria, entry) : entry;
     const sections = classesOf.get(student_id) ?? [];
     const isShared = item.item_scope === 'shared';
@@ -149,33 +179,32 @@ function changedScores({ db, viewer }: Call, load: OpenLoad, entries: Entry[]): 
       !belongs &&
       isShared &&
       item.assignment_groups.some((group) => group.student_ids.includes(student_id))
-    )
-      // Of a group, this learner's class is a colleague's by now.
-      return [];
+    ) {
+      if (!recorded_at) return null;
+      throw invalid({ scores: [`“${title}”: a learner of the group is in a colleague’s class now.`] });
+    }
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
     const grading = gradedIn.get(student_id) ?? sections.at(-1) ?? load.section_id;
     const isElsewhere = load.classes.every(({ section_id }) => section_id !== grading);
-    const isReleased =
-      isShared &&
-      finalized.has(grading) &&
-      (!isElsewhere || placesOf(db, item, load).others.includes(grading));
+    const releasedIn = isShared && finalized.get(grading);
+    const isReleased = releasedIn && (!isElsewhere || placesOf(db, item, load).others.includes(grading));
     const isRepeated = isSame && (!recorded_at || isReleased);
-    if (isRepeated || item.source_type === 'attendance') return [];
+    if (isRepeated || item.source_type === 'attendance') return null;
     if (isReleased) {
-      // Nobody here could reopen a colleague's class for a learner who has moved there.
-      if (isElsewhere) return [];
+      // It may be what the device had read before. Nobody here could reopen a colleague's class for it.
+      if (isElsewhere && !recorded_at) return null;
       throw invalid({
-        scores: [`The grades of another subsection that shares “${item.title}” are finalized.`],
+        scores: [`“${title}”: the learner’s grades of Term ${load.period} are finalized in ${releasedIn}.`],
       });
     }
     requirePointsInRange(item.rubric_criteria, rubric_scores);
     requireInRange(item, score);
     const highest_possible_score = isShared ? item.highest_possible_score : null;
-    const { title } = item;
-    return [{ ...entry, score, rubric_scores, highest_possible_score, before: before?.score ?? null, title }];
-  });
+    const given = { score, rubric_scores, highest_possible_score };
+    return { ...entry, grade_item_id, ...given, before: before?.score ?? null, title };
+  };
 }
 
 /** A shared one may have been deleted here alone. */

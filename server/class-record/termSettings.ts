@@ -9,6 +9,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
+import { takeInFormerItems } from './formerRecords.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { placesOf } from './sharedItems.ts';
@@ -54,7 +55,13 @@ export function setFinalization(call: Call) {
   if (!finalized) {
     keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
-    return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
+    const then = load.is_active
+      ? 'Its grades can be updated again.'
+      : 'Scores that were typed before the class was closed can be saved now. Then finalize it again.';
+    const others = namedInLine(takeInFormerItems(db, load.id, period));
+    const more =
+      others && ` Assessments from a second record of the class count from now on, too: ${others}.`;
+    return finalization(`Term ${period} was reopened. ${then}${more}`);
   }
   const record = gradedBook(db, load);
   const { book, gradesOf } = record;

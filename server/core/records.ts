@@ -151,8 +151,8 @@ const isRemoved = ({ db }: Call, { table }: RecordKind, id: number): boolean =>
 function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   readRow(call, kind, id);
-  // Removed twice, it went the first time.
-  if (isRemoved(call, kind, id)) return null;
+  // Removed twice, it went the first time. A person may be about to leave, and then leaves now.
+  if (!kind.isPerson && isRemoved(call, kind, id)) return null;
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
   kind.deactivated?.(call, id);
   return null;

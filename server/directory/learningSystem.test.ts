@@ -23,6 +23,11 @@ it('links a subject with a course and its examiners in their order, and takes th
     lms_teacher_ids: [4, 2],
   });
 
+  // An examiner who leaves can be taken off by name.
+  await asPrincipal('DELETE', '/tavrel/teachers/2');
+  const { teachers } = (await asPrincipal('GET', `/tavrel/subjects/${subject.id}/lms-eligibility`)).data;
+  expect(teachers.map(({ id }: { id: number }) => id)).toContain(2);
+
   expect((await asPrincipal('PUT', path, { enabled: false })).status).toBe(200);
   expect((await asPrincipal('GET', `/tavrel/subjects/${subject.id}`)).data.lms_integration_enabled).toBe(
     false,

@@ -33,10 +33,12 @@ function eligibleTeachers(call: Call): LmsEligibility {
      ORDER BY s.section_name`,
     [viewer.school_id, viewer.school_year_id],
   );
+  // Who has left since can still be taken off.
   const teachers = db.all<{ id: number; name: string }>(
     `SELECT id, list_name AS name FROM teachers
-     WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY sort_name`,
-    [viewer.school_id],
+     WHERE school_id = ? AND (is_active = 1 AND employment_status = 'active'
+       OR id IN (SELECT teacher_id FROM subject_exam_teachers WHERE subject_id = ?)) ORDER BY sort_name`,
+    [viewer.school_id, subject],
   );
   return {
     teachers: teachers.map((teacher) => ({

@@ -147,6 +147,23 @@ it('a teacher who has left is offered no more, but stays where the records name 
   expect(await offered()).toBe(true);
 });
 
+it('a teacher who is to leave later can be made to leave today', async () => {
+  const [{ id }] = await list('/tavrel/teachers');
+  const path = `/tavrel/teachers/${id}`;
+  await send('PUT', path, { employment_status: 'retired', employment_status_date: '2026-11-30' });
+  await send('DELETE', path);
+  const left = { employment_status: 'retired', employment_status_date: '2026-10-06' };
+  expect((await send('GET', path)).data).toMatchObject(left);
+});
+
+it('a section whose track is known by its strand keeps it without one', async () => {
+  const section = (await list('/tavrel/sections')).find(({ strand_id }: { strand_id: number }) => strand_id);
+  expect(section.track_id).not.toBeNull();
+  const path = `/tavrel/sections/${section.id}`;
+  const { data } = await send('PUT', path, { ...section, strand_id: null }, formerValues(section));
+  expect(data).toMatchObject({ strand_id: null, track_id: section.track_id });
+});
+
 it('every subject area that the form of a teacher offers can be assigned', async () => {
   const asPrincipal = await school.signIn('principal');
   await asPrincipal('POST', '/tavrel/teacher-catalogs', { type: 'subject_areas', name: 'Robotics' });

@@ -52,7 +52,7 @@ const learnersOfSex = (condition: string) =>
 export const sections: RecordKind = {
   table: 'sections',
   select: `SELECT r.*, g.level AS grade_level, g.name AS grade_name, m.room_name, st.name AS strand_name,
-      tr.name AS track_name, COALESCE(sp.name, ss.name) AS specialization_name,
+      tr.id AS track_id, tr.name AS track_name, COALESCE(sp.name, ss.name) AS specialization_name,
       COALESCE(sp.code, ss.code) AS specialization_code,
       CASE WHEN g.level > 10 THEN COALESCE(r.curriculum_code, r.curriculum) END AS curriculum_code,
       t.firstname AS adviser_firstname, t.lastname AS adviser_lastname,
@@ -92,7 +92,9 @@ export const sections: RecordKind = {
     specialization_subject_id: optional(id),
   },
   write: ({ adviser_since: _, ...fields }, call, former) => {
-    const values = { ...fields, ...nameParts(fields), ...placementOf(fields, call) };
+    // The track may be known by the strand alone, and stays when that goes.
+    const track: Row = fields.strand_id === undefined ? {} : { track_id: former?.track_id ?? null };
+    const values = { ...track, ...fields, ...nameParts(fields), ...placementOf(fields, call) };
     if (fields.adviser_id && fields.adviser_id !== former?.adviser_id) {
       tellAdviser(call, Number(fields.adviser_id), { ...former, ...values });
     }

@@ -202,6 +202,8 @@ export type ClassRecord = {
   signatories?: { prepared_by?: Signatory; prepared_by_position?: string | null } | null;
   viewer_mode: 'staff' | 'adviser' | 'released';
   can_edit?: boolean;
+  /** Its section was closed: the scores stay, and grades can still be finalized. */
+  is_closed?: boolean;
   can_finalize?: boolean;
   is_finalized?: boolean;
   finalized_periods?: number[];

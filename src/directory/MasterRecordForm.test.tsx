@@ -43,7 +43,7 @@ const open = (type: DirectoryType, record: Record<string, unknown>) =>
         record={record}
         options={{
           ...noFormOptions,
-          grades: [{ id: 6, name: 'Grade 12', level: 12 }],
+          grades: [11, 12].map((level) => ({ id: level - 6, name: `Grade ${level}`, level })),
           tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
           strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
           specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
@@ -153,6 +153,15 @@ test('a section of Grade 12 is placed down to its specialization, anew after ano
   await screen.getByLabelText('Track').selectOptions('No pathway assigned');
   await screen.getByRole('button', { name: 'Save Section' }).click();
   expect(onSave.mock.lastCall?.[0]).toMatchObject({ track_id: '', strand_id: '', specialization_id: '' });
+});
+
+test('a section of Grade 12 that becomes one of Grade 11 leaves the former curriculum', async () => {
+  const section = { id: 4, section_name: 'Rizal (ICT)', grade_level_id: 6, curriculum_code: 'k12' };
+  const screen = await open('sections', section);
+  await screen.getByLabelText('Grade level').selectOptions('Grade 11');
+  await expect.element(screen.getByText('Strengthened SHS curriculum placement')).toBeVisible();
+  await screen.getByRole('button', { name: 'Save Section' }).click();
+  expect(onSave.mock.lastCall?.[0]).toMatchObject({ curriculum_code: null });
 });
 
 test('an unfinished placement or appointment is gone on with as it was chosen', async () => {

@@ -99,6 +99,7 @@ export function MasterRecordForm({
 
   function change(changed: Draft) {
     const placement = 'grade_level_id' in changed && {
+      curriculum_code: null,
       track_id: null,
       strand_id: null,
       specialization_id: null,

@@ -6,6 +6,10 @@ import type { OfflineOperation } from './offlineOperation';
 /** Beside its answer: the edits of a request that the server could not take as it took the others, and why. */
 export type RefusedEdits = { refused?: { entries: Entry[]; message: string } };
 
+/** Lets the server take the others: earlier releases would forget those that it names. */
+export const keepingRefused = (write: OfflineOperation): OfflineOperation =>
+  write.target ? { ...write, payload: { ...(write.payload as object), keeps_refused: true } } : write;
+
 /** They stand on as refused, under a key of their own: the server knows the former one for the whole request. */
 export function refusedEdits(write: OfflineOperation, { data }: Reply): OfflineOperation[] {
   const { refused } = (data ?? {}) as RefusedEdits;

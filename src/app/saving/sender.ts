@@ -9,7 +9,7 @@ import { halves, type NextWrite, nextWrite, overtaken, reconciledEndpoints } fro
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
 import { noteAnswer } from './reached';
-import { refusedEdits } from './refusedEdits';
+import { keepingRefused, refusedEdits } from './refusedEdits';
 import { listWaiting } from './waitingList';
 import { withLockedWords } from './words';
 
@@ -66,7 +66,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
     void changeOutbox({ put: [request, ...put], removed: [...replaces, ...removed] });
   }
   const timeout = timeouts[attempts] ?? request.timeout ?? longestTimeout;
-  const answer = await attempt(request, { timeout, hasWaited });
+  const answer = await attempt(keepingRefused(request), { timeout, hasWaited });
   underway.delete(id);
   const isLost = 'error' in answer && isRetryableError(answer.error);
   noteAnswer(!isLost);
@@ -152,7 +152,7 @@ type ReplayResult = { processed: number; pending: number };
 
 /**
  * Sends what waits for the signed-in user, one request after another. One run at a time in all tabs; a second call shares
- * the first's result. With a place, all that stands there goes, also what was refused or is half done.
+ * the first's result. With a place, all that stands there goes, also what was refused.
  */
 export async function replayOfflineQueue(actorId: number | undefined, place?: string): Promise<ReplayResult> {
   const actor = Number(actorId ?? 0);

@@ -2,7 +2,7 @@ import type { Location } from 'react-router';
 import { isCalendarDate } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
 import type { AttendanceOptions, RosterQuery } from '../api';
-import { type PeriodKey, periodKeyParams } from '../periodKey';
+import { type PeriodKey, periodFields, periodKeyOf, periodKeyParams } from '../periodKey';
 import type { RangeViewName } from '../range/AttendanceRangeView';
 
 export type AttendanceView = 'day' | RangeViewName;
@@ -64,7 +64,7 @@ export function readSelection(
     section: listed?.id ?? 0,
     date: shownDate,
     term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || (options ? 1 : 0),
-    period: (!isOvernight && own?.period) || '',
+    period: own ? (!isOvernight && own.period) || '' : periodKeyOf(Object.fromEntries(query)),
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
 }
@@ -77,6 +77,8 @@ export function addressOf(search: string, selection: Selection, today: string) {
   query.set('date', date);
   if (term) query.set('term', String(term));
   else query.delete('term');
+  // A link has named its period; the page keeps its own beside the address.
+  for (const name of periodFields) query.delete(name);
   if (view === 'day') query.delete('view');
   else query.set('view', view);
   return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };

@@ -203,6 +203,36 @@ test('scores typed into a term that was finalized elsewhere are saved once it is
   expect(record.students[0]?.scores?.[1]).toBe(15);
 });
 
+test('asks before it reopens the grades of a closed class, in which nobody can type', async () => {
+  const closed = { is_closed: true, can_edit: false };
+  const record = answerFromRecord({ ...testRecord(), ...closed, is_finalized: true });
+  answers['put /tavrel/class-records/7/finalization'] = () => {
+    record.is_finalized = false;
+    return { data: { message: 'Term 1 was reopened.' } };
+  };
+  await openPage();
+  await press('Reopen term grades');
+  await expect.element(page.getByText(/no score can be typed here any more/)).toBeVisible();
+  await press('Cancel');
+  expect(sent('/finalization')).toHaveLength(0);
+  await press('Reopen term grades');
+  await press('Reopen');
+  await expect.element(page.getByText('Term 1 was reopened.')).toBeVisible();
+});
+
+test('points a former teacher, who only reads the record now, to where the refused scores are', async () => {
+  const record = answerFromRecord();
+  answers['put /tavrel/class-records/7/scores'] = () => {
+    Object.assign(record, { viewer_mode: 'adviser', can_edit: false, can_finalize: false });
+    return { status: 403, data: { message: 'Liza Abueva has it now.' } };
+  };
+  await openPage();
+  await type(1, '15');
+  const text = /Liza Abueva has it now. See the synchronization details in the top bar.$/;
+  await expect.element(page.getByText(text)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Save scores' })).not.toBeInTheDocument();
+});
+
 test('refused scores stay with their record, with the reason, while the user goes on', async () => {
   answerFromRecord();
   answerFromRecord(testRecord({ load: 8 }));

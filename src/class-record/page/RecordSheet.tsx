@@ -104,7 +104,8 @@ function RecordNotices({ record, scoring }: { record: ClassRecord; scoring: bool
     <>
       {record.viewer_mode === 'staff' && record.is_finalized && (
         <Notice tone="success" title="Term grades finalized.">
-          This class record is read-only{record.can_finalize && ' until you select Reopen term grades'}.{' '}
+          This class record is read-only
+          {record.can_finalize && !record.is_closed && ' until you select Reopen term grades'}.{' '}
           {/* Who came later, too: the scores they bring count once the term is reopened. */}
           {withoutGrade(record.ungraded_learners ?? [])}
         </Notice>

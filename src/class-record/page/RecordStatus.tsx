@@ -16,7 +16,8 @@ export function offlineText({ recordCachedAt, loads }: ClassRecordPageState): st
  * and takes neither the focus nor a key.
  */
 export function RecordStatus({ page }: { page: ClassRecordPageState }) {
-  const { record, recordError, message, dialog } = page;
+  const { record, recordError, message, dialog, view } = page;
+  const canSave = record?.viewer_mode === 'staff' && view === 'term' && record.can_edit;
   const offline = offlineText(page);
   return (
     <div className="record-status" data-print="hide">
@@ -35,7 +36,7 @@ export function RecordStatus({ page }: { page: ClassRecordPageState }) {
         </p>
       )}
       {offline && <p role="status">{offline}</p>}
-      <SaveState saving={page.saving} saveButton="Save scores" />
+      <SaveState saving={page.saving} saveButton={canSave ? 'Save scores' : undefined} />
     </div>
   );
 }

@@ -4,8 +4,8 @@ import { type Saving, saveStatus } from './saveStatus';
 
 type Props = {
   saving: Saving;
-  /** The one at hand to try again. */
-  saveButton: string;
+  /** The one at hand to try again, if there is one. */
+  saveButton?: string | undefined;
   /** Stands there before the first score. */
   idle?: string;
 };
@@ -18,7 +18,7 @@ export function SaveState({ saving, saveButton, idle }: Props) {
     <p className={`save-state save-state--${state}`} role="status">
       {text && <SavingIcon state={state} size={16} />}
       {state === 'refused' && text.startsWith('Autosave')
-        ? `${text} Use ${saveButton} to retry.`
+        ? `${text} ${saveButton ? `Use ${saveButton} to retry.` : 'See the synchronization details in the top bar.'}`
         : text || idle}
     </p>
   );

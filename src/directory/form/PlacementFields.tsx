@@ -19,12 +19,18 @@ const curricula = [
   { value: 'k12_als', label: 'K-12 ALS (Grade 12 · current school year)' },
   { value: 'sshs_als', label: 'Strengthened SHS ALS' },
 ];
+/** As sections of former years have them. */
+const formerCurricula: Record<string, string> = { k12: 'K-12', k12_als: 'K-12 ALS' };
 
 /** Where a section of Grade 11 or 12 stands in its curriculum. */
 export function PlacementFields({ grade, draft, options, onChange }: Props) {
   const hasFormer = hasFormerCurriculum(grade, options.schoolYear);
   const code = textOf(draft.curriculum_code) || (hasFormer ? 'k12' : 'sshs');
   const family = familyOf(code);
+  const offered = curricula.filter(({ value }) => hasFormer || familyOf(value) === 'sshs');
+  const held = offered.some(({ value }) => value === code)
+    ? []
+    : [{ value: code, label: formerCurricula[code] ?? code }];
 
   function change(next: Placement, also: Draft = {}) {
     const { specialization, ...ids } = next;
@@ -43,7 +49,7 @@ export function PlacementFields({ grade, draft, options, onChange }: Props) {
       <ChoiceField
         label="Curriculum"
         required
-        choices={curricula.filter(({ value }) => hasFormer || familyOf(value) === 'sshs')}
+        choices={[...held, ...offered]}
         value={code}
         onChange={(curriculum_code) => change(noPlacement, { curriculum_code })}
       />

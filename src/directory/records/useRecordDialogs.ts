@@ -26,8 +26,8 @@ export type RecordDialogs<Row> = {
 
 export type RecordRemoval<Row> = {
   nameOf(record: Row): string;
-  /** Asked in place of whether to deactivate it. */
-  removal?(record: Row): { text: string; confirmLabel?: string };
+  /** Asked in place of whether to deactivate it; `done` says what has become of a record that stays in the list. */
+  removal?(record: Row): { text: string; confirmLabel?: string; done?: string };
   reload(): Promise<void>;
   reloadAfter(record: { id?: number }, written: object): Promise<void>;
 };
@@ -55,16 +55,19 @@ export function useRecordDialogs<Row extends { id: number }>(
   }
 
   async function remove(record: Row) {
-    const confirmed = await confirmAction({
+    const { done = `${nameOf(record)} is no longer listed.`, ...asked } = {
       text: `Deactivate this ${singular.toLowerCase()}?`,
+      ...removal?.(record),
+    };
+    const confirmed = await confirmAction({
       confirmLabel: 'Deactivate',
       danger: true,
-      ...removal?.(record),
+      ...asked,
     });
     if (!confirmed) return;
     const isRemoved = await run('remove', async () => {
       await deactivateRecord(type, record.id);
-      return `${nameOf(record)} is no longer listed.`;
+      return done;
     });
     if (!isRemoved) return;
     setOpen(null);

@@ -41,6 +41,14 @@ async function learnersOf({ members }: SectionRow, signal: AbortSignal): Promise
   return withoutRepeats(lists.flatMap(({ data }) => data));
 }
 
+/** Where there are subsections alone, what is true of them all. */
+function factsOf({ isVirtual, members, ...section }: SectionRow) {
+  const facts = recordDetailLines('sections', section);
+  if (!isVirtual) return facts;
+  const ofMembers = members.map((member) => new Map(recordDetailLines('sections', member)));
+  return facts.filter(([label, value]) => ofMembers.every((known) => known.get(label) === value));
+}
+
 export function SectionDetails({ section, canManage, options, dialogs, onChanged }: Props) {
   const workspace = useWorkspace();
   const [tab, setTab] = useState<'overview' | 'organization'>('overview');
@@ -64,9 +72,7 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
     { label: 'Male', value: male },
     { label: 'Female', value: female },
   ];
-  const facts = recordDetailLines('sections', section).filter(
-    ([label]) => !counts.some((count) => count.label === label),
-  );
+  const facts = factsOf(section).filter(([label]) => !counts.some((count) => count.label === label));
 
   async function takeOff(learner: Learner) {
     if (!(await confirmAction(removalQuestion(learner, name)))) return;

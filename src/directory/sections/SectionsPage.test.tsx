@@ -66,3 +66,22 @@ test('the details of a class whose learners are not for the reader still say how
   await expect.element(details.getByText('No linked records.')).toBeVisible();
   await expect.element(details.getByRole('list', { name: 'Learners' })).toHaveTextContent('20 Learners');
 });
+
+test('a section that is deleted leaves the learners of its subsections where they are', async () => {
+  const classes = ['Luna', 'Luna (STEM)'].map((section_name, at) => ({
+    ...sectionOf(at + 1, 11),
+    grade_level_id: 5,
+    section_name,
+    total_count: 3 + at,
+  }));
+  startTestServer(({ url }) => ({
+    data: {
+      data:
+        url === '/tavrel/options' ? { ...options, can_manage_records: true } : { data: classes, summary: {} },
+    },
+  }));
+  const { screen } = await openInWorkspace(<SectionsPage />, '/sections');
+  await screen.getByTitle('Actions for Luna').click();
+  await screen.getByRole('button', { name: 'Delete Luna' }).click();
+  await expect.element(screen.getByText(/3 learners will be without a section/)).toBeVisible();
+});

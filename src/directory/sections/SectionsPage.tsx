@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight, Grid2x2, Info, Users } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { usePrinting } from '@/app/export/usePrinting';
 import { useAskedFor } from '@/app/http/useAskedFor';
 import { lazyScreen } from '@/app/routes/lazyScreen';
@@ -26,17 +26,20 @@ const SectionDetails = lazyScreen(() => import('./SectionDetails').then((file) =
 const SectionOfficers = lazyScreen(() => import('./SectionOfficers').then((file) => file.SectionOfficers));
 
 const noFilters = { search: '', grade: '' };
+type AnySection = Section & Partial<SectionRow>;
 const sections: ListOf<Section, typeof noFilters> = {
-  textsOf: (section) => [
+  textsOf: (section: AnySection) => [
     section.section_name,
     section.grade_name ?? '',
-    adviserOf(section),
-    section.room_name ?? '',
+    // Each of its subsections has its own.
+    section.isVirtual ? '' : adviserOf(section),
+    (!section.isVirtual && section.room_name) || '',
   ],
-  removal({ section_name, total_count }) {
+  removal({ id, section_name, total_count, members }: AnySection) {
+    // It may stand for its subsections, which stay.
+    const own = members?.find((member) => member.id === id)?.total_count ?? total_count;
     const text = `Delete ${section_name} from the active sections directory? Connected historical records will be preserved.`;
-    const left =
-      total_count && `${counted(total_count, 'learner')} will be without a section until added to another.`;
+    const left = own && `${counted(own, 'learner')} will be without a section until added to another.`;
     return { text: left ? `${text} ${left}` : text, confirmLabel: 'Delete' };
   },
   noFilters,
@@ -54,17 +57,23 @@ export function SectionsPage() {
   // Nobody can unfold a section on paper.
   const unfolded = usePrinting() ? everySection : expanded;
   const isExpanded = (section: SectionRow) => unfolded.has(sectionFamilyKey(section));
+  const listed = useRef<SectionRow[]>([]);
+  listed.current = sectionRows(records, everySection);
   const detailsOf =
-    (section: SectionRow): ListDialog<Section> =>
-    ({ onSaved }, now) => (
-      <SectionDetails {...{ section, canManage, options }} dialogs={now} onChanged={onSaved} />
-    );
+    (opened: SectionRow): ListDialog<Section> =>
+    ({ onSaved }, now) => {
+      // Whoever changes its class list reads the new figures.
+      const isOpened = ({ id, hasSubsections }: SectionRow) =>
+        id === opened.id && hasSubsections === opened.hasSubsections;
+      const section = listed.current.find(isOpened) ?? opened;
+      return <SectionDetails {...{ section, canManage, options }} dialogs={now} onChanged={onSaved} />;
+    };
   const keepsOfficers = access.canManageGovernance || access.canManageSectionEnrollment;
   const showOfficers = () => dialogs.show((on) => <SectionOfficers options={options} {...on} />);
 
   useAskedFor('section', list, (id) => {
     // As the list would open it: a section stands for its subsections too.
-    const section = sectionRows(records, everySection).find((row) => !row.isVirtual && String(row.id) === id);
+    const section = listed.current.find((row) => !row.isVirtual && String(row.id) === id);
     if (section) dialogs.show(detailsOf(section));
     return section !== undefined;
   });
@@ -167,7 +176,7 @@ function SectionFace({ section, isExpanded }: NameProps) {
       <small>
         {section.hasSubsections ? (
           <>
-            {members.length} linked SHS classes
+            {members.length} linked SHS {members.length === 1 ? 'class' : 'classes'}
             <span data-print="hide"> · Click to {isExpanded ? 'collapse' : 'expand'}</span>
           </>
         ) : (

@@ -1,6 +1,7 @@
 import { ScrollText, Settings2 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { manilaDate } from '@/app/dates/clock';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -13,7 +14,7 @@ import { saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
 import { EmploymentStatusIcon, EmploymentStatusLegend } from '../EmploymentStatusIcon';
 import { FacultyAssociationPanel } from '../FacultyAssociationPanel';
 import { leavingText } from '../leaving';
-import { personSortColumns, sortPeople } from '../people';
+import { employmentStatusOf, personSortColumns, sortPeople } from '../people';
 import type { Teacher } from '../records';
 import { chartOf, summaryFigures } from '../records/figures';
 import { listField } from '../records/filterFields';
@@ -34,7 +35,10 @@ const TeacherGovernanceDialog = lazyScreen(() =>
 const noFilters = { search: '', status: '', sex: '', advisers: '' };
 const teachers: ListOf<Teacher, typeof noFilters> = {
   textsOf: (teacher) => personSortColumns(teacher, 'teachers') as RecordTexts,
-  removal: () => ({ text: `Deactivate this teacher? ${leavingText()}` }),
+  removal: (teacher) => ({
+    text: `Deactivate this teacher? ${leavingText()}`,
+    done: `${teachers.textsOf(teacher)[0]} is on record as having left today.`,
+  }),
   noFilters,
   fields: {
     status: listField('Employment', 'All statuses', 'employment_status'),
@@ -48,6 +52,10 @@ const teachers: ListOf<Teacher, typeof noFilters> = {
     include_inactive: true,
   }),
 };
+
+/** Who leaves on a later day can still be made to leave today. */
+const isServing = (teacher: Teacher) =>
+  employmentStatusOf(teacher) === 'active' || (teacher.employment_status_date ?? '') > manilaDate();
 
 const saveLinked: FormSettings['saveLinked'] = async (id, payload, options) => {
   const { _designations: designations, _subject_area_keys } = payload;
@@ -131,7 +139,7 @@ export function TeachersPage() {
       actionsOf={(teacher) => [
         canManage && 'edit',
         access.canManageGovernance && governanceAction(teacher),
-        canManage && 'delete',
+        canManage && isServing(teacher) && 'delete',
       ]}
       below={view === 'directory' && shown.length > 0 && <EmploymentStatusLegend />}
     />
