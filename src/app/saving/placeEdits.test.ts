@@ -151,7 +151,11 @@ test('a position counts for its own edits, and for those that were refused with 
       const { location, scores } = JSON.parse(data);
       return [location, scores.map((entry: { student_id: number }) => entry.student_id).sort()];
     });
-  server.answer = ({ data }) => (data?.includes('far') ? { status: 422, data: { message: 'Too far.' } } : {});
+  const refusal = { far: { message: 'Too far.', code: 'not_at_school' }, early: { message: 'Too early.' } };
+  server.answer = ({ data = '' }) => {
+    const reason = (['far', 'early'] as const).find((location) => data.includes(location));
+    return reason ? { status: 422, data: refusal[reason] } : {};
+  };
   await typeAt(1, 'gate');
   await typeAt(2, 'far');
   await typeAt(3, 'far');
@@ -166,4 +170,14 @@ test('a position counts for its own edits, and for those that were refused with 
   await send();
   expect(sent().slice(2)).toEqual([['room', [2, 3, 4]]]);
   expect(page.says).toBe('saved');
+
+  // What was refused for another reason keeps the position at which it was made.
+  await typeAt(5, 'early');
+  await send();
+  await typeAt(6, 'room');
+  await send();
+  expect(sent().slice(3)).toEqual([
+    ['early', [5]],
+    ['room', [6]],
+  ]);
 });

@@ -91,16 +91,19 @@ function reopened(request: OfflineOperation, target: Target): OpenEdit[] {
   });
 }
 
-/** Fetches what edits say beside themselves; `isAnew` when the server has refused some with what they had. */
+/** Fetches what edits say beside themselves; `isAnew` when the server has refused some for the position they had. */
 export type Complement = (isAnew: boolean) => Promise<Record<string, unknown>>;
 
-/** Half-done edits get what they lack and may leave; refused ones are tried anew with it. */
+/** Half-done edits get what they lack and may leave; those refused for their position are tried anew with it. */
 export async function completeEdits(actorId: number, target: Target, fetch: Complement): Promise<void> {
   const lacking = () => {
     const operations = operationsAt(actorId, placeOf(target));
     return {
       half: operations.filter(isOpen).filter(({ open }) => open === 'half'),
-      refused: operations.filter(({ status }) => status === 'failed'),
+      // Refused for another reason, they may have been made where the device isn't any more.
+      refused: operations.filter(
+        ({ status, last_code }) => status === 'failed' && last_code === 'not_at_school',
+      ),
     };
   };
   const known = lacking();
