@@ -32,7 +32,7 @@ export type OfflineOperation = {
   place?: string;
   /** How to find the edits in it. */
   target?: Target;
-  /** An edit that the next request of its place takes along; a half-done one waits until the user saves by hand. */
+  /** An edit that the next request of its place takes along; a half-done one waits for the rest. */
   open?: 'whole' | 'half';
   /** An edit at which the server may have failed: no newer one of its place waits for it. */
   apart?: boolean;

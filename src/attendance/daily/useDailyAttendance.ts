@@ -228,7 +228,12 @@ export function useDailyAttendance(): DailyAttendance {
         }
       : null,
     saveNow: marks.saveNow,
-    saving: { standing: marks.standing, message, isByHand: marks.isByHand, isApplying: pattern.applying },
+    saving: {
+      standing: marks.standing,
+      message,
+      isByHand: marks.isByHand,
+      isPreparing: pattern.applying || marks.isCompleting,
+    },
     print: () => {
       if (!roster || !learners) return;
       printDailyAttendance({ ...roster, students: learners.get() }, date).catch((failure) =>

@@ -6,9 +6,9 @@ import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
 import { type AttendanceHistory, deleteAttendanceRecord, type HistoryRecord } from '../api';
-import { captureDeviceLocation } from '../deviceLocation';
 import { findAttendanceHistory } from '../learnerHistory';
 import { recordKey } from './historyRecords';
+import { positionFor } from './positionFor';
 import type { AttendanceView, Selection } from './selection';
 import { useCorrections } from './useCorrections';
 
@@ -162,9 +162,8 @@ export function useLearnerHistory(options: Options) {
     edit: (record) => corrections.edit(record, storedOf(record)),
     save: (record) =>
       write(record, async () => {
-        if (!corrections.isCorrected(record)) return;
-        const location = options.needsLocation ? await captureDeviceLocation() : undefined;
-        await corrections.save(record, location && { location });
+        if (corrections.isCorrected(record))
+          await corrections.save(record, positionFor(options.needsLocation));
       }),
     clear: async (record) => {
       const stored = storedOf(record);

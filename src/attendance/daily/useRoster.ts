@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
@@ -12,6 +12,7 @@ import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api'
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
+import { positionFor } from './positionFor';
 import {
   keepRoster,
   placeOf,
@@ -22,7 +23,6 @@ import {
 } from './rosterCopy';
 import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
-import { usePositionedMarks } from './usePositionedMarks';
 import { waitingMarks } from './waitingMarks';
 
 /** The learners with their marks as they stand now; a roster that was read holds those of that time. */
@@ -50,7 +50,7 @@ const exceptionsText = ({ kept = [], passed_over = 0 }: Partial<DailyAttendanceR
 
 type Options = {
   key: RosterKey;
-  say: (message: string) => void;
+  say: (message: string, isRefusal?: boolean) => void;
   /** For what is less urgent than a message that stands there. */
   note: (message: string) => void;
   /** Says that marks have saved themselves, unless something more important stands there. */
@@ -197,7 +197,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     onSettled,
     onWaiting: showWaiting,
   });
-  const send = usePositionedMarks({ put, complete }, Boolean(data?.roster.geofence?.required));
+  const needsPosition = Boolean(data?.roster.geofence?.required);
 
   useEffect(() => {
     const onFocus = () => document.hidden || void catchUp();
@@ -230,17 +230,26 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
           ? { ...record, amends: undefined, recorded_at: former.recorded_at }
           : record;
       });
-      send(edits).catch((failure) => say(describeRequestError(failure)));
+      // Written down first. A position goes with its marks, however late they are sent.
+      put(edits, { half: needsPosition });
+      if (needsPosition)
+        complete(positionFor(true)).catch((failure) => say(describeRequestError(failure), true));
       learners.set(withMarks(learners.get(), records));
       say(message);
     },
-    [learners, send, waiting, say, movesOn],
+    [learners, put, complete, needsPosition, waiting, say, movesOn],
   );
 
+  const [isCompleting, setCompleting] = useState(false);
   const saveNow = useCallback(async () => {
     byHand.current = true;
-    await save();
-  }, [save]);
+    say('');
+    setCompleting(true);
+    const failure = await complete(positionFor(needsPosition)).catch((reason: unknown) => reason);
+    setCompleting(false);
+    const isSaved = await save();
+    if (failure && !isSaved) say(describeRequestError(failure), true);
+  }, [complete, save, needsPosition, say]);
 
   // Another screen has changed marks. Those made here are laid over the new roster.
   const enabled = asked.section > 0;
@@ -281,6 +290,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     mark,
     showWaiting,
     saveNow,
+    /** What the user saves by hand waits for the device's position. */
+    isCompleting,
     /** Sends what waits, before something that should follow it. */
     flush: save,
     standing,
