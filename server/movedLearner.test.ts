@@ -491,6 +491,25 @@ it("keeps on the learner's start page what only the former class has taught", as
   expect(await science()).toMatchObject({ periods: [1], teacher_ids, finalized_grades });
 });
 
+it('tells the learner of the tasks of both classes, without those of the new one before the move', async () => {
+  const asLearner = await school.signIn('learner');
+  const progress = async () => {
+    const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+    return subjects.find(({ name }: { name: string }) => name === 'Science 7').progress;
+  };
+  const before = await progress();
+  expect(before.recorded).toBeGreaterThan(0);
+  await move('Rosal', '2026-10-06');
+  expect(await progress()).toEqual(before);
+  // One that the class gets on the learner's first day there.
+  school.server.db.run(
+    `UPDATE grade_items SET date_given = '2026-10-06' WHERE id = (
+       SELECT MAX(id) FROM grade_items WHERE load_id = ? AND period = 2 AND source_type = 'manual')`,
+    [loadIn('Rosal')],
+  );
+  expect(await progress()).toMatchObject({ recorded: before.recorded, total: before.total + 1 });
+});
+
 it('leaves a family the released grades of subjects that only the former class has', async () => {
   const { db } = school.server;
   const asParent = await school.signIn('parent');

@@ -189,14 +189,20 @@ export function answeredSections(db: Database, viewer: Viewer, asked?: Asked): S
   );
 }
 
+type Asker = { db: Database; viewer: Viewer };
+
+/** The request as one about the present school year, whichever year the page shows. */
+export function inPresentYear<Asked extends Asker>(call: Asked): Asked {
+  const year = presentYear(call.db);
+  return year ? { ...call, viewer: { ...call.viewer, school_year_id: year } } : call;
+}
+
 /**
  * For what goes with a person and not with a year, such as an account or a family: an office for some classes reaches those
  * who are there now, whichever year the page shows.
  */
-export function amongPresent<Asker extends { db: Database; viewer: Viewer }>(call: Asker): Asker {
-  const year = isLimited(call.viewer) && presentYear(call.db);
-  return year ? { ...call, viewer: { ...call.viewer, school_year_id: year } } : call;
-}
+export const amongPresent = <Asked extends Asker>(call: Asked): Asked =>
+  isLimited(call.viewer) ? inPresentYear(call) : call;
 
 /** The learners whom a limited office may know of, as a JSON list; null where no limit applies. */
 export const learnersWithinScope = (db: Database, viewer: Viewer): string | null =>
