@@ -71,3 +71,26 @@ test('what a beadle marks at school without signal arrives from home', async () 
     );
   await expect.poll(marks).toEqual([{ status: 'absent' }]);
 });
+
+test('a beadle whose position was poor saves the same marks once it is better', async () => {
+  const phone = await school.newDevice({ permissions: ['geolocation'], geolocation: gate });
+  const page = await phone.newPage();
+  await school.signIn(page, 'beadle');
+  await page.getByRole('button', { name: 'Verify school location' }).click();
+  await page.getByRole('heading', { name: 'Attendance successfully recorded' }).waitFor();
+  await phone.setGeolocation({ ...gate, accuracy: 400 });
+  await page.goto('/attendance');
+  await page.getByRole('button', { name: 'P · Present all' }).click();
+  await page.getByRole('status').filter({ hasText: 'accurate to 400 m only' }).waitFor();
+
+  await page.getByRole('button', { name: 'Open synchronization details' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Open attendance' }).click();
+  await phone.setGeolocation(gate);
+  await page.getByRole('button', { name: 'Send again' }).click();
+  await page.getByRole('status').filter({ hasText: 'Scheduled-period attendance saved.' }).waitFor();
+  const marked = school.db.get<{ count: number }>(
+    `SELECT COUNT(*) AS count FROM attendance_marks m JOIN users u ON u.id = m.recorded_by
+     WHERE m.date = '2026-10-06' AND u.username = 'beadle' AND m.status = 'present'`,
+  );
+  expect(marked?.count).toBeGreaterThan(20);
+});

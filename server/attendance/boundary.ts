@@ -57,7 +57,7 @@ export function requireLocation(
   if (!stored?.enabled) return;
   const boundary = { ...stored, radius_meters: radius ?? stored.radius_meters };
   if (!isRecord(body.location)) {
-    throw invalid({ location: [`Your location is needed to ${purpose}.`] });
+    throw invalid({ location: [`Your location is needed to ${purpose}.`] }, 'not_at_school');
   }
   const fix = readFields(body.location, {
     latitude: number(-90, 90),
@@ -65,7 +65,7 @@ export function requireLocation(
     accuracy_meters: number(),
   });
   const problem = locationProblem(fix, boundary, rule);
-  if (problem) throw invalid({ location: [problem] });
+  if (problem) throw invalid({ location: [problem] }, 'not_at_school');
 }
 
 const distanceText = (meters: number) =>

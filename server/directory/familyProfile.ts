@@ -16,13 +16,13 @@ import {
 } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { tellFamilyReviewers } from '../family/familyRequests.ts';
-import { requireLearner } from './learnerInReach.ts';
+import { ofOwnPresent, requireLearner } from './learnerInReach.ts';
 import { keeps } from './learners.ts';
 
 /** The family that a learner names, until the school has approved it. */
 export const familyProfileRoutes: Routes = {
-  'GET /family-profile/students/:id': detailKeepers(familyProfile),
-  'POST /family-profile/students/:id': detailKeepers(submit),
+  'GET /family-profile/students/:id': detailKeepers((call) => familyProfile(ofOwnPresent(call))),
+  'POST /family-profile/students/:id': detailKeepers((call) => submit(ofOwnPresent(call))),
 };
 
 function requireKept(call: Call): number {

@@ -2,6 +2,7 @@ import { schoolsInReach } from '../app/viewer.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { learnerIdsInReach, learnerIdsOfFamily, officeAnswersFor, presentAdvisory } from './reach.ts';
+import { presentYear } from './schoolYear.ts';
 
 export type ReachedLearner = { id: number; section_id: number; learner_tags: string };
 
@@ -17,6 +18,21 @@ export function requireLearner(call: Call, id = pathId(call)): ReachedLearner {
     : undefined;
   if (!learner) throw notFound('This learner was not found.');
   return learner;
+}
+
+/**
+ * For what learners say of themselves and their families: it goes with them, and not with the year that the page shows.
+ * Whoever isn't at the school this year still has the one that is shown.
+ */
+export function ofOwnPresent(call: Call): Call {
+  const { db, viewer } = call;
+  const year = presentYear(db);
+  const isHere = db.get('SELECT 1 FROM class_places WHERE learner_id = ? AND school_year_id = ?', [
+    viewer.account.student_id,
+    year ?? null,
+  ]);
+  const isOwn = viewer.account.student_id === pathId(call);
+  return year && isOwn && isHere ? { ...call, viewer: { ...viewer, school_year_id: year } } : call;
 }
 
 /**

@@ -9,14 +9,16 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden } from '../core/errors.ts';
 import { flag, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { type ReachedLearner, requireLearner } from './learnerInReach.ts';
+import { ofOwnPresent, type ReachedLearner, requireLearner } from './learnerInReach.ts';
 import { editableSections, keeps } from './learners.ts';
 import { learnerIdsOfFamily } from './reach.ts';
 
 /** The support that a learner is entitled to, as the learner, the family or the adviser ticks it. */
 export const otherInformationRoutes: Routes = {
-  'GET /tavrel/students/:id/other-information': detailKeepers((call) => otherInformation(requireKept(call))),
-  'PUT /tavrel/students/:id/other-information': detailKeepers(saveFlags),
+  'GET /tavrel/students/:id/other-information': detailKeepers((call) =>
+    otherInformation(requireKept(ofOwnPresent(call))),
+  ),
+  'PUT /tavrel/students/:id/other-information': detailKeepers((call) => saveFlags(ofOwnPresent(call))),
 };
 
 /** The names under which the school's forms know them. */

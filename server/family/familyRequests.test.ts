@@ -25,7 +25,11 @@ it('takes over what a learner says of the family once one reviewer has approved 
   expect((await noticeOf(principal)).link).toBe(link);
   const request = `/family-profile/requests/${link.split('=')[1]}`;
   expect((await teacher('GET', request)).status).toBe(403);
-  expect((await adviser('GET', request)).data.members[0].previous_lastname).toBe(mother.lastname);
+  // Whichever year the page shows.
+  for (const send of [adviser, principal]) {
+    const { members } = (await send('GET', `${request}?school_year_id=1`)).data;
+    expect(members[0].previous_lastname).toBe(mother.lastname);
+  }
 
   expect((await adviser('POST', `${request}/review`, { decision: 'rejected' })).status).toBe(422);
   await adviser('POST', `${request}/review`, { decision: 'rejected', note: 'Whose aunt is she?' });
@@ -41,4 +45,19 @@ it('takes over what a learner says of the family once one reviewer has approved 
   const known = (await learner('GET', path)).data;
   expect(known.mother).toMatchObject({ lastname: 'Bagong-Apelyido', contact_number: '0917 555 0199' });
   expect(known.relationships).toContain('guardian');
+});
+
+it('asks the adviser of today, though the learner has an earlier year open', async () => {
+  const [learner, adviser] = (await Promise.all(['learner', 'adviser'].map(school.signIn))) as [Send, Send];
+  const own = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
+  const path = `/family-profile/students/${own}`;
+  const lastYear = `${path}?school_year_id=1`;
+  expect((await learner('GET', lastYear)).data.relationships).toContain('mother');
+  const members = [{ relationship: 'guardian', firstname: 'Nena', lastname: 'Ramos' }];
+  expect((await learner('POST', lastYear, { members })).status).toBe(200);
+  expect((await learner('GET', path)).data.request.status).toBe('pending');
+  expect((await adviser('GET', '/notifications')).data.items[0]).toMatchObject({
+    title: 'Family details to review',
+    is_read: false,
+  });
 });

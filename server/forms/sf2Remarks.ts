@@ -4,6 +4,8 @@ import type { Move } from './sf2Moves.ts';
 
 type LearnerMonth = {
   month: string;
+  /** The report's first day; cumulative remarks also know the results before it. */
+  start: string;
   results: Map<string, DayStatus>;
   /** Official reasons that teachers gave with single marks. */
   reasons: string[];
@@ -13,12 +15,10 @@ export type Override = { reason_code: string; reason_note: string | null };
 
 /** The remark of a learner's month, its parts divided by ";". An official reason replaces the attendance alone. */
 export function sf2Remark(learner: LearnerMonth, override: Override | null): string {
-  const { month, results, reasons, moves } = learner;
-  const ofMonth = (status: DayStatus) =>
-    [...results]
-      .filter(([date, result]) => result === status && date.startsWith(month))
-      .map(([date]) => date);
-  const absent = ofMonth('absent');
+  const { month, start, results, reasons, moves } = learner;
+  const absent = [...results].flatMap(([date, result]) =>
+    result === 'absent' && date >= start ? [date] : [],
+  );
   const attendance = override
     ? [override.reason_note ? `f. ${override.reason_note}` : absenceReasons[override.reason_code]]
     : [
@@ -31,15 +31,15 @@ export function sf2Remark(learner: LearnerMonth, override: Override | null): str
     .join('; ');
 }
 
-/** Two half-days make a day: they are named in pairs, which may reach back when earlier months are known. */
-function halfDays({ month, results }: LearnerMonth): string[] {
+/** Two half-days make a day: they are named in pairs, which may reach back when earlier days are known. */
+function halfDays({ start, results }: LearnerMonth): string[] {
   const incidents = [...results].flatMap(([date, result]) => {
     if (result === 'half_day_absent_morning') return [{ date, text: `${shortDate(date)} AM` }];
     return result === 'half_day_absent_afternoon' ? [{ date, text: `${shortDate(date)} PM` }] : [];
   });
   const pairs = incidents.flatMap((_, index) => (index % 2 ? [] : [incidents.slice(index, index + 2)]));
   return pairs
-    .filter((pair) => pair.some(({ date }) => date.startsWith(month)))
+    .filter((pair) => pair.some(({ date }) => date >= start))
     .map((pair) => `Half-day absent ${pair.map(({ text }) => text).join(' and ')}`);
 }
 

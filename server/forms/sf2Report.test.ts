@@ -87,8 +87,9 @@ it('lets the adviser alone replace the remark by an official reason, and take it
 });
 
 it('tells an adviser which periods are the own ones in a class of somebody else', async () => {
+  // In September a term ends and another begins.
   const scope = async (section: number) =>
-    (await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-10`)).data.sf2_scope;
+    (await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09`)).data.sf2_scope;
   expect(await scope(section_id)).toEqual({ assignments: [] });
   const taught = await scope(14);
   expect(taught.mode).toBe('subject_teacher');
@@ -109,6 +110,16 @@ it('limits a report to one term, and says when that part may be printed', async 
     learner,
   ]);
   expect((await report('2026-09', '&term=1')).term_segment.ready_to_print).toBe(false);
+});
+
+it('keeps the absences of another term out of the remarks, and all of them in the row of School Form 4', async () => {
+  await mark('2026-09-09', 'morning');
+  await mark('2026-09-10', 'absent');
+  await mark('2026-09-17', 'absent');
+  await mark('2026-09-18', 'afternoon');
+  const second = await report('2026-09', '&term=2&cumulative=1');
+  expect(second.row.remarks).toBe('Absent Sep 17; Half-day absent Sep 9 PM and Sep 18 AM');
+  expect(second.sf4_contribution).toMatchObject((await report('2026-09')).sf4_contribution);
 });
 
 it('takes a learner who transferred out off the register, and names the move', async () => {

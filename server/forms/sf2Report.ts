@@ -32,6 +32,7 @@ import { learnerDays, monthTotals } from './sf2Learner.ts';
 import { type Move, movesOf } from './sf2Moves.ts';
 import { managesRemarks, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
 import { sf2Remark } from './sf2Remarks.ts';
+import { sectionRow } from './sf4Rows.ts';
 
 export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': everyone(sf2Report), ...sf2RemarkRoutes };
 
@@ -50,7 +51,8 @@ function sf2Report(call: Call): Sf2Report {
   const terms = termsOf(db, requested.school_year_id);
   const year = yearSpan(db, requested.school_year_id);
   requireMonthInYear(year, asked.month);
-  const { start, end, segment } = spanOf(daysOfMonth(asked.month), asked.term, terms);
+  const wholeMonth = daysOfMonth(asked.month);
+  const { start, end, segment } = spanOf(wholeMonth, asked.term, terms);
   const yearStart = year.start;
   const firstFriday = addDays(yearStart, (12 - weekday(yearStart)) % 7);
 
@@ -62,15 +64,11 @@ function sf2Report(call: Call): Sf2Report {
   );
   const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };
   // The form is that of a class; a learner's own month goes through all classes of the year.
-  const { section, read, days } =
-    isStaff && !asked.student_id
-      ? readClass(db, requested, roster, span)
-      : readLearners(call, requested, roster, span);
-  const { school, school_year, adviser, principal } = sectionDetails(
-    db,
-    section,
-    daysOfMonth(asked.month).end,
-  );
+  const isOfClass = isStaff && !asked.student_id;
+  const { section, read, days } = isOfClass
+    ? readClass(db, requested, roster, span)
+    : readLearners(call, requested, roster, span);
+  const { school, school_year, adviser, principal } = sectionDetails(db, section, wholeMonth.end);
   const stays = staysOf(
     db,
     section,
@@ -89,6 +87,9 @@ function sf2Report(call: Call): Sf2Report {
     ),
   );
   const maySee = reasonsFor(call, section);
+  const movements = movementFigures(moves, { start, end });
+  const isPart = start > wholeMonth.start || end < wholeMonth.end;
+  const sf4Row = isOfClass && isPart && sectionRow(db, section, { ...wholeMonth, yearStart }, today);
 
   return {
     month: asked.month,
@@ -119,12 +120,13 @@ function sf2Report(call: Call): Sf2Report {
     summary: figures.summary,
     sex_summary: figures.sex_summary,
     ...enrollmentFigures(roster, late, firstFriday, earliest(end, today)),
-    sf4_contribution: {
+    movements,
+    sf4_contribution: sf4Row || {
       grade_name: section.grade_name,
       section: section.section_name,
       source_section: section.base_name,
       ...figures.contribution,
-      ...movementFigures(moves, { start, end }),
+      ...movements,
     },
   };
 }
@@ -170,6 +172,7 @@ function learnerRows(
     const moves = movesIn(learner);
     const remarked = {
       month,
+      start,
       results: known.results,
       reasons: maySee(learner.id)
         ? known.reasons.filter(({ date }) => date >= start).map(({ reason }) => reason)
@@ -213,12 +216,14 @@ function dateEntry(day: SchoolDay): Sf2Date {
 function assignments(days: SchoolDay[], teacherId: number) {
   const week = days.toSorted((a, b) => weekday(a.date) - weekday(b.date));
   const periods = week.flatMap((day) => day.periods).filter((period) => period.teacher_id === teacherId);
-  return distinct(periods, ({ id }) => id).map(({ subject_name, day, time_start, time_end }) => ({
+  const shown = periods.map(({ subject_name, day, time_start, time_end }) => ({
     subject_name,
     day,
     time_start,
     time_end,
   }));
+  // Each term has its own record of a period that goes on.
+  return distinct(shown, (period) => Object.values(period).join());
 }
 
 function tagsOf({ db }: Call, learners: RosterLearner[]): Map<number, Record<string, boolean>> {

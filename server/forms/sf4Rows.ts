@@ -9,7 +9,7 @@ import { rosterOf } from '../directory/roster.ts';
 import type { SchoolYear } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { schoolDayResults } from './schoolDayResults.ts';
-import { type Movement, movementFigures } from './schoolMovement.ts';
+import { type Movement, movementFigures, movementsOf } from './schoolMovement.ts';
 import { attendanceFigures, inHundredths } from './sf2Counts.ts';
 import { belongsTo } from './sf2Days.ts';
 import { monthTotals } from './sf2Learner.ts';
@@ -84,6 +84,17 @@ function countSections(
       ...movementFigures(movesIn.get(section.id) ?? [], { start, end }),
     };
   });
+}
+
+/** The row of a single section. */
+export function sectionRow(
+  db: Database,
+  { id, school_id, school_year_id }: SchoolYear & { id: number },
+  span: Span & { yearStart: string },
+  today: string,
+): Sf4Section | undefined {
+  const own = sectionsOfMonth(db, { school_id, school_year_id }, span).filter((section) => section.id === id);
+  return sectionFigures(db, own, movementsOf(db, [id]), span, today)[0];
 }
 
 type Triple = Required<NonNullable<Sf4Figures['registered']>>;

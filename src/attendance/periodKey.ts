@@ -8,6 +8,12 @@ type Id = number | string | null | undefined;
 
 export type PeriodIds = { attendance_schedule_id?: Id; class_schedule_id?: Id; jhs_program_row_id?: Id };
 
+export const periodFields = [
+  'attendance_schedule_id',
+  'class_schedule_id',
+  'jhs_program_row_id',
+] as const satisfies (keyof PeriodIds)[];
+
 /** The one field by which a request names its period. */
 export type PeriodParams = Partial<Record<keyof PeriodIds, number>>;
 

@@ -152,6 +152,8 @@ export type RosterLearner = {
   name: string;
   lrn?: string | null;
   section_name?: string | null;
+  exit_type?: string | null;
+  attendance_end_date?: string | null;
   /** By item, of learners of another subsection who work in groups with this class; `students` has the others. */
   scores?: ClassRecordLearner['scores'];
   rubric_scores?: ClassRecordLearner['rubric_scores'];

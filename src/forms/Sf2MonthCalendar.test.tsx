@@ -63,6 +63,14 @@ test('shows the learner asked for, and opens only class days that have come', as
   expect(onMonth).toHaveBeenCalledExactlyOnceWith('2026-07');
 });
 
+test('from a month before the enrolment there is a way back', async () => {
+  const onMonth = vi.fn();
+  const empty = { ...report, students: [] };
+  const screen = await render(<Sf2MonthCalendar data={empty} month="2026-06" onMonth={onMonth} />);
+  await screen.getByRole('button', { name: 'Next month' }).click();
+  expect(onMonth).toHaveBeenCalledExactlyOnceWith('2026-07');
+});
+
 test.each([
   [0, '—'],
   [2, '0%'],

@@ -1,9 +1,8 @@
-import { ChevronLeft, ChevronRight, RefreshCw } from 'lucide-react';
+import { RefreshCw } from 'lucide-react';
 import { useRef } from 'react';
-import { clampMonth, monthTitle, shiftMonth, weekdays } from '@/app/dates/calendarDates';
+import { monthTitle, weekdays } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { IconButton } from '@/app/ui/IconButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import type { Sf2Report } from './api';
 import { CalendarJpegButton } from './CalendarJpegButton';
@@ -11,6 +10,7 @@ import { CalendarDay } from './sf2/CalendarDay';
 import { CalendarLegend } from './sf2/CalendarLegend';
 import { learnerCalendarDayStatus, noClassText } from './sf2/dayStatus';
 import { MonthlySummary } from './sf2/MonthlySummary';
+import { MonthNavigation } from './sf2/MonthNavigation';
 import { monthGridCells } from './sf2/monthGrid';
 import './Sf2MonthCalendar.css';
 
@@ -51,18 +51,17 @@ export function Sf2MonthCalendar({
         type="empty"
         title={`${title} attendance`}
         message="No attendance record is available for this learner’s enrollment in this month."
-      />
+      >
+        {onMonth && <MonthNavigation month={month} window={data.reporting_window} onMonth={onMonth} />}
+      </StatePanel>
     );
   }
 
-  const { min_month: min, max_month: max } = data.reporting_window ?? {};
-  const previous = shiftMonth(month, -1);
-  const next = shiftMonth(month, 1);
   const { grade_name, section_name } = data.section ?? {};
   const identity = [data.school?.school_name, learner.lrn && `LRN: ${learner.lrn}`].filter(Boolean);
   const cells = monthGridCells(month, data.dates);
   const hasIncomplete = cells.some(
-    (cell) => cell.date && learnerCalendarDayStatus(learner, cell.report) === 'incomplete',
+    (cell) => cell.date && learnerCalendarDayStatus(learner, cell) === 'incomplete',
   );
 
   return (
@@ -73,36 +72,14 @@ export function Sf2MonthCalendar({
             <p>{[grade_name, section_name].filter(Boolean).join(' — ')}</p>
             {identity.length > 0 && <p>{identity.join(' · ')}</p>}
           </div>
-          {/* biome-ignore lint/a11y/useSemanticElements: a field set is for a form's fields */}
-          <div
-            className="student-calendar-navigation sf2-calendar__navigation"
-            role="group"
-            aria-label="Attendance month navigation"
-          >
-            {onMonth && (
-              <IconButton
-                icon={ChevronLeft}
-                label="Previous month"
-                disabled={Boolean(min && previous < min)}
-                onClick={() => onMonth(clampMonth(previous, min, max))}
-              />
-            )}
-            <strong aria-live="polite">{title}</strong>
-            {onMonth && (
-              <IconButton
-                icon={ChevronRight}
-                label="Next month"
-                disabled={Boolean(max && next > max)}
-                onClick={() => onMonth(clampMonth(next, min, max))}
-              />
-            )}
+          <MonthNavigation month={month} window={data.reporting_window} onMonth={onMonth}>
             {onRefresh && (
               <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh} data-print="hide">
                 Refresh
               </Button>
             )}
             <CalendarJpegButton targetRef={sheet} filename={`attendance-${learner.name}-${month}`} />
-          </div>
+          </MonthNavigation>
         </div>
         <CalendarLegend withIncomplete={hasIncomplete} />
         <div className="sf2-calendar__weekdays" aria-hidden>

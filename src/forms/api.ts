@@ -60,6 +60,8 @@ export type Sf2Learner = LearnerIdentity & {
 export type SexTriple = { male?: number; female?: number; total?: number };
 export type MovementFigures = { previous?: SexTriple; month?: SexTriple; end?: SexTriple };
 
+type Movements = Partial<Record<'nlpa' | 'transferred_out' | 'transferred_in', MovementFigures>>;
+
 type Sf2Summary = { average_daily_attendance?: number; five_day_absences?: number };
 
 /** A section's month with every figure as the server computed it. */
@@ -106,17 +108,18 @@ export type Sf2Report = {
     percentage?: SexTriple;
   } | null;
   late_enrollment?: SexTriple | null;
-  /** The section's row of the school's SF4. */
-  sf4_contribution?: {
-    grade_name?: Text;
-    section?: Text;
-    source_section?: Text;
-    registered?: SexTriple;
-    attendance?: { daily_average?: SexTriple; percentage?: SexTriple };
-    nlpa?: MovementFigures;
-    transferred_out?: MovementFigures;
-    transferred_in?: MovementFigures;
-  } | null;
+  /** Who came and left in the days of the report, which may be those of one term. */
+  movements?: Movements;
+  /** The section's row of the school's SF4, which counts the whole month. */
+  sf4_contribution?:
+    | (Movements & {
+        grade_name?: Text;
+        section?: Text;
+        source_section?: Text;
+        registered?: SexTriple;
+        attendance?: { daily_average?: SexTriple; percentage?: SexTriple };
+      })
+    | null;
 };
 
 type Sf2Query = {

@@ -3,7 +3,8 @@ export type Sf2DayStatus =
   'present' | 'absent' | 'late' | 'cutting_class' | 'half_day_absent_morning' | 'half_day_absent_afternoon';
 
 /** What a calendar can show beside the results; none of these is ever stored. */
-export type CalendarDayStatus = Sf2DayStatus | 'incomplete' | 'excluded' | 'upcoming' | 'weekend' | 'holiday';
+export type CalendarDayStatus =
+  Sf2DayStatus | 'incomplete' | 'excluded' | 'upcoming' | 'weekend' | 'holiday' | 'outside_term';
 
 const statusTexts: Record<CalendarDayStatus, { label: string; letter?: string }> = {
   present: { label: 'Present', letter: 'P' },
@@ -17,6 +18,7 @@ const statusTexts: Record<CalendarDayStatus, { label: string; letter?: string }>
   upcoming: { label: 'Upcoming' },
   weekend: { label: 'Weekend' },
   holiday: { label: 'No class' },
+  outside_term: { label: 'Outside this term' },
 };
 
 /** A status that a newer server may send is shown as its own text. */

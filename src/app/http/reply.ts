@@ -2,8 +2,11 @@ import { savedText } from '@/app/dates/savedText';
 import { isMissingFile } from '@/app/start/staleBuild';
 import { RequestError } from './send';
 
-/** What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day. */
-export type RefusalCode = 'not_scheduled';
+/**
+ * What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day.
+ * `not_at_school`: the position sent doesn't prove that the device is at school, or there was none.
+ */
+export type RefusalCode = 'not_scheduled' | 'not_at_school';
 
 type ErrorBody = {
   message?: string;

@@ -7,6 +7,7 @@ import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { rosterOf } from './rosterOf';
 import type { Synchronization } from './useSynchronization';
 
 type Props = {
@@ -70,29 +71,40 @@ export function SynchronizationDialog({ open, onClose, synchronization, isStaff 
         </Card>
       ))}
       {waiting.map((write) => (
-        <WaitingWrite key={write.id} write={write} synchronization={synchronization} />
+        <WaitingWrite key={write.id} write={write} synchronization={synchronization} openPage={openPage} />
       ))}
     </ModalDialog>
   );
 }
 
-type WaitingWriteProps = { write: OfflineOperation; synchronization: Synchronization };
+type WaitingWriteProps = {
+  write: OfflineOperation;
+  synchronization: Synchronization;
+  openPage: (path: string) => void;
+};
 
-function WaitingWrite({ write, synchronization }: WaitingWriteProps) {
+function WaitingWrite({ write, synchronization, openPage }: WaitingWriteProps) {
   const { retry, remove } = synchronization;
   const { description, created_at, status, last_error, attempts } = write;
   const failed = status === 'failed';
-  const mayGo = failed || attempts > 0;
+  const roster = rosterOf(write);
+  const mayGo = failed || attempts > 0 || roster !== null;
   return (
     <Card
       eyebrow={`Recorded ${momentText(created_at)} · ${status}`}
       title={description}
       actions={
         <>
-          {failed && (
-            <Button size="sm" onClick={() => void retry(write)}>
-              Retry
+          {roster ? (
+            <Button size="sm" onClick={() => openPage(roster)}>
+              Open attendance
             </Button>
+          ) : (
+            failed && (
+              <Button size="sm" onClick={() => void retry(write)}>
+                Retry
+              </Button>
+            )
           )}
           {mayGo && (
             <Button size="sm" variant="quiet" onClick={() => void remove(write)}>

@@ -79,6 +79,10 @@ function mayFitNow(write: OfflineOperation): boolean {
 
 const isApart = ({ apart, status }: OfflineOperation) => apart === true && status === 'pending';
 
+/** Where edits were made, if they have to prove it: a position counts for its own edits alone. */
+const positionOf = ({ payload }: OfflineOperation) =>
+  JSON.stringify((payload as { location?: unknown } | undefined)?.location);
+
 type PlaceOptions = { isDue: (edit: OpenEdit) => boolean; isByHand: boolean; rests: boolean };
 
 function nextOfPlace(
@@ -89,10 +93,14 @@ function nextOfPlace(
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));
   if (tried) return tried.target || !rests ? { request: tried, replaces: [] } : null;
-  const ready = operations.filter(isOpen).filter((edit) => isByHand || isDue(edit));
-  const last = ready.at(-1);
-  if (last) {
-    const taken = [...requests.filter(({ target }) => target), ...ready];
+  const ready = operations
+    .filter(isOpen)
+    .filter((edit) => edit.open === 'whole' && (isByHand || isDue(edit)));
+  const [first] = ready;
+  if (first) {
+    const isBeside = (edit: OfflineOperation) => positionOf(edit) === positionOf(first);
+    const taken = [...requests.filter(({ target }) => target), ...ready].filter(isBeside);
+    const last = ready.findLast(isBeside) ?? first;
     return { request: combined(taken, last), replaces: taken.map(({ id }) => id) };
   }
   // What the server has failed at most often comes last.
@@ -106,7 +114,7 @@ export function nextWrite(
   operations: readonly OfflineOperation[],
   { held, rests, due, byHand }: Options,
 ): NextWrite | null {
-  const isDue = ({ id, open }: OpenEdit) => open === 'whole' && due.has(id);
+  const isDue = ({ id }: OpenEdit) => due.has(id);
   for (const [place, own] of groupedBy(operations, placeOfWrite)) {
     if (held(place)) continue;
     const next = nextOfPlace(own, { isDue, isByHand: place === byHand, rests: rests(place) });

@@ -32,7 +32,7 @@ export type OfflineOperation = {
   place?: string;
   /** How to find the edits in it. */
   target?: Target;
-  /** An edit that the next request of its place takes along; a half-done one waits until the user saves by hand. */
+  /** An edit that the next request of its place takes along; a half-done one waits for the rest. */
   open?: 'whole' | 'half';
   /** An edit at which the server may have failed: no newer one of its place waits for it. */
   apart?: boolean;
@@ -69,5 +69,9 @@ export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperat
     scope: { ...shownScope(), work_mode: getWorkMode() },
   };
 }
+
+/** With another position the server may take it. */
+export const isRefusedForPosition = ({ status, last_code }: OfflineOperation): boolean =>
+  status === 'failed' && last_code === 'not_at_school';
 
 export const placeOfWrite = (operation: OfflineOperation) => operation.place ?? operation.id;

@@ -54,7 +54,7 @@ async function openPage(time: string) {
   const server = startTestServer();
   const { readOutbox } = await import('./outbox');
   await readOutbox();
-  const { putEdits, standingAt } = await import('./placeEdits');
+  const { completeEdits, putEdits, standingAt } = await import('./placeEdits');
   const { placeOf } = await import('./edits');
   const { watchOutbox } = await import('./outbox');
   /** What the open page says, which looks only when it is told to. */
@@ -65,7 +65,11 @@ async function openPage(time: string) {
   const { replayOfflineQueue } = await import('./sender');
   const type = (student_id: number, score: number) =>
     putEdits(teacher, target, [{ student_id, score } as Entry]);
-  return { type, page, send: () => replayOfflineQueue(teacher), server };
+  const typeAt = async (student_id: number, location: string) => {
+    putEdits(teacher, target, [{ student_id } as Entry], { half: true });
+    await completeEdits(teacher, target, async () => ({ location }));
+  };
+  return { type, typeAt, page, send: () => replayOfflineQueue(teacher), server };
 }
 
 test('a full device is told at once, and keeps everything as soon as it has space', async () => {
@@ -137,5 +141,42 @@ test('an edit that the server refused beside others stands on, with the reason',
   const { outboxOf } = await import('./outbox');
   expect(outboxOf(teacher)).toMatchObject([
     { payload: { scores: [{ student_id: 2, score: 14 }] }, last_error: 'Another teacher has it.' },
+  ]);
+});
+
+test('a position counts for its own edits, and for those that were refused with another one', async () => {
+  const { typeAt, send, page, server } = await openPage('01:00');
+  const sent = () =>
+    server.requests.map(({ data = '{}' }) => {
+      const { location, scores } = JSON.parse(data);
+      return [location, scores.map((entry: { student_id: number }) => entry.student_id).sort()];
+    });
+  const tooFar = { status: 422, data: { message: 'Too far.', code: 'not_at_school' } };
+  server.answer = ({ data }) => (data?.includes('far') ? tooFar : {});
+  await typeAt(1, 'gate');
+  await typeAt(2, 'far');
+  await typeAt(3, 'far');
+  await send();
+  expect(sent()).toEqual([
+    ['gate', [1]],
+    ['far', [2, 3]],
+  ]);
+  expect(page.says).toBe('refused');
+
+  await typeAt(4, 'room');
+  await send();
+  expect(sent().slice(2)).toEqual([['room', [2, 3, 4]]]);
+  expect(page.says).toBe('saved');
+
+  // What was refused for another reason still was made where it was.
+  server.answer = () => ({ status: 422, data: { message: 'Check in first.', code: null } });
+  await typeAt(5, 'room');
+  await send();
+  server.answer = () => ({});
+  await typeAt(6, 'home');
+  await send();
+  expect(sent().slice(4)).toEqual([
+    ['home', [6]],
+    ['room', [5]],
   ]);
 });

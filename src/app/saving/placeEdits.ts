@@ -9,7 +9,7 @@ import {
   type Target,
 } from './edits';
 import { nextStamp } from './nextStamp';
-import { buildWrite } from './offlineOperation';
+import { buildWrite, isRefusedForPosition, type OfflineOperation } from './offlineOperation';
 import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 import { isUnderway } from './sender';
@@ -36,7 +36,8 @@ export function standingAt(actorId: number, place: string): Standing {
   if (isUnderway(actorId, place)) return { state: 'saving', error: '' };
   if (request?.status === 'failed' && operations.at(-1) === request) return { state: 'refused', error };
   if (unkeptCount() > 0) return { state: 'unkept', error };
-  return { state: request?.attempts || !serverIsReached() ? 'queued' : 'waiting', error };
+  const isWhole = operations.some(({ open }) => open !== 'half');
+  return { state: isWhole && (request?.attempts || !serverIsReached()) ? 'queued' : 'waiting', error };
 }
 
 /** The edits that the server has yet to take, to be laid over what it answers. */
@@ -80,16 +81,48 @@ export function putEdits<E extends Entry>(
 
 const editsAt = (actorId: number, target: Target) => operationsAt(actorId, placeOf(target)).filter(isOpen);
 
-/** What half-done edits lacked is there now: they may leave. */
-export function completeEdits(actorId: number, target: Target, extra: Record<string, unknown>): void {
-  const put = editsAt(actorId, target)
-    .filter(({ open }) => open === 'half')
-    .map((edit): OpenEdit => ({ ...edit, payload: Object.assign({}, edit.payload, extra), open: 'whole' }));
-  if (put.length > 0) void changeOutbox({ put });
+/**
+ * The edits of a refused request, as if they had just been made: it keeps its content, and they get another one. Refused
+ * for something else, they keep their position: by now the device may be far from where they were made.
+ */
+function reopened(request: OfflineOperation, target: Target, extra: Record<string, unknown>): OpenEdit[] {
+  const { actor_id: actorId, method, endpoint, description, words, created_at, scope } = request;
+  return entriesOf(request).map((entry) => {
+    const anew = isRefusedForPosition(request) ? extra : {};
+    const payload = { ...(request.payload as object), ...anew, [target.list]: [entry] };
+    const write = buildWrite({ actorId, method, endpoint, payload, description, words });
+    return { ...write, created_at, ...(scope && { scope }), place: placeOf(target), target, open: 'whole' };
+  });
 }
 
-/** Whether the user could still give some up. */
-export const hasOpenEdits = (actorId: number, target: Target) => editsAt(actorId, target).length > 0;
+/** Fetches what edits say beside themselves; `isAnew` when the server has refused some for what they had. */
+export type Complement = (isAnew: boolean) => Promise<Record<string, unknown>>;
+
+/** Half-done edits get what they lack and may leave; refused ones are tried anew, with it if it was the reason. */
+export async function completeEdits(actorId: number, target: Target, fetch: Complement): Promise<void> {
+  const lacking = () => {
+    const operations = operationsAt(actorId, placeOf(target));
+    return {
+      half: operations.filter(isOpen).filter(({ open }) => open === 'half'),
+      refused: operations.filter(({ status }) => status === 'failed'),
+    };
+  };
+  const known = lacking();
+  if (known.half.length + known.refused.length === 0) return;
+  const isAnew = known.refused.some(isRefusedForPosition);
+  const extra = isAnew || known.half.length > 0 ? await fetch(isAnew) : {};
+  // Meanwhile more may have been made, or some were given up.
+  const { half, refused } = lacking();
+  const completed = half.map(
+    (edit): OpenEdit => ({ ...edit, payload: Object.assign({}, edit.payload, extra), open: 'whole' }),
+  );
+  const put = [...refused.flatMap((request) => reopened(request, target, extra)), ...completed];
+  if (put.length > 0) void changeOutbox({ put, removed: refused.map(({ id }) => id) });
+}
+
+/** Whether there are some that the user has yet to save. */
+export const hasHalfEdits = (actorId: number, target: Target) =>
+  editsAt(actorId, target).some(({ open }) => open === 'half');
 
 /** For a user who gives them up; what is on its way already stays. */
 export function dropEdits(actorId: number, target: Target): void {

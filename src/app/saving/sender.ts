@@ -152,7 +152,7 @@ type ReplayResult = { processed: number; pending: number };
 
 /**
  * Sends what waits for the signed-in user, one request after another. One run at a time in all tabs; a second call shares
- * the first's result. With a place, all that stands there goes, also what was refused or is half done.
+ * the first's result. With a place, all that stands there goes, also what was refused.
  */
 export async function replayOfflineQueue(actorId: number | undefined, place?: string): Promise<ReplayResult> {
   const actor = Number(actorId ?? 0);

@@ -3,7 +3,14 @@ import type { Reply } from '@/app/http/send';
 import { createStore, type Store } from '@/app/store';
 import { cellOf, type Entry, entriesOf, placeOf, type Target } from './edits';
 import { watchOutbox } from './outbox';
-import { completeEdits, putEdits, type Standing, standingAt, waitingEntries } from './placeEdits';
+import {
+  type Complement,
+  completeEdits,
+  putEdits,
+  type Standing,
+  standingAt,
+  waitingEntries,
+} from './placeEdits';
 import { replayOfflineQueue, sendSoon } from './sender';
 
 type Options<E> = {
@@ -28,11 +35,11 @@ export type Edits<E> = {
   standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
   put: (entries: readonly E[], options?: { half?: boolean }) => void;
-  /** What half-done edits lacked is there now. */
-  complete: (extra: Record<string, unknown>) => void;
+  /** Fetches what half-done edits lack. Refused ones are tried anew with it. */
+  complete: (fetch: Complement) => Promise<void>;
   /** What the server has yet to take, to be laid over what the page has read. */
   waiting: () => E[];
-  /** Sends now, half ones too; true when nothing waits any longer. */
+  /** Sends now, refused ones too; true when nothing waits any longer. */
   save: () => Promise<boolean>;
   /** Why the server has refused an edit, by its cell. */
   refusals: Refusals;
@@ -86,7 +93,13 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
       refusals,
       put: (entries, { half } = {}) =>
         write((at) => putEdits(actorId, at, entries, { half, inWords: latest.current.inWords })),
-      complete: (extra) => write((at) => completeEdits(actorId, at, extra)),
+      async complete(fetch) {
+        // The page may have moved on to another place when it is there.
+        const at = latest.current.target;
+        if (!at) return;
+        await completeEdits(actorId, at, fetch);
+        sendSoon(actorId, delay);
+      },
       waiting: () => (latest.current.target ? waitingEntries<E>(actorId, latest.current.target) : []),
       async save() {
         if (!place) return true;

@@ -9,18 +9,21 @@ import { serverIsReached } from './reached';
 /** What the user sees as one write: all edits of a place, as they will leave in one, or a single act. */
 const writeOf = (operation: OfflineOperation) => (operation.target ? placeOfWrite(operation) : operation.id);
 
+const isHalf = ({ open }: OfflineOperation) => open === 'half';
+
 function asOneWrite(operations: readonly OfflineOperation[]): OfflineOperation {
   const tried = operations.findLast((operation) => !isOpen(operation));
   const last = (operations.findLast(isOpen) ?? tried) as OfflineOperation;
   const { target } = last;
   if (!target || (last === tried && operations.length === 1)) return last;
-  const { id, status, attempts, last_error } = tried ?? last;
-  return { ...combined(operations, { ...last, target }), id, status, attempts, last_error };
+  const { id, status, attempts, last_error, last_code } = tried ?? last;
+  const write = { ...combined(operations, { ...last, target }), id, status, attempts, last_error, last_code };
+  return operations.every(isHalf) ? { ...write, open: 'half' } : write;
 }
 
-/** One user's waiting writes, oldest first. What is half done waits for the user, not for the server. */
+/** One user's waiting writes, oldest first. What is half done in a form waits for the user, not for the server. */
 export function listWaiting(actorId: number): OfflineOperation[] {
-  const due = outboxOf(actorId).filter(({ open }) => open !== 'half');
+  const due = outboxOf(actorId).filter((operation) => !isHalf(operation) || !operation.target?.form);
   return [...groupedBy(due, writeOf).values()].map(asOneWrite);
 }
 

@@ -106,7 +106,8 @@ export function PrivacyNoticeModal({
           <p>
             You may request access or correction and raise a privacy concern through your school, subject to
             lawful education-record restrictions. Visit the full{' '}
-            <Link to="/privacy" onClick={onClose}>
+            {/* A first login would have to begin anew. */}
+            <Link to="/privacy" target={accountConsent ? '_blank' : undefined} onClick={onClose}>
               Nimbra privacy center
             </Link>{' '}
             for contacts, safeguards, retention, and official references.

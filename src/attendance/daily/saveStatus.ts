@@ -26,31 +26,33 @@ export type Saving = {
   message: Store<Message>;
   /** Whether the user has asked for it. */
   isByHand: () => boolean;
-  /** A day pattern is on its way. */
-  isApplying: boolean;
+  /** A day pattern is on its way, or the position for what the user saves by hand. */
+  isPreparing: boolean;
 };
 
-export const useIsSaving = ({ standing, isApplying }: Saving): boolean =>
-  useStoredSoon(standing, ({ state }) => state === 'saving') || isApplying;
+export const useIsSaving = ({ standing, isPreparing }: Saving): boolean =>
+  useStoredSoon(standing, ({ state }) => state === 'saving') || isPreparing;
 
 export function useSaveStatus(saving: Saving): SaveStatus {
   const standing = useStoredSoon(saving.standing, (all) => all);
   const message = useStoredSoon(saving.message, (all) => all);
-  const { state } = saving.isApplying ? ({ state: 'saving' } as const) : standing;
+  const { state } = saving.isPreparing ? ({ state: 'saving' } as const) : standing;
   return saveStatus({ ...standing, state, byHand: saving.isByHand() }, message);
 }
 
-/** Only marks that could not be saved are more urgent than the message. */
+/** Only what was refused is more urgent than the state of the marks. */
 function saveStatus(
   { state, error, byHand }: Standing & { byHand: boolean },
   { text, isRefusal }: Message,
 ): SaveStatus {
-  if (state === 'refused') return { state, label: 'Not accepted', text: error };
+  if (state === 'refused') return { state, label: 'Not accepted', text: isRefusal ? text : error };
   if (state === 'unkept') {
     const warning = 'Not kept on this device. Keep this page open until the marks are saved.';
     return { state, label: 'Not kept', text: warning };
   }
-  if (isRefusal) return { state: 'refused', label: 'Not applied', text };
+  if (isRefusal) {
+    return { state: 'refused', label: state === 'saved' ? 'Not applied' : 'Not saved yet', text };
+  }
   if (state === 'saving') return { state, label: 'Saving…', text: byHand ? '' : routineTexts.saving };
   if (state === 'waiting') return { state, label: 'Not saved yet', text };
   if (state === 'saved') return { state, label: 'Saved', text };

@@ -4,6 +4,7 @@ import { addressOf, readSelection } from './selection';
 const options = {
   current_term: 2,
   terms: [
+    { id: 1, start: '2026-06-01', end: '2026-09-13' },
     { id: 2, start: '2026-09-14', end: '2026-12-18' },
     { id: 3, start: '2027-01-04', end: '2027-03-26' },
   ],
@@ -20,10 +21,12 @@ test.each([
     '?section_id=8&date=2026-10-01&term=1',
     { section: 8, date: '2026-10-01', term: 1 },
   ],
+  ['a past day alone', '?date=2026-09-10', { date: '2026-09-10', term: 1 }],
   ['a day to come', '?date=2026-10-07', {}],
   ['a date that is none', '?date=yesterday&term=two', {}],
   ['a section of someone else', '?section_id=99', {}],
   ['a view', '?view=month', { view: 'month' }],
+  ['a period', '?class_schedule_id=12', { period: 'class:12' }],
   ['a learner', '?student=5', { view: 'calendar' }],
 ])('a link names %s', (_case, search, expected) => {
   expect(readSelection(at(search), options, staff)).toEqual({ ...start, ...expected });
@@ -54,7 +57,7 @@ test('starts learners with the day, and lets them move on', () => {
 
 test('takes up what the page has written, also a term that is still to come and the chosen period', () => {
   const chosen = { section: 8, date: '2027-01-04', term: 3, period: 'class:12', view: 'day' } as const;
-  const { search, state } = addressOf('?student=5&view=week', chosen, staff.today);
+  const { search, state } = addressOf('?student=5&view=week&class_schedule_id=11', chosen, staff.today);
   expect(search).toBe('?student=5&section_id=8&date=2027-01-04&term=3');
   expect(readSelection(at(search, state), options, staff)).toEqual(chosen);
 });

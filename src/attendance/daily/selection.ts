@@ -2,7 +2,7 @@ import type { Location } from 'react-router';
 import { isCalendarDate } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
 import type { AttendanceOptions, RosterQuery } from '../api';
-import { type PeriodKey, periodKeyParams } from '../periodKey';
+import { type PeriodKey, periodFields, periodKeyOf, periodKeyParams } from '../periodKey';
 import type { RangeViewName } from '../range/AttendanceRangeView';
 
 export type AttendanceView = 'day' | RangeViewName;
@@ -57,14 +57,14 @@ export function readSelection(
   const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
   const shownDate = isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today;
-  // The user may have chosen the day before the terms were there. Without signal, the options are of an earlier day.
-  const present = termAt(options?.terms ?? [], own ? shownDate : today)?.id ?? options?.current_term;
+  // A link may name a day alone, and the user choose one before the terms are there. Kept options are of an earlier day.
+  const present = termAt(options?.terms ?? [], shownDate)?.id ?? options?.current_term;
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,
     date: shownDate,
     term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || (options ? 1 : 0),
-    period: (!isOvernight && own?.period) || '',
+    period: own ? (!isOvernight && own.period) || '' : periodKeyOf(Object.fromEntries(query)),
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
 }
@@ -77,6 +77,8 @@ export function addressOf(search: string, selection: Selection, today: string) {
   query.set('date', date);
   if (term) query.set('term', String(term));
   else query.delete('term');
+  // A link has named its period; the page keeps its own beside the address.
+  for (const name of periodFields) query.delete(name);
   if (view === 'day') query.delete('view');
   else query.set('view', view);
   return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };

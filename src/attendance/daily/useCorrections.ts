@@ -4,9 +4,10 @@ import { RequestError } from '@/app/http/send';
 import { entriesOf, placeOf, type Target } from '@/app/saving/edits';
 import { watchOutbox } from '@/app/saving/outbox';
 import {
+  type Complement,
   completeEdits,
   dropEdits,
-  hasOpenEdits,
+  hasHalfEdits,
   putEdits,
   standingAt,
   waitingEntries,
@@ -98,7 +99,7 @@ export function useCorrections(options: Options) {
   return {
     isCorrected: (record: HistoryRecord) => correctionOf(record) !== undefined,
     /** What was saved without a connection leaves by itself, also when the history is closed. */
-    isUnsaved: (record: HistoryRecord) => hasOpenEdits(actorId, targetOf(record)),
+    isUnsaved: (record: HistoryRecord) => hasHalfEdits(actorId, targetOf(record)),
     drop,
     asArrived,
 
@@ -120,9 +121,9 @@ export function useCorrections(options: Options) {
     },
 
     /** Fails when the server has not taken it. */
-    async save(record: HistoryRecord, extra?: Record<string, unknown>): Promise<void> {
+    async save(record: HistoryRecord, complement: Complement): Promise<void> {
       const target = targetOf(record);
-      if (extra) completeEdits(actorId, target, extra);
+      await completeEdits(actorId, target, complement);
       await replayOfflineQueue(actorId, placeOf(target));
       const { state, error } = standingAt(actorId, placeOf(target));
       if (state === 'saved') return;

@@ -6,9 +6,9 @@ import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
 import { type AttendanceHistory, deleteAttendanceRecord, type HistoryRecord } from '../api';
-import { captureDeviceLocation } from '../deviceLocation';
 import { findAttendanceHistory } from '../learnerHistory';
 import { recordKey } from './historyRecords';
+import { positionFor } from './positionFor';
 import type { AttendanceView, Selection } from './selection';
 import { useCorrections } from './useCorrections';
 
@@ -54,6 +54,8 @@ type Options = {
   needsLocation: boolean;
   flush: () => Promise<boolean>;
   reloadRoster: () => Promise<void>;
+  /** Of the calendar's changes nobody else hears. */
+  reloadRange: () => Promise<void>;
   confirmClear: (record: HistoryRecord) => Promise<boolean>;
   /** Asked when so many corrections would be lost. */
   confirmDrop: (count: number) => Promise<boolean>;
@@ -153,7 +155,11 @@ export function useLearnerHistory(options: Options) {
     view,
     setView,
     date,
-    setDate,
+    setDate: (next) => {
+      setDate(next);
+      // Only its own month has the marks of a day.
+      setOpened({ ...opened, month: next.slice(0, 7) });
+    },
     data: data && { ...data, records: records.map(corrections.laidOver) },
     loading,
     error,
@@ -162,9 +168,8 @@ export function useLearnerHistory(options: Options) {
     edit: (record) => corrections.edit(record, storedOf(record)),
     save: (record) =>
       write(record, async () => {
-        if (!corrections.isCorrected(record)) return;
-        const location = options.needsLocation ? await captureDeviceLocation() : undefined;
-        await corrections.save(record, location && { location });
+        if (corrections.isCorrected(record))
+          await corrections.save(record, positionFor(options.needsLocation));
       }),
     clear: async (record) => {
       const stored = storedOf(record);
@@ -176,7 +181,7 @@ export function useLearnerHistory(options: Options) {
         await readAnew(record);
       });
     },
-    onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
+    onMarksChanged: () => void Promise.all([reload(), reloadRoster(), options.reloadRange()]),
     close: async () => {
       const corrected = records.filter(corrections.isUnsaved);
       if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;

@@ -1,9 +1,11 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
 import type { Reply } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
+import { readOutboxInTime } from '@/app/saving/outbox';
+import { hasHalfEdits } from '@/app/saving/placeEdits';
 import { useEdits } from '@/app/saving/useEdits';
 import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
@@ -12,6 +14,7 @@ import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api'
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
+import { positionFor } from './positionFor';
 import {
   keepRoster,
   placeOf,
@@ -22,7 +25,6 @@ import {
 } from './rosterCopy';
 import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
-import { usePositionedMarks } from './usePositionedMarks';
 import { waitingMarks } from './waitingMarks';
 
 /** The learners with their marks as they stand now; a roster that was read holds those of that time. */
@@ -50,7 +52,7 @@ const exceptionsText = ({ kept = [], passed_over = 0 }: Partial<DailyAttendanceR
 
 type Options = {
   key: RosterKey;
-  say: (message: string) => void;
+  say: (message: string, isRefusal?: boolean) => void;
   /** For what is less urgent than a message that stands there. */
   note: (message: string) => void;
   /** Says that marks have saved themselves, unless something more important stands there. */
@@ -189,15 +191,30 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   }
 
   const place = data ? placeOf(asked, data.roster) : null;
+  const target = place && marksTarget(place, data?.roster.section?.section_name ?? undefined);
   const { put, complete, save, waiting, refusals, standing } = useEdits<MarkRecord>({
     actorId,
-    target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
+    target,
     inWords,
     delay: 1200,
     onSettled,
     onWaiting: showWaiting,
   });
-  const send = usePositionedMarks({ put, complete }, Boolean(data?.roster.geofence?.required));
+  const needsPosition = Boolean(data?.roster.geofence?.required);
+  const takePosition = useCallback(
+    () => complete(positionFor(true)).catch((failure) => say(describeRequestError(failure), true)),
+    [complete, say],
+  );
+
+  // The page may have been closed while the device was still looking for its position.
+  const shownTarget = useRef(target);
+  shownTarget.current = target;
+  useEffect(() => {
+    if (!needsPosition) return;
+    void readOutboxInTime().then(() => {
+      if (shownTarget.current && hasHalfEdits(actorId, shownTarget.current)) void takePosition();
+    });
+  }, [actorId, needsPosition, takePosition]);
 
   useEffect(() => {
     const onFocus = () => document.hidden || void catchUp();
@@ -230,17 +247,25 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
           ? { ...record, amends: undefined, recorded_at: former.recorded_at }
           : record;
       });
-      send(edits).catch((failure) => say(describeRequestError(failure)));
+      // Written down first. A position goes with its marks, however late they are sent.
+      put(edits, { half: needsPosition });
+      if (needsPosition) void takePosition();
       learners.set(withMarks(learners.get(), records));
       say(message);
     },
-    [learners, send, waiting, say, movesOn],
+    [learners, put, takePosition, needsPosition, waiting, say, movesOn],
   );
 
+  const [isCompleting, setCompleting] = useState(false);
   const saveNow = useCallback(async () => {
     byHand.current = true;
-    await save();
-  }, [save]);
+    say('');
+    setCompleting(true);
+    const failure = await complete(positionFor(needsPosition)).catch((reason: unknown) => reason);
+    setCompleting(false);
+    const isSaved = await save();
+    if (failure && !isSaved) say(describeRequestError(failure), true);
+  }, [complete, save, needsPosition, say]);
 
   // Another screen has changed marks. Those made here are laid over the new roster.
   const enabled = asked.section > 0;
@@ -281,6 +306,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     mark,
     showWaiting,
     saveNow,
+    /** What the user saves by hand waits for the device's position. */
+    isCompleting,
     /** Sends what waits, before something that should follow it. */
     flush: save,
     standing,

@@ -6,12 +6,18 @@ import type { DayCell } from './monthGrid';
 import '@/attendance/marks.css';
 import './CalendarDay.css';
 
-const neverEditable: readonly CalendarDayStatus[] = ['upcoming', 'excluded', 'holiday', 'weekend'];
+const neverEditable: readonly CalendarDayStatus[] = [
+  'upcoming',
+  'excluded',
+  'holiday',
+  'weekend',
+  'outside_term',
+];
 
 type Props = { cell: DayCell; learner: Sf2Learner; onSelect?: (date: string) => void };
 
 export function CalendarDay({ cell, learner, onSelect }: Props) {
-  const status = learnerCalendarDayStatus(learner, cell.report);
+  const status = learnerCalendarDayStatus(learner, cell);
   const label = calendarStatusLabel(status);
   const noClass = noClassText(cell.report);
   const half = halfDayLabel(cell.report);

@@ -3,7 +3,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
 import { Table } from '@/app/ui/table/Table';
 import type { Sf2Report } from '../api';
-import { needsRemark } from './dayStatus';
+import { takesRemark } from './dayStatus';
 import { learnerGroups } from './learnerGroups';
 import type { SheetProps } from './sheetActions';
 import './LearnerList.css';
@@ -32,7 +32,7 @@ export function LearnerList({ report, canManageRemarks, open }: Props) {
             </th>
             <td>
               {learner.absent ?? 0}
-              {canManageRemarks && needsRemark(learner) && (
+              {canManageRemarks && takesRemark(learner) && (
                 <IconButton
                   icon={MessageSquareText}
                   label={`Edit SF2 remarks for ${learner.name}`}

@@ -8,8 +8,8 @@ import {
   isExcludedDate,
   isIncompleteDay,
   isOpenDate,
-  needsRemark,
   sf2GridLetter,
+  takesRemark,
 } from './dayStatus';
 import { LearnerTagIcons } from './LearnerTagIcons';
 import type { Open } from './sheetActions';
@@ -77,7 +77,7 @@ export const LearnerRow = memo(function LearnerRow({ learner, number, days, canM
       <td>{present + late}</td>
       <td className="sf2-grid__remarks" title={remarks || 'No remark'}>
         {remark_override ? remarks : shortenSf2Remarks(remarks)}
-        {canManageRemarks && needsRemark(learner) && (
+        {canManageRemarks && takesRemark(learner) && (
           <button
             type="button"
             className="sf2-grid__edit"

@@ -13,7 +13,7 @@ import type { Sf2Page } from './useSf2Report';
 
 /** The report of one section and month, with what is opened from it. */
 export function ReportBody({ page }: { page: Sf2Page }) {
-  const { options, choice, report, student } = page;
+  const { options, choice, report, refreshes, student } = page;
   const [opened, setOpened] = useState<Opened | null>(null);
   const isPhone = useMediaQuery('phone');
 
@@ -38,7 +38,7 @@ export function ReportBody({ page }: { page: Sf2Page }) {
           {isPhone && <LearnerList report={data} {...actions} />}
           <Sf2Sheets report={data} terms={terms} isPicture={isPhone} {...actions} />
           <Sf4Contribution report={data} />
-          <SchoolYear report={data} section={choice?.section ?? 0} />
+          <SchoolYear report={data} section={choice?.section ?? 0} refreshes={refreshes} />
         </>
       ) : (
         <ReportPanel page={page} />

@@ -27,13 +27,20 @@ async function loadMonths(section: number, months: string[], signal: AbortSignal
   return { points, isPartial: reports.length < months.length };
 }
 
+type Props = {
+  report: Sf2Report;
+  section: number;
+  /** Another count reads the months again. */
+  refreshes: number;
+};
+
 /** The section's months side by side. They are asked for when the user comes near them. */
-export function SchoolYear({ report, section }: { report: Sf2Report; section: number }) {
+export function SchoolYear({ report, section, refreshes }: Props) {
   const { place, isNear } = useNear<HTMLDivElement>();
   const { start_date, end_date } = report.school_year ?? {};
   const { data, loading } = useLoad(
     (signal) => loadMonths(section, schoolYearMonths(start_date, end_date), signal),
-    [section, start_date, end_date],
+    [section, start_date, end_date, refreshes],
     { enabled: isNear && Boolean(start_date) },
   );
   const { grade_name, section_name } = report.section ?? {};

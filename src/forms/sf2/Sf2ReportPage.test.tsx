@@ -116,6 +116,24 @@ test('from three absences on, the remark can be replaced; another reason must be
   ]);
 });
 
+test('an official remark can be taken back after the absences were corrected', async () => {
+  report.students = [
+    {
+      id: 31,
+      name: 'Reyes, Ana',
+      absent: 0,
+      remarks: 'b.1 Illness',
+      remark_override: { reason_code: 'b.1' },
+    },
+  ];
+  const screen = await open();
+  (screen.getByRole('button', { name: 'Edit SF2 remarks for Reyes, Ana' }).element() as HTMLElement).click();
+  await screen.getByLabelText('Official remark').selectOptions('Automatic attendance summary');
+  await screen.getByRole('button', { name: 'Save remark' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(writes()).toMatchObject([{ student_id: 31, reason_code: null }]);
+});
+
 test('a reason taken back is saved, and the report is read again', async () => {
   const screen = await open();
   await screen.getByRole('button', { name: 'Open Reyes, Ana attendance for Oct 5, 2026' }).click();

@@ -11,6 +11,7 @@ import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { exportSheetsPdf } from '../kit/exportSheetsPdf';
 import { Sf2MonthCalendar } from '../Sf2MonthCalendar';
+import { MonthNavigation } from './MonthNavigation';
 import { ReportBody } from './ReportBody';
 import { ReportFilters } from './ReportFilters';
 import { ReportPanel } from './ReportPanel';
@@ -23,8 +24,16 @@ export function Sf2ReportPage() {
 }
 
 function OwnMonth({ page }: { page: Sf2Page }) {
-  const { choice, choose, report } = page;
-  if (!choice || !report.data || report.error) return <ReportPanel page={page} />;
+  const { options, choice, choose, report } = page;
+  if (!choice) return <ReportPanel page={page} />;
+  const onMonth = (month: string) => choose({ month });
+  if (!report.data || report.error) {
+    return (
+      <ReportPanel page={page}>
+        <MonthNavigation month={choice.month} window={options.data?.reporting_window} onMonth={onMonth} />
+      </ReportPanel>
+    );
+  }
   return (
     <>
       {report.cachedAt && (
@@ -33,7 +42,7 @@ function OwnMonth({ page }: { page: Sf2Page }) {
       <Sf2MonthCalendar
         data={report.data}
         month={choice.month}
-        onMonth={(month) => choose({ month })}
+        onMonth={onMonth}
         onRefresh={() => void report.reload()}
         refreshing={report.loading}
       />

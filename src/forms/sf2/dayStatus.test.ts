@@ -16,18 +16,22 @@ const learner = {
   incomplete_days: ['2026-10-02', '2026-10-05'],
   excluded_dates: ['2026-10-05', '2026-10-07'],
 };
-const day = (date: string, is_class_day = true): Sf2Date => ({ date, day: '', number: 0, is_class_day });
+const day = (date: string, is_class_day = true): { date: string; report: Sf2Date } => ({
+  date,
+  report: { date, day: '', number: 0, is_class_day },
+});
 
 test.each([
-  ['a date that the report does not list', null, 'weekend'],
+  ['a Saturday, which the report does not list', { date: '2026-10-03', report: null }, 'weekend'],
+  ['a weekday of another term', { date: '2026-10-02', report: null }, 'outside_term'],
   ['a day without classes, even ahead', day('2026-10-09', false), 'holiday'],
   ['a later day, even outside the enrolment', day('2026-10-07'), 'upcoming'],
   ['a day before the enrolment', day('2026-10-05'), 'excluded'],
   ['a day with missing marks', day('2026-10-02'), 'incomplete'],
   ['a day with a result', day('2026-10-01'), 'late'],
   ['today without a result', day('2026-10-06'), 'present'],
-])('%s', (_, entry, status) => {
-  expect(learnerCalendarDayStatus(learner, entry)).toBe(status);
+])('%s', (_, cell, status) => {
+  expect(learnerCalendarDayStatus(learner, cell)).toBe(status);
 });
 
 test('half-days count half, and late learners were present', () => {

@@ -1,7 +1,8 @@
-import { dateLabel } from '@/app/dates/calendarDates';
+import { dateLabel, isWeekend } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { Sf2Date, Sf2Learner } from '../api';
 import type { CalendarDayStatus } from '../dayStatusTexts';
+import type { DayCell } from './monthGrid';
 
 const gridLetters: Partial<Record<string, string>> = { absent: 'X', late: 'L', cutting_class: 'C' };
 
@@ -37,9 +38,12 @@ export function isOpenDate(learner: Days, date: string): boolean {
   return isIncompleteDay(learner, date) || (date >= manilaDate() && !learner.days?.[date]);
 }
 
-/** `day` is the report's entry of the date; a date that the report doesn't list is a weekend. */
-export function learnerCalendarDayStatus(learner: Days, day: Sf2Date | null | undefined): CalendarDayStatus {
-  if (!day) return 'weekend';
+/** A report lists the weekdays of its month, or of the part of it that lies in one term. */
+export function learnerCalendarDayStatus(
+  learner: Days,
+  { date, report: day }: Pick<DayCell, 'date' | 'report'>,
+): CalendarDayStatus {
+  if (!day) return isWeekend(date) ? 'weekend' : 'outside_term';
   if (!day.is_class_day) return 'holiday';
   if (day.date > manilaDate()) return 'upcoming';
   if (isExcludedDate(learner, day.date)) return 'excluded';
@@ -79,5 +83,10 @@ export function monthTotals(learners: readonly Pick<Sf2Learner, 'absent' | 'pres
   return totals;
 }
 
-/** Three absences are what the school head asks about. */
-export const needsRemark = ({ absent = 0 }: Pick<Sf2Learner, 'absent'>) => absent >= 3;
+/**
+ * Three absences are what the school head asks about. The reason that was given for them can also be taken back when the
+ * absences have been corrected.
+ */
+export function takesRemark({ absent = 0, remark_override }: Pick<Sf2Learner, 'absent' | 'remark_override'>) {
+  return absent >= 3 || Boolean(remark_override);
+}

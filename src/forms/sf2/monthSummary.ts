@@ -12,7 +12,9 @@ const row = (label: string, figures: SexTriple | null | undefined, unit = ''): S
 
 /** The table "Summary for the month"; what the report doesn't say counts as 0. */
 export function monthSummary(report: Sf2Report): SummaryRow[] {
-  const { summary, sex_summary, enrollment_summary, late_enrollment, sf4_contribution } = report;
+  const { summary, sex_summary, enrollment_summary, late_enrollment } = report;
+  // Copies that devices have kept may lack the movements.
+  const movements = report.movements ?? report.sf4_contribution;
   const { Male, Female } = sex_summary ?? {};
   const figures = (name: 'average_daily_attendance' | 'five_day_absences') => ({
     male: Male?.[name],
@@ -41,9 +43,9 @@ export function monthSummary(report: Sf2Report): SummaryRow[] {
       '%',
     ),
     row('Number absent for 5 consecutive days', figures('five_day_absences')),
-    row('NLS', sf4_contribution?.nlpa?.month),
-    row('Transferred Out', sf4_contribution?.transferred_out?.month),
-    row('Transferred In', sf4_contribution?.transferred_in?.month),
+    row('NLS', movements?.nlpa?.month),
+    row('Transferred Out', movements?.transferred_out?.month),
+    row('Transferred In', movements?.transferred_in?.month),
     // The school records no change of strand apart from a transfer.
     row('Shifted Out', null),
     row('Shifted In', null),

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { toList } from '@/app/access/roles';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
@@ -44,6 +44,7 @@ export function useSf2Report() {
     if (complete && !isComplete) set(complete);
   });
 
+  const [refreshes, setRefreshes] = useState(0);
   const { error: optionsError, reload: reloadOptions } = options;
   return {
     scope,
@@ -55,9 +56,12 @@ export function useSf2Report() {
     },
     /** Reads again what is shown, or what has failed. */
     refresh: () => {
+      setRefreshes((count) => count + 1);
       if (optionsError) void reloadOptions();
       else if (section) void reload();
     },
+    /** How often the user has asked for that: what belongs to the report follows. */
+    refreshes,
     /** The learner with whose details the page opens. */
     student: Number(address.student),
     report: { ...report, data: report.data?.data ?? null, cachedAt: report.data?.cachedAt },

@@ -69,6 +69,19 @@ test('a learner who began as staff keeps the name, and sends no password', async
   });
 });
 
+test('a list that did not come is asked for again, without choosing anew', async () => {
+  const { screen, server } = await open('/register/student');
+  const { answer } = server;
+  server.answer = () => 'unreachable';
+  await screen.getByLabelText('District').selectOptions('4');
+  const again = screen.getByRole('button', { name: 'Try again' });
+  await expect.element(again).toBeVisible();
+  server.answer = answer;
+  await again.click();
+  await screen.getByRole('combobox', { name: 'School' }).selectOptions('1');
+  await expect.element(again).not.toBeInTheDocument();
+});
+
 test('who comes by a Google sign-in registers with it, and waits in the session that it opens', async () => {
   const refusal = { lrn: 'Ask your school about this LRN.' };
   const registerGoogleStudent = vi

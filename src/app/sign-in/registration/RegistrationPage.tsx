@@ -131,7 +131,6 @@ function useGoogleRegistration() {
 }
 
 function Form({ kind, options, onReceived }: FormProps) {
-  const [listProblem, setListProblem] = useState('');
   const { person, registerWith } = useGoogleRegistration();
   const google = kind === 'student' ? person : undefined;
   const navigate = useNavigate();
@@ -150,9 +149,7 @@ function Form({ kind, options, onReceived }: FormProps) {
     change,
     districts: data?.districts ?? (options.loading ? null : []),
     schoolYear: data?.school_year?.id,
-    onProblem: setListProblem,
   };
-  const missingList = listProblem || options.error;
   const { value: accepted, ...consent } = field('accept_privacy');
   return (
     <form
@@ -162,7 +159,7 @@ function Form({ kind, options, onReceived }: FormProps) {
         void submit(event.currentTarget);
       }}
     >
-      {missingList && <Notice tone="danger">{missingList}</Notice>}
+      {options.error && <Notice tone="danger">{options.error}</Notice>}
       <fieldset className="form-grid" disabled={busy}>
         {kind === 'student' ? (
           <LearnerFields field={field} school={school} />

@@ -1,6 +1,6 @@
-import { useEffect } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { StatePanel } from '@/app/ui/StatePanel';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import { listPublicSections, listSchools } from './api';
 import type { RegistrationForm, RegistrationKind } from './registrationForm';
@@ -12,14 +12,12 @@ type Props = {
   /** Null while they are on their way. */
   districts: { id: number; name: string }[] | null;
   schoolYear: number | undefined;
-  /** Told when a list couldn't be loaded, and with nothing when it has come. */
-  onProblem: (text: string) => void;
 };
 
 const choice = ({ id, name }: { id: number; name: string }) => ({ value: String(id), label: name });
 
 /** The school, and for a learner the class there. */
-export function SchoolFields({ kind, field, change, districts, schoolYear, onProblem }: Props) {
+export function SchoolFields({ kind, field, change, districts, schoolYear }: Props) {
   const district = field('district_id');
   const school = field('school_id');
   const schools = useLoad((signal) => listSchools(district.value, signal), [district.value], {
@@ -30,8 +28,7 @@ export function SchoolFields({ kind, field, change, districts, schoolYear, onPro
     [school.value, schoolYear],
     { enabled: kind === 'student' && school.value !== '' },
   );
-  const problem = schools.error || sections.error;
-  useEffect(() => onProblem(problem), [problem, onProblem]);
+  const missing = [schools, sections].find(({ error }) => error);
 
   return (
     <>
@@ -63,6 +60,11 @@ export function SchoolFields({ kind, field, change, districts, schoolYear, onPro
           }))}
           {...field('section_id')}
         />
+      )}
+      {missing && (
+        <div className="form-grid__wide">
+          <StatePanel type="error" compact message={missing.error} onRetry={missing.reload} />
+        </div>
       )}
     </>
   );
