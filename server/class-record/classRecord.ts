@@ -5,6 +5,7 @@ import type {
 } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
+import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { teacherWhoSigns } from '../directory/sectionDetails.ts';
@@ -104,6 +105,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       prepared_by_position: teacher?.position,
     },
     viewer_mode: viewerModes[load.access],
+    can_view_other_information: keeps(call).of({ section_id: load.section_id }),
     can_edit: isTeacher && !isFinalized && Boolean(load.is_active),
     is_closed: !load.is_active,
     can_finalize: isTeacher,
