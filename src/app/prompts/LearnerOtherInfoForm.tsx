@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { announce } from '@/app/events';
+import { replyStatus } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -25,10 +26,11 @@ export function LearnerOtherInfoForm(props: Props) {
 }
 
 function InformationForm({ studentId, onSaved, compact = false }: Props) {
-  const { data, error, loading, reload, setData } = useLoad(
+  const { data, error, failure, loading, reload, setData } = useLoad(
     (signal) => getOtherInformation(studentId, signal),
     [studentId],
   );
+  const isRefused = replyStatus(failure) === 403;
   const [changed, setChanged] = useState<Partial<LearnerFlags>>({});
   const { busy, outcome, run } = useOperation();
   const isOn = (flag: LearnerFlag) => Boolean(changed[flag] ?? data?.[flag]);
@@ -54,7 +56,10 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
         Review these details for this learner. These use the shared learner record across profiles, class
         lists, and attendance.
       </p>
-      {error && <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />}
+      {error && isRefused && <StatePanel type="forbidden" compact message={error} />}
+      {error && !isRefused && (
+        <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />
+      )}
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {!data && !error && <p role="status">Loading learner information…</p>}
       {data && (

@@ -1,7 +1,10 @@
 import { useRef } from 'react';
 import { Link } from 'react-router';
 import { monthTitle, shortMonthLabel } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
 import type { Loaded } from '@/app/http/useLoad';
+import { schoolFormTests } from '@/app/routes/guardRules';
+import { useWorkspace } from '@/app/shell/workspace';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { counted } from '@/app/ui/counted';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -23,7 +26,20 @@ type Props = {
 };
 
 export function AttendanceTab({ learner, attendance, quality, onDay, onRefresh }: Props) {
-  const place = `section_id=${learner.section_id ?? ''}&student=${learner.id}`;
+  const { access, nimbraContext } = useWorkspace();
+  // Both pages open in the year of the workspace, which doesn't have the classes of another one.
+  const isOfYear = learner.school_year_id === nimbraContext.school_year?.id;
+
+  function linksOf(months: Sf2Report[]): [label: string, to: string][] {
+    if (!isOfYear) return [];
+    const place = `section_id=${learner.section_id ?? ''}&student=${learner.id}`;
+    const last = months.at(-1)?.month;
+    // Today lies outside of a year that is over.
+    const day = last && last < manilaDate().slice(0, 7) ? `&date=${last}-01` : '';
+    const daily: [string, string] = ['Daily Attendance', `/attendance?${place}${day}`];
+    return schoolFormTests.sf2(access) ? [daily, ['SF2 report', `/attendance/sf2?${place}`]] : [daily];
+  }
+
   return (
     <SectionGuard module={attendance} title="attendance record">
       {(months) => (
@@ -31,10 +47,7 @@ export function AttendanceTab({ learner, attendance, quality, onDay, onRefresh }
           eyebrow="School-year attendance calendar"
           title="Attendance record"
           text="Every month from the start of the selected school year through the current month appears below. Authorized administrators, school heads, and the class adviser can select an eligible day to update its subject-period attendance."
-          links={[
-            ['Daily Attendance', `/attendance?${place}`],
-            ['SF2 report', `/attendance/sf2?${place}`],
-          ]}
+          links={linksOf(months)}
         >
           <Findings learner={learner} quality={quality} onDay={onDay} />
           <LearnerYearAttendance

@@ -48,7 +48,7 @@ const family = {
 function startSchool() {
   let result = 'absent';
   const replies: Record<string, (request: SentRequest) => unknown> = {
-    '/tavrel/students/31': () => learner,
+    '/tavrel/students/31': ({ params }) => ({ ...learner, school_year_id: Number(params.school_year_id) }),
     '/tavrel/attendance/options': () => ({
       reporting_window: { min_month: '2026-09', max_month: '2027-03' },
     }),
@@ -122,6 +122,16 @@ test('the overview says which living parent to call', async () => {
   await expect
     .element(screen.getByRole('link', { name: /^0917/ }))
     .toHaveAttribute('href', 'tel:09170000003');
+});
+
+test('the class of a former year is not looked for in the present one', async () => {
+  startSchool();
+  const present = await open('?tab=attendance');
+  await expect.element(present.screen.getByRole('link', { name: 'Daily Attendance' })).toBeVisible();
+  await present.screen.unmount();
+  const former = await open('?tab=attendance&school_year_id=2');
+  await expect.element(former.screen.getByText('School-year attendance calendar')).toBeVisible();
+  await expect.element(former.screen.getByRole('link', { name: 'Daily Attendance' })).not.toBeInTheDocument();
 });
 
 test('a mark changed in a day is read again once, and the day stays open', async () => {

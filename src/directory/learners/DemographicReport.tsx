@@ -43,17 +43,20 @@ export function DemographicReport({
     label,
     learners: rows.filter(({ sex }) => sexLabel(sex) === label),
   }));
+  const period = filters.history ? 'All records since 2021' : `School Year ${year || 'Current'}`;
   return (
     <article
       className="demographic-report"
-      data-running-head={['Learner Profile and Demographic Report', school, year].filter(Boolean).join(' · ')}
+      data-running-head={['Learner Profile and Demographic Report', school, period]
+        .filter(Boolean)
+        .join(' · ')}
     >
       <header>
         <p>Republic of the Philippines · Morvad</p>
         <h2>{school || 'Authorized school'}</h2>
         <h3>Learner Profile and Demographic Report</h3>
         <p>
-          School Year {year || 'Current'} · Generated {fullDateLabel(manilaDate())}
+          {period} · Generated {fullDateLabel(manilaDate())}
         </p>
         <p>Scope: {scopeLine(filters, sectionName, search)}</p>
       </header>

@@ -39,6 +39,7 @@ test('each subsection has its own line, in order of grade and name', () => {
 
 test('the scope names the filters that are set', () => {
   expect(scopeLine({})).toBe('All authorized learners');
+  expect(scopeLine({ status: 'transferred_in' })).toBe('Status: transferred in');
   expect(scopeLine({ grade: '7', section: '12', sex: 'Male', ip_status: 'yes' }, 'Rosal', 'cruz')).toBe(
     'Grade 7 · Section Rosal · Male · Search: cruz · IP: yes',
   );

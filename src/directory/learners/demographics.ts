@@ -78,10 +78,13 @@ export function groupsOf(rows: readonly DemographicRow[]): Group[] {
 }
 
 export type DemographicFilters = {
+  /** Set for the records of all years. */
+  history?: string;
   grade?: string;
   section?: string;
   subsection?: string;
   sex?: string;
+  status?: string;
   ip_status?: string;
   four_ps_status?: string;
   alive_status?: string;
@@ -99,12 +102,13 @@ const flagLabels = [
 
 /** Which learners the report is about. */
 export function scopeLine(filters: DemographicFilters, sectionName = '', search = ''): string {
-  const { grade, section, subsection, sex } = filters;
+  const { grade, section, subsection, sex, status } = filters;
   const parts = [
     grade && `Grade ${grade}`,
     section && `Section ${sectionName || section}`,
     subsection && `Subsection ${subsection}`,
     sex,
+    status && `Status: ${status.replaceAll('_', ' ')}`,
     search && `Search: ${search}`,
     ...flagLabels.map(([name, label]) => filters[name] && `${label}: ${filters[name]}`),
   ].filter(Boolean);
