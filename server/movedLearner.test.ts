@@ -494,6 +494,25 @@ it("keeps on the learner's start page what only the former class has taught", as
   expect(await science()).toMatchObject({ periods: [1], teacher_ids, finalized_grades });
 });
 
+it('tells the learner of the tasks of both classes, without those of the new one before the move', async () => {
+  const asLearner = await school.signIn('learner');
+  const progress = async () => {
+    const { subjects } = (await asLearner('GET', '/tavrel/dashboard')).data.student_overview;
+    return subjects.find(({ name }: { name: string }) => name === 'Science 7').progress;
+  };
+  const before = await progress();
+  expect(before.recorded).toBeGreaterThan(0);
+  await move('Rosal', '2026-10-06');
+  expect(await progress()).toEqual(before);
+  // One that the class gets on the learner's first day there.
+  school.server.db.run(
+    `UPDATE grade_items SET date_given = '2026-10-06' WHERE id = (
+       SELECT MAX(id) FROM grade_items WHERE load_id = ? AND period = 2 AND source_type = 'manual')`,
+    [loadIn('Rosal')],
+  );
+  expect(await progress()).toMatchObject({ recorded: before.recorded, total: before.total + 1 });
+});
+
 it('leaves a family the released grades of subjects that only the former class has', async () => {
   const { db } = school.server;
   const asParent = await school.signIn('parent');
@@ -851,10 +870,32 @@ it('closes the former class to a beadle who has left it', async () => {
   expect((await roster()).status).toBe(404);
 });
 
+it.each([
+  ['subsection', 404, 0],
+  ['section', 200, 1],
+])(
+  'a beadle of the %s who moves to another subsection is listed as long as they serve',
+  async (scope, status, listed) => {
+    const { db } = school.server;
+    db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+    db.run('UPDATE beadles SET scope_type = ?', [scope]);
+    learner = idOf('beadle');
+    await move('Rosal', '2026-09-16');
+    const former = `section_id=${sections.Sampaguita}`;
+    const asBeadle = await school.signIn('beadle');
+    expect((await asBeadle('GET', `/tavrel/attendance/daily?${former}`)).status).toBe(status);
+    const { data } = await asPrincipal('GET', `/tavrel/attendance/beadles?${former}`);
+    expect(data.active).toHaveLength(listed);
+  },
+);
+
 it('leaves the other subsections to a beadle of the whole section', async () => {
   const { db } = school.server;
   db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
-  db.run('INSERT INTO beadles (section_id, learner_id) VALUES (?, ?)', [sections.Rosal, idOf('beadle')]);
+  db.run("INSERT INTO beadles (section_id, learner_id, scope_type) VALUES (?, ?, 'section')", [
+    sections.Rosal,
+    idOf('beadle'),
+  ]);
   const asBeadle = await school.signIn('beadle');
   const { data } = await asBeadle('GET', `/tavrel/attendance/daily?section_id=${sections.Rosal}`);
   expect(data.students.length).toBeGreaterThan(1);

@@ -25,7 +25,11 @@ it('takes over what a learner says of the family once one reviewer has approved 
   expect((await noticeOf(principal)).link).toBe(link);
   const request = `/family-profile/requests/${link.split('=')[1]}`;
   expect((await teacher('GET', request)).status).toBe(403);
-  expect((await adviser('GET', request)).data.members[0].previous_lastname).toBe(mother.lastname);
+  // Whichever year the page shows.
+  for (const send of [adviser, principal]) {
+    const { members } = (await send('GET', `${request}?school_year_id=1`)).data;
+    expect(members[0].previous_lastname).toBe(mother.lastname);
+  }
 
   expect((await adviser('POST', `${request}/review`, { decision: 'rejected' })).status).toBe(422);
   await adviser('POST', `${request}/review`, { decision: 'rejected', note: 'Whose aunt is she?' });

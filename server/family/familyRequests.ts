@@ -7,7 +7,7 @@ import { classListKeepers } from '../core/callers.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { isWithinScope } from '../directory/reach.ts';
+import { inPresentYear, isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
@@ -69,7 +69,10 @@ function requireRequest(call: Call): Stored {
      FROM family_requests r JOIN learners l ON l.id = r.learner_id WHERE r.id = ?`,
     [pathId(call)],
   );
-  if (!stored || !learnersInCare(call, [stored.learner_id]).length) {
+  // It waits now, whichever year the page shows.
+  const isInCare = (learner: number) =>
+    [call, inPresentYear(call)].some((asked) => learnersInCare(asked, [learner]).length > 0);
+  if (!stored || !isInCare(stored.learner_id)) {
     throw notFound('This submission was not found.');
   }
   return stored;
@@ -107,7 +110,7 @@ function review(call: Call): null {
     { learner },
     {
       title: decision === 'approved' ? 'Your family details were approved' : 'Correct your family details',
-      body: note ?? '',
+      body: note ?? 'They are on record now.',
       path: '/settings/profile?tab=family',
       tone: decision === 'approved' ? 'success' : 'warning',
     },

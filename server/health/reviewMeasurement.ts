@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { counted } from '../../src/app/ui/counted.ts';
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
@@ -60,9 +61,11 @@ function approve(call: Call, stored: MeasurementRow, review_notes: string | null
   return null;
 }
 
-function tellLearner(call: Call, { student_id }: MeasurementRow, title: string, tone: NoticeTone): void {
+function tellLearner(call: Call, stored: MeasurementRow, title: string, tone: NoticeTone): void {
+  const { student_id, measurement_date } = stored;
   settleReviews(call, student_id);
-  notify(call, { learner: student_id }, { title, body: '', path: '/health', tone });
+  const body = `Height and weight of ${dateLabel(measurement_date)}.`;
+  notify(call, { learner: student_id }, { title, body, path: '/health', tone });
 }
 
 /** What learners have sent, for whoever reviews it for the school. The oldest come first: heights build on one another. */

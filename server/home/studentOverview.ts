@@ -12,6 +12,7 @@ import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
+import { recordedTasks } from './recordedTasks.ts';
 
 type Learner = {
   id: number;
@@ -42,12 +43,14 @@ export function studentOverview(call: Call): StudentOverview {
   if (!learner) return { subjects: [], teachers: [], sections: [], student: null };
   const { section_id, adviser_id, ...student } = learner;
   const loads = loadsInReach(call, { ofFormerToo: true }).filter(({ access }) => access === 'family');
+  const progressOf = recordedTasks(call, learner.id);
   return {
     subjects: distinct(loads, ({ subject_id }) => subject_id).map((load) =>
       subject(
         call,
         loads.filter(({ subject_id }) => subject_id === load.subject_id),
         learner.id,
+        progressOf,
       ),
     ),
     teachers: teachersOf(db, loads, learner),
@@ -59,19 +62,18 @@ export function studentOverview(call: Call): StudentOverview {
 }
 
 /** Of a former class only the terms count that the learner has finished there. */
-function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
+function subject(
+  call: Call,
+  loads: TeachingLoad[],
+  learnerId: number,
+  progressOf: ReturnType<typeof recordedTasks>,
+): OverviewSubject {
   const [load] = loads as [TeachingLoad];
   const books = distinct(loads, ({ id }) => id).map(({ id, period }) =>
     gradedBook(call.db, requireLoad(call, period, id), learnerId),
   );
   const elsewhere = books.flatMap((record) => Object.keys(record.elsewhere.get(learnerId) ?? {}).map(Number));
   const periods = [...new Set([...loads.map(({ period }) => period), ...elsewhere])].sort();
-  const tasks = books.flatMap(({ book: { items, scores } }) =>
-    items
-      .filter(({ source_type, period }) => source_type === 'manual' && periods.includes(period))
-      .map(({ id }) => scores.get(id)?.[learnerId] !== undefined),
-  );
-  const recorded = tasks.filter(Boolean).length;
   return {
     id: load.subject_id,
     name: load.subject_name,
@@ -79,11 +81,11 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
     category: load.subject_category,
     curriculum: load.curriculum,
     periods,
-    progress: {
-      rate: tasks.length > 0 ? Math.round((100 * recorded) / tasks.length) : null,
-      recorded,
-      total: tasks.length,
-    },
+    progress: progressOf(
+      load.subject_id,
+      books.map(({ book }) => book),
+      periods,
+    ),
     teacher_ids: [...new Set(loads.flatMap(({ teacher_ids }) => teacher_ids))],
     description: call.db.get<{ description: string | null }>(
       'SELECT description FROM subjects WHERE id = ?',

@@ -239,6 +239,20 @@ it('tells whose record an account opens, or why it opens none', async () => {
   expect(db.get('SELECT student_id FROM users WHERE username = ?', [lrn])).toEqual({ student_id: id });
 });
 
+it('finds among the advisers whom the list of sections makes one', async () => {
+  const principal = await school.signIn('principal');
+  const advisers = async () => {
+    const { data } = await principal('GET', '/tavrel/accounts?role=adviser');
+    return data.items.map(({ username, role_label }: AccountRecord) => `${username}: ${role_label}`);
+  };
+  expect(await advisers()).not.toContain('newteacher: Class Adviser');
+  const { teacher_id } = school.server.db.get<{ teacher_id: number }>(
+    "SELECT teacher_id FROM users WHERE username = 'newteacher'",
+  ) as { teacher_id: number };
+  school.server.db.run("UPDATE sections SET adviser_id = ? WHERE section_name = 'Rosal'", [teacher_id]);
+  expect(await advisers()).toContain('newteacher: Class Adviser');
+});
+
 it('lists a teacher who has left as such, and opens the account to nobody by a tick', async () => {
   const principal = await school.signIn('principal');
   const leave = (username: string) =>

@@ -102,7 +102,8 @@ function tellMoved(
   const moves = decision === 'approved';
   const place = laterDay ? `in ${section_name} from ${dateLabel(laterDay)} on` : `in ${section_name} now`;
   const title = moves ? `You are ${place}` : `You were not moved to ${section_name}`;
-  notify(call, { learner: student_id }, { title, body: review_note ?? '', path: '/settings/profile' });
+  const body = review_note ?? `Your school has ${moves ? 'approved' : 'declined'} your request.`;
+  notify(call, { learner: student_id }, { title, body, path: '/settings/profile' });
   const person = nameOf(detailsOf(request));
   return moves ? `${person} is ${place}.` : `The section change of ${person} was declined.`;
 }

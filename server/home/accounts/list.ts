@@ -11,7 +11,7 @@ import type { Account } from '../../core/viewer.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
 import { hasLeft } from '../../directory/employment.ts';
 import { editableSections } from '../../directory/learners.ts';
-import { amongPresent, idList, learnersWithinScope } from '../../directory/reach.ts';
+import { amongPresent, idList, inPresentYear, learnersWithinScope } from '../../directory/reach.ts';
 import { chosenRoles, managesAccounts, mayManage, roleChoices, sameRoles } from './rights.ts';
 import { requestsInScope } from './shownRequests.ts';
 
@@ -20,7 +20,23 @@ const identityType = `CASE WHEN u.student_id IS NOT NULL THEN 'learner' WHEN u.t
   WHEN u.parent_id IS NOT NULL THEN 'family' WHEN u.role IN ('student', 'parent', 'guardian', 'superadmin', 'admin')
   THEN 'system' ELSE 'staff' END`;
 
-const roleLabel = `CASE u.role ${everyRole.map((slug) => `WHEN '${slug}' THEN '${roleOf(slug).label}'`).join(' ')} END`;
+/** By account, the main role of those whom the list of sections makes an adviser. */
+function advisersByClass({ db }: Call): string {
+  const teachers = db.all<Account>(
+    `SELECT * FROM users WHERE teacher_id IN (
+       SELECT s.adviser_id FROM sections s JOIN school_years y ON y.id = s.school_year_id WHERE y.is_current = 1)`,
+  );
+  const advisers = teachers.flatMap((account) => {
+    const present = withClass(db, account);
+    return present === account ? [] : [[account.id, present.role]];
+  });
+  return JSON.stringify(Object.fromEntries(advisers));
+}
+
+/** In SQL, of an account `u`: the main role that `advisersByClass` gives it, if any. */
+const roleByClass = "(:advisers ->> ('$.' || u.id))";
+
+const roleLabel = `CASE COALESCE(${roleByClass}, u.role) ${everyRole.map((slug) => `WHEN '${slug}' THEN '${roleOf(slug).label}'`).join(' ')} END`;
 
 const isParent = "(u.role = 'parent' OR 'parent' IN (SELECT value FROM json_each(u.roles)))";
 /** Whether someone can come in with it: a teacher who has left may still do so as a parent. */
@@ -141,12 +157,14 @@ function accountPage(call: Call, reach: Condition) {
   );
   const where = `${reach.where} AND ${search.where}
     AND (:role = '[]' OR u.role IN (SELECT value FROM json_each(:role))
+      OR (${roleByClass} IS NOT NULL AND 'class_adviser' IN (SELECT value FROM json_each(:role)))
       OR EXISTS (SELECT 1 FROM json_each(u.roles) r WHERE r.value IN (SELECT value FROM json_each(:role))))
     AND (:identity IS NULL OR ${identityType} = :identity) AND (:school IS NULL OR u.school_id = :school)
     AND (:status = 'all' OR ${isOpen} = (:status = 'active'))`;
   const values = {
     ...reach.values,
     ...search.values,
+    advisers: advisersByClass(call),
     role: JSON.stringify(query.role ? sameRoles(query.role) : []),
     identity: asked.identity_type,
     school: asked.school_id,
@@ -217,7 +235,7 @@ const countAccounts = ({ db }: Call, { where, values }: Condition) =>
 
 /** For those who let learners in: the accounts of the learners whose class lists they keep. */
 function countLearners(call: Call): Counts {
-  const sections = idList(editableSections(call).map((section) => section.id));
+  const sections = idList(editableSections(inPresentYear(call)).map((section) => section.id));
   return call.db.get<Counts>(
     `${counts} WHERE ${isAccount} AND u.student_id IN (
        SELECT learner_id FROM class_lists WHERE section_id IN (SELECT value FROM json_each(?)))`,

@@ -113,11 +113,13 @@ it('lets the adviser accept learners of the class, and the registrar who comes f
   const moving = { ...foreign, section_id: own?.section_id };
   expect((await school.send('POST', '/registration/student', asked(moving))).status).toBe(200);
 
-  const lrnsFor = async (send: typeof adviser) =>
-    (await send('GET', '/tavrel/accounts')).data.registration_requests.map(
+  const lrnsFor = async (send: typeof adviser, year = 2) =>
+    (await send('GET', `/tavrel/accounts?school_year_id=${year}`)).data.registration_requests.map(
       ({ username }: { username: string }) => username,
     );
   expect(await lrnsFor(adviser)).toEqual(['108234209917', own?.lrn]);
+  // They wait also while the page shows last year.
+  expect(await lrnsFor(adviser, 1)).toEqual(await lrnsFor(adviser));
   expect(await lrnsFor(registrar)).toEqual(['108234209917', own?.lrn, foreign?.lrn]);
 
   for (const request of db.all<{ id: number }>(

@@ -6,7 +6,7 @@ import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
 import type { Account, Standing } from '../../core/viewer.ts';
 import { editableSections, managesAll } from '../../directory/learners.ts';
-import { idList, officeAnswersFor } from '../../directory/reach.ts';
+import { idList, inPresentYear, officeAnswersFor } from '../../directory/reach.ts';
 import { hasPhoto } from '../../directory/roster.ts';
 import { managesAccounts, registrationReviewers } from './rights.ts';
 
@@ -69,9 +69,10 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
   LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
   LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
 
-/** Tells of which classes the viewer keeps the list. */
+/** Tells of which classes the viewer keeps the list. Those of this year count, too, while the page shows another one. */
 export function keeperOf(call: Call): (section: number | null) => boolean {
-  const own = managesAll(call.viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
+  const sections = () => [call, inPresentYear(call)].flatMap(editableSections);
+  const own = managesAll(call.viewer) ? null : new Set(sections().map(({ id }) => id));
   return (section) => own === null || section === null || own.has(section);
 }
 

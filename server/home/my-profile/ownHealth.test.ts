@@ -24,8 +24,16 @@ it('keeps one measurement a day, the newest first', async () => {
   const { latest, history } = (await asTeacher('GET', path)).data;
   expect(latest).toMatchObject({ measurement_date: '2026-10-06', weight_kg: 70, bmi: 24.22 });
   expect(history.map(({ weight_kg }: { weight_kg: number }) => weight_kg)).toEqual([70, 69]);
-  const ofLastYear = (await asTeacher('GET', `${path}?school_year_id=1`)).data;
-  expect(ofLastYear).toEqual({ latest: null, history: [] });
+});
+
+it('asks for those of this school year, also while the page shows the last one', async () => {
+  await asTeacher('POST', `${path}?school_year_id=1`, measured('2026-10-06', '70'));
+  school.server.db.run(
+    `INSERT INTO teacher_measurements (teacher_id, measurement_date, height_cm, weight_kg)
+     SELECT teacher_id, '2025-10-07', 170, 68 FROM teacher_measurements`,
+  );
+  const { history } = (await asTeacher('GET', `${path}?school_year_id=1`)).data;
+  expect(history).toMatchObject([{ measurement_date: '2026-10-06' }]);
 });
 
 it.each([

@@ -7,11 +7,13 @@ import { manilaDate } from '../../core/clock.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { date, number, readFields } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
+import { inPresentYear } from '../../directory/reach.ts';
 import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
 
 export const ownHealthRoutes: Routes = {
-  'GET /tavrel/profile/health': staff(ownHealth),
-  'POST /tavrel/profile/health': staff(saveMeasurement),
+  // Teachers are asked for those of this year, whichever one the page shows.
+  'GET /tavrel/profile/health': staff((call) => ownHealth(inPresentYear(call))),
+  'POST /tavrel/profile/health': staff((call) => saveMeasurement(inPresentYear(call))),
 };
 
 function requireTeacher({ viewer }: Call): number {

@@ -151,11 +151,8 @@ test('a position counts for its own edits, and for those that were refused with 
       const { location, scores } = JSON.parse(data);
       return [location, scores.map((entry: { student_id: number }) => entry.student_id).sort()];
     });
-  const refusal = { far: { message: 'Too far.', code: 'not_at_school' }, early: { message: 'Too early.' } };
-  server.answer = ({ data = '' }) => {
-    const reason = (['far', 'early'] as const).find((location) => data.includes(location));
-    return reason ? { status: 422, data: refusal[reason] } : {};
-  };
+  const tooFar = { status: 422, data: { message: 'Too far.', code: 'not_at_school' } };
+  server.answer = ({ data }) => (data?.includes('far') ? tooFar : {});
   await typeAt(1, 'gate');
   await typeAt(2, 'far');
   await typeAt(3, 'far');
@@ -171,13 +168,15 @@ test('a position counts for its own edits, and for those that were refused with 
   expect(sent().slice(2)).toEqual([['room', [2, 3, 4]]]);
   expect(page.says).toBe('saved');
 
-  // What was refused for another reason keeps the position at which it was made.
-  await typeAt(5, 'early');
+  // What was refused for another reason still was made where it was.
+  server.answer = () => ({ status: 422, data: { message: 'Check in first.', code: null } });
+  await typeAt(5, 'room');
   await send();
-  await typeAt(6, 'room');
+  server.answer = () => ({});
+  await typeAt(6, 'home');
   await send();
-  expect(sent().slice(3)).toEqual([
-    ['early', [5]],
-    ['room', [6]],
+  expect(sent().slice(4)).toEqual([
+    ['home', [6]],
+    ['room', [5]],
   ]);
 });

@@ -204,7 +204,11 @@ export function NotificationsPage() {
           request={reviewed.request}
           learner={reviewed.item.action?.learner_name}
           onReviewed={done}
-          onClose={() => setReviewed(null)}
+          onClose={() => {
+            setReviewed(null);
+            // A colleague may have reviewed it: then it no longer waits here.
+            void reload();
+          }}
         />
       )}
       <MessageModal
