@@ -12,6 +12,8 @@ beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'client-'));
   const root = join(folder, 'dist');
   mkdirSync(join(root, 'assets'), { recursive: true });
+  mkdirSync(join(root, 'download'));
+  writeFileSync(join(root, 'download', 'index.html'), 'download page');
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   writeFileSync(join(root, 'index.html'), 'start page');
   writeFileSync(join(root, 'assets', 'main-a1b2.js'), 'script');
@@ -23,6 +25,7 @@ it.each([
   ['/', 200, 'start page', 'text/html', 'no-cache'],
   ['/students/12?page=2', 200, 'start page', 'text/html', 'no-cache'],
   ['/assets/main-a1b2.js', 200, 'script', 'text/javascript', 'immutable'],
+  ['/download/', 200, 'download page', 'text/html', 'no-cache'],
   ['/assets/main-gone.js', 404, 'does not exist', 'text/plain', ''],
   ['/..%2fsecret.txt', 404, 'does not exist', 'text/plain', ''],
   ['/%E0%A4%A', 200, 'start page', 'text/html', 'no-cache'],
@@ -32,6 +35,10 @@ it.each([
   expect(await reply.text()).toContain(content);
   expect(reply.headers.get('Content-Type')).toContain(type);
   expect(reply.headers.get('Cache-Control') ?? '').toContain(caching);
+});
+
+it('leads to a page of its own without the slash too', async () => {
+  expect((await app.request('/download')).headers.get('Location')).toBe('/download/');
 });
 
 it('compresses scripts for those who can read that, the first time and later', async () => {

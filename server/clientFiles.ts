@@ -49,9 +49,9 @@ export function serveClient(folder: string) {
       return isShared ? replyCompressed(found, path) : reply(found, path);
     }
     if (isFile) return text('This file does not exist.', 404);
-    const page =
-      path.endsWith('/') && file.startsWith(root + sep) && (await contentOf(join(file, 'index.html')));
-    if (page) return reply(page, '/index.html');
+    const page = file.startsWith(root + sep) && (await contentOf(join(file, 'index.html')));
+    // People type the address of the download page as it is spoken.
+    if (page) return path.endsWith('/') ? reply(page, '/index.html') : context.redirect(`${path}/`);
     const start = await contentOf(join(root, 'index.html'));
     return start
       ? reply(start, '/index.html')

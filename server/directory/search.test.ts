@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { spelledAlike } from '../../src/app/search/spelledAlike.ts';
 import { openTestSchool } from '../testSchool.ts';
-import { spelledAlike } from './search.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 beforeAll(() => {

@@ -43,11 +43,19 @@ it('counts the sections, teachers, rooms and subjects of the whole school for it
   const send = await school.signIn('principal');
   const untaught = { code: 'JRN', name: 'Campus Journalism', curriculum: 'matatag' };
   expect((await send('POST', '/tavrel/subjects', untaught)).status).toBe(200);
-  const { metrics } = await startPage(send);
+  const { metrics, charts } = await startPage(send);
   expect(metrics.sections).toBe((await listed(send, '/tavrel/sections')).length);
   expect(metrics.teachers).toBe((await listed(send, '/tavrel/teachers')).length);
   expect(metrics.rooms).toBe((await listed(send, '/tavrel/rooms')).length);
   expect(metrics.subjects).toBe((await listed(send, '/tavrel/subjects')).length);
+
+  // The directory is the same in a year without a class program, and for a supervisor who opens no class record.
+  const ofDirectory = { teachers: metrics.teachers, rooms: metrics.rooms, subjects: metrics.subjects };
+  expect((await send('GET', '/tavrel/dashboard?school_year_id=1')).data.metrics).toMatchObject(ofDirectory);
+  school.server.db.run("UPDATE users SET role = 'psds', roles = '[]' WHERE username = 'headteacher'");
+  const supervisor = await startPage(await school.signIn('headteacher'));
+  expect(supervisor.metrics).toMatchObject(ofDirectory);
+  expect(supervisor.charts.attendance_today).toEqual(charts.attendance_today);
 });
 
 it('shows an adviser the advisory class', async () => {

@@ -43,15 +43,14 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   });
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(db, loads);
-  // The offices of the school count the directory's records, others those of their loads.
-  const seesDirectory = loads.length > 0 && reachesSchool(viewer);
+  // The offices of the school count the directory's records, also before any class is planned; others those of their loads.
+  const seesDirectory = reachesSchool(viewer);
   const teachers = seesDirectory ? everyTeacher(db, viewer.school_id) : teachersOf(db, loads);
-  const allRooms =
-    loads.length > 0 && hasOffice(viewer)
-      ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
-          roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period),
-        )
-      : [];
+  const allRooms = hasOffice(viewer)
+    ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
+        roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period),
+      )
+    : [];
   const names = new Set(sections.map(({ section_name }) => section_name));
   const rooms = reachesSchool(viewer)
     ? allRooms
@@ -79,9 +78,11 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
       learner_sex: bars(learners, ({ listed }) => listed.sex || 'Not recorded').sort((one, other) =>
         other.label.localeCompare(one.label),
       ),
-      attendance_today: followsAttendance
-        ? ofSections('attendance today', () => attendanceOn(db, today, sections))
-        : [],
+      // The daily pages are open to every office.
+      attendance_today:
+        hasOffice(viewer) || followsAttendance
+          ? ofSections('attendance today', () => attendanceOn(db, today, sections))
+          : [],
       term_completion: bars(
         graded,
         ({ load }) => `Term ${load.period}`,

@@ -37,7 +37,8 @@ export async function openFromNotification(notification: Notification, defaultUr
   notification.close();
   const origin = self.location.origin;
   const address = new URL(notification.data?.url || defaultUrl, origin).href;
-  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  // Only these can be led elsewhere: one that was loaded past the worker, as by a hard reload, refuses.
+  const pages = await self.clients.matchAll({ type: 'window' });
   const open = pages.find((page) => new URL(page.url).origin === origin);
   if (open) {
     await open.focus();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { menuGroups } from '@/app/shell/menuGroups';
 import type { SearchResult } from './api';
 import { everydayWords } from './everydayWords';
-import { withMenuMatches } from './searchMenu';
+import { withMenuMatches, withMenuSuggestions } from './searchMenu';
 
 const entry = (title: string, subtitle: string, path: string): SearchResult => ({
   type: 'menu',
@@ -43,6 +43,16 @@ test.each([
   ['chess', 'Chess'],
 ])('"%s" finds %s first', (query, title) => {
   expect(withMenuMatches(query, whole, [])[0]?.title).toBe(title);
+});
+
+test.each([
+  ['attendence', ['attendance']],
+  ['certficates', ['certificates']],
+  ['gradez', ['grades', 'grace']],
+  ['13', []],
+])('"%s" is taken for %s', (query, expected) => {
+  const names = query === 'gradez' ? [{ query: 'grace', label: 'grace' }] : [];
+  expect(withMenuSuggestions(query, whole, names).map((suggestion) => suggestion.query)).toEqual(expected);
 });
 
 test('everyday words belong to pages of the menu', () => {

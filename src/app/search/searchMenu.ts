@@ -1,6 +1,7 @@
-import { finderOf } from '@/app/textSearch';
-import type { SearchResult } from './api';
+import { finderOf, plainText } from '@/app/textSearch';
+import type { SearchResult, SearchSuggestion } from './api';
 import { everydayWords } from './everydayWords';
+import { spelledAlike } from './spelledAlike';
 
 /**
  * The menu entries that hold every word of the query, also in everyday words, and what the server found. Whatever is itself
@@ -28,4 +29,16 @@ export function withMenuMatches(
     const key = JSON.stringify([path, title]);
     return !shown.has(key) && shown.add(key);
   });
+}
+
+/** For a query that finds nothing: what the menu has that is spelled alike, then what the server knows. */
+export function withMenuSuggestions(
+  query: string,
+  menu: readonly SearchResult[],
+  known: readonly SearchSuggestion[],
+): SearchSuggestion[] {
+  const words = menu.map(({ title, path }) => plainText(`${title} ${everydayWords[path] ?? ''}`));
+  // As on the server: a text that somebody has pasted is no search.
+  const alike = spelledAlike(plainText(query).split(' ', 8), words);
+  return [...alike, ...known.filter((suggestion) => suggestion.query !== alike[0]?.query)];
 }

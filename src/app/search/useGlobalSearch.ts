@@ -2,7 +2,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { searchRecords } from './api';
 import type { SearchScope } from './GlobalSearchDialog';
-import { withMenuMatches } from './searchMenu';
+import { withMenuMatches, withMenuSuggestions } from './searchMenu';
 
 /** What the menu and the server have for a query, once it is complete or the user pauses; only the newest counts. */
 export function useGlobalSearch(
@@ -18,9 +18,12 @@ export function useGlobalSearch(
     { enabled },
   );
   const isCurrent = asked === query;
+  const results = data ? withMenuMatches(asked, menuEntries, data.results) : [];
+  // The server doesn't know the menu: "grades" is no misspelt name.
+  const isMisspelt = data && results.length === 0;
   return {
-    results: data ? withMenuMatches(asked, menuEntries, data.results) : [],
-    suggestions: data?.suggestions ?? [],
+    results,
+    suggestions: isMisspelt ? withMenuSuggestions(asked, menuEntries, data.suggestions ?? []) : [],
     error: isCurrent ? error : '',
     searching: !isCurrent || !data,
   };

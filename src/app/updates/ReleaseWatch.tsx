@@ -39,7 +39,7 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
     acknowledged: readLocalSetting(releaseKeys.backendAcknowledged),
   });
   // What is new depends on who reads it, and on a small phone it would lie over the sign-in form.
-  const isNews = user !== null && signature !== null && signature !== announced;
+  const isNews = user !== null && signature !== null && ![announced, dismissed].includes(signature);
   // Elsewhere it would lie over what one has come for.
   const isAtStart = useMatch('/') !== null;
   const banner = decision ?? (isNews && isAtStart ? announcement : null);

@@ -4,6 +4,7 @@ import { addressOf, readSelection } from './selection';
 const options = {
   current_term: 2,
   terms: [
+    { id: 1, start: '2026-06-01', end: '2026-09-13' },
     { id: 2, start: '2026-09-14', end: '2026-12-18' },
     { id: 3, start: '2027-01-04', end: '2027-03-26' },
   ],
@@ -20,6 +21,7 @@ test.each([
     '?section_id=8&date=2026-10-01&term=1',
     { section: 8, date: '2026-10-01', term: 1 },
   ],
+  ['a past day alone', '?date=2026-09-10', { date: '2026-09-10', term: 1 }],
   ['a day to come', '?date=2026-10-07', {}],
   ['a date that is none', '?date=yesterday&term=two', {}],
   ['a section of someone else', '?section_id=99', {}],

@@ -57,8 +57,8 @@ export function readSelection(
   const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
   const shownDate = isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today;
-  // The user may have chosen the day before the terms were there. Without signal, the options are of an earlier day.
-  const present = termAt(options?.terms ?? [], own ? shownDate : today)?.id ?? options?.current_term;
+  // A link may name a day alone, and the user choose one before the terms are there. Kept options are of an earlier day.
+  const present = termAt(options?.terms ?? [], shownDate)?.id ?? options?.current_term;
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,

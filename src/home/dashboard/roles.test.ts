@@ -16,7 +16,7 @@ test.each([
 });
 
 test('each viewer gets the own cards, in the order of the page', () => {
-  const staff = { isStudent: false, isFamily: false };
+  const staff = { isStudent: false, isFamily: false, canViewTavrelRecord: true };
   const labels = (cards: readonly { label: string }[]) => cards.map(({ label }) => label).join(', ');
   const { metrics, charts } = viewerCards(staff, dashboardRoles.principal);
   expect(labels(metrics)).toBe(
@@ -25,10 +25,14 @@ test('each viewer gets the own cards, in the order of the page', () => {
   expect(charts).toHaveLength(4);
   expect(labels(viewerCards(staff, dashboardRoles.guidance).metrics)).toBe('Active learners, Sections');
 
-  const family = viewerCards({ isStudent: false, isFamily: true }, dashboardRoles.subject_teacher);
+  const supervisor = viewerCards({ ...staff, canViewTavrelRecord: false }, dashboardRoles.administrator);
+  expect(labels(supervisor.metrics)).toBe('Sections, Active learners, Teachers, Rooms, Subjects');
+  expect(supervisor.charts.map(({ key }) => key)).toEqual(['learner_sex', 'attendance_today']);
+
+  const family = viewerCards({ ...staff, isFamily: true }, dashboardRoles.subject_teacher);
   expect(labels(family.metrics)).toBe('My subjects, My teachers');
   expect(family.charts.map(({ key }) => key)).toEqual(['attendance_today']);
-  expect(viewerCards({ isStudent: true, isFamily: false }, dashboardRoles.subject_teacher)).toEqual({
+  expect(viewerCards({ ...staff, isStudent: true }, dashboardRoles.subject_teacher)).toEqual({
     metrics: [],
     charts: [],
   });

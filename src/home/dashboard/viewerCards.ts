@@ -1,5 +1,5 @@
 import type { AccessFlags } from '@/app/access/types';
-import type { DashboardMetric } from './records';
+import type { DashboardChart, DashboardMetric } from './records';
 import type { DashboardRole } from './roles';
 import { dashboardCharts, dashboardMetricLabels } from './tables';
 
@@ -8,9 +8,21 @@ type ViewerCards = {
   charts: typeof dashboardCharts;
 };
 
+const ofClassRecords: readonly (DashboardMetric | DashboardChart)[] = [
+  'teaching_loads',
+  'pending_grades',
+  'computed_grades',
+  'loads_by_grade',
+  'term_completion',
+];
+
 /** Which figures and charts somebody sees. Learners have their own overview in their place. */
 export function viewerCards(
-  { isStudent, isFamily }: Pick<AccessFlags, 'isStudent' | 'isFamily'>,
+  {
+    isStudent,
+    isFamily,
+    canViewTavrelRecord,
+  }: Pick<AccessFlags, 'isStudent' | 'isFamily' | 'canViewTavrelRecord'>,
   role: DashboardRole,
 ): ViewerCards {
   if (isStudent) return { metrics: [], charts: [] };
@@ -23,8 +35,11 @@ export function viewerCards(
       charts: dashboardCharts.filter(({ key }) => key === 'attendance_today'),
     };
   }
+  // To whom the class records are closed, a 0 would say that there are none.
+  const isOpen = (key: DashboardMetric | DashboardChart) =>
+    canViewTavrelRecord || !ofClassRecords.includes(key);
   return {
-    metrics: role.metrics.map((key) => ({ key, label: dashboardMetricLabels[key] })),
-    charts: dashboardCharts.filter(({ key }) => role.charts.includes(key)),
+    metrics: role.metrics.filter(isOpen).map((key) => ({ key, label: dashboardMetricLabels[key] })),
+    charts: dashboardCharts.filter(({ key }) => role.charts.includes(key) && isOpen(key)),
   };
 }

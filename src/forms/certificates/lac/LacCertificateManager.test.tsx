@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import type { SchoolContext } from '@/app/access/types';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { LacItem, LacRegister } from '../records';
@@ -16,8 +17,8 @@ const teacher = (id: number, name: string, more: Partial<LacItem> = {}): LacItem
 let register: LacRegister;
 let school: ReturnType<typeof startTestServer>;
 
-async function open(address = '/certificates/attendance?view=lac') {
-  const { screen, router } = await openInWorkspace(<LacCertificateManager />, address);
+async function open(address = '/certificates/attendance?view=lac', context?: SchoolContext) {
+  const { screen, router } = await openInWorkspace(<LacCertificateManager />, address, { context });
   await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible();
   return { screen, search: () => router.state.location.search };
 }
@@ -75,6 +76,12 @@ test('a link opens the first certificate of its event; closing it keeps the even
   await expect.poll(() => screen.getByRole('dialog').query()).toBeNull();
   await expect.poll(search).toBe('?view=lac&event_id=7');
   expect(school.requests[0]?.params).toMatchObject({ event_id: '7' });
+});
+
+test('a link opens the own certificate of somebody who manages all of them', async () => {
+  const own = { teacher: { id: 2 } };
+  const { screen } = await open('/certificates/attendance?view=lac&event_id=7&preview=1', own);
+  await expect.element(screen.getByRole('article').getByText('Ben Cruz')).toBeVisible();
 });
 
 test('a teacher sees the own certificates in a list, and what the profile lacks', async () => {

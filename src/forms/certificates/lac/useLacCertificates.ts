@@ -4,6 +4,7 @@ import { ShownError } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { useWorkspace } from '@/app/shell/workspace';
 import { exportFailure } from '../../kit/exportFailure';
 import { getLacRegister, saveLacOverrides } from '../api';
 import { lacCertificateDocument } from '../certificateDocuments';
@@ -29,6 +30,7 @@ const noItems: readonly LacItem[] = [];
 export type LacCertificates = ReturnType<typeof useLacCertificates>;
 
 export function useLacCertificates() {
+  const { nimbraContext: context } = useWorkspace();
   // While another event loads, the frame around its certificates stays as it is.
   const [frame, setFrame] = useState<LacRegister | null>(null);
   const { filters, set } = useAddressFilters(
@@ -57,8 +59,10 @@ export function useLacCertificates() {
     asked?.items.some((one) => lacCertificateKey(one) === lacCertificateKey(item)),
   );
   const approval = asked && approved.length > 0 ? { ...asked, items: approved } : null;
+  // A manager's list has everyone's certificates; such a link is to the own one.
+  const linked = items.find(({ id }) => id === context.teacher?.id) ?? items[0];
   const previewed =
-    items.find((item) => lacCertificateKey(item) === chosen) ?? (filters.preview === '1' ? items[0] : null);
+    items.find((item) => lacCertificateKey(item) === chosen) ?? (filters.preview === '1' ? linked : null);
 
   const operation = useOperation(register.reload);
   const forgetFailure = () => operation.outcome?.failed && operation.clear();

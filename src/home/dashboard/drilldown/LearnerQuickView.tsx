@@ -34,9 +34,9 @@ export function LearnerQuickView({ learner, risk }: Props) {
 }
 
 /** What the reply leaves out isn't for this reader: a "No" would be made up. */
-function ifTold(value: unknown, yes: string, no: string): string | undefined {
+function yesOrNo(value: boolean | undefined): string | undefined {
   if (value === undefined) return undefined;
-  return value ? yes : no;
+  return value ? 'Yes' : 'No';
 }
 
 function LearnerFacts({ learner }: { learner: LearnerDetails }) {
@@ -60,8 +60,8 @@ function LearnerFacts({ learner }: { learner: LearnerDetails }) {
           ['Birthdate', learner.birthdate],
           ['Contact', learner.contact_number || learner.guardian_contact_number],
           ['Email', learner.email],
-          ['LIS link', ifTold(learner.lis_synced_at, 'Synchronized', 'Not linked')],
-          ['4Ps', ifTold(learner.is_4ps, 'Yes', 'No')],
+          ['LIS link', learner.lis_synced_at ? 'Synchronized' : 'Not linked'],
+          ['4Ps', yesOrNo(learner.is_4ps)],
         ]}
       />
     </>

@@ -10,6 +10,14 @@ test('a subject is found by its curriculum, however that is written, and by any 
   expect(found(all, ' CORE ')).toEqual([all[1]]);
 });
 
+test.each(['Grade 7', 'learning area', '7 araling'])(
+  'a subject is found by "%s", as its card says',
+  (search) => {
+    const wanted = subject({ name: 'Araling Panlipunan', category: 'learning_area', grade_level: 7 });
+    expect(found([subject({ grade_level: 8 }), wanted], search)).toEqual([wanted]);
+  },
+);
+
 test('what is stored holds against what the start page knew before', () => {
   const scoped = [{ id: 1, name: 'Old name', sections: ['Narra'], teachers: [] }];
   expect(withScope([subject({})], scoped)).toMatchObject([{ name: 'Biology', sections: ['Narra'] }]);

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import type { Subject } from '@/directory/records';
 import type { DashboardData } from '../records';
 
@@ -29,11 +30,13 @@ export function withScope(
 export const ofCurriculum = (subjects: readonly BrowsedSubject[], filter: CurriculumFilter) =>
   subjects.filter((subject) => filter === 'all' || keyOf(subject) === filter);
 
+/** By what their cards say, too: "Grade 7" or "learning area". */
 export function found(subjects: readonly BrowsedSubject[], search: string): BrowsedSubject[] {
-  const text = search.trim().toLowerCase();
-  return subjects.filter(({ name, code, grade_level, category, subject_type }) =>
-    [name, code, grade_level, category, subject_type].join(' ').toLowerCase().includes(text),
-  );
+  const isFound = finderOf(search);
+  return subjects.filter((subject) => {
+    const { name, code, category, subject_type } = subject;
+    return isFound(name, code, gradeText(subject), category, subject_type);
+  });
 }
 
 const spaced = (words: string) => words.replaceAll('_', ' ');
