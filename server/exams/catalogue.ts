@@ -121,6 +121,6 @@ function learnerStatus(taker: Taker) {
 const reasons: Record<string, string> = { screen_switch: 'Left the exam', screenshot: 'Took a screenshot' };
 
 function integrityFlag({ integrity_reason, is_late }: Taker): string | null {
-  const flags = [integrity_reason && reasons[integrity_reason], is_late && 'Submitted late'];
+  const flags = [integrity_reason && reasons[integrity_reason], is_late && 'Arrived late'];
   return flags.filter(Boolean).join(' · ') || null;
 }

@@ -86,6 +86,21 @@ it('leaves courses and examinations to their own teachers', async () => {
   expect((await save(teacher, 'SCI7')).status).toBe(422);
 });
 
+it('leaves to an office for some grades the examinations of these', async () => {
+  const { db } = school.server;
+  db.run(
+    `UPDATE users SET grade_scope = (SELECT json_array(id) FROM grade_levels WHERE level = 8) WHERE username = 'principal'`,
+  );
+  const ofGrade8 = await school.signIn('principal');
+  const subjects = (await ofGrade8('GET', '/tavrel/exams')).data.map(
+    (exam: { subject_name: string }) => exam.subject_name,
+  );
+  expect(subjects).toContain('Science 8');
+  expect(subjects).not.toContain('Science 7');
+  const rule = { requires_school_location: true, location_radius_meters: 200 };
+  expect((await ofGrade8('PUT', `/tavrel/exams/${examId('SCI7')}/management`, rule)).status).toBe(404);
+});
+
 it('takes the first location rule of an examination as its form sends it', async () => {
   const path = `/tavrel/exams/${examId('SCI7')}/management`;
   const listed = (await teacher('GET', '/tavrel/exams')).data[0];

@@ -3,10 +3,10 @@ import { Reply } from '../core/api.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { idList, isLimited, isOfOffice } from '../directory/reach.ts';
+import { idList } from '../directory/reach.ts';
 import { isTaught } from '../scheduling/standing.ts';
 import { outageOf } from './learningSystem.ts';
-import { courseOf, requireManagedExam, takesExam } from './reach.ts';
+import { courseOf, isManagedLoad, requireManagedExam, takesExam } from './reach.ts';
 
 /** In SQL: the viewer, a keeper of records or a teacher of one of its subjects, may enroll learners in the course `c`. */
 const mayEnroll = `(:keeper OR EXISTS (SELECT 1 FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id
@@ -53,10 +53,6 @@ export function createCourse({ db, body, viewer }: Call): { id: number } {
   return { id: course.id };
 }
 
-/** In SQL: a teacher enrolls the own classes, and reads the names and numbers of no others. */
-const isOwnLoad = ({ viewer }: Call): string =>
-  `((:keeper AND ${isLimited(viewer) ? isOfOffice(viewer) : 'TRUE'}) OR l.teacher_id = :teacher)`;
-
 type Roster = { course: number | null; learners: Candidate[] };
 type Candidate = RosterOptions['learners'][number] & { section_name: string; has_account: number };
 
@@ -78,7 +74,7 @@ function rosterOfCourse(call: Call): Roster {
     `${candidate} FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id
      JOIN sections s ON s.id = l.section_id AND s.is_active = 1 AND s.school_year_id = :year
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
-     WHERE CAST(k.course_id AS INTEGER) = :course AND ${isTaught} AND ${isOwnLoad(call)} ${inOrder}`,
+     WHERE CAST(k.course_id AS INTEGER) = :course AND ${isTaught} AND ${isManagedLoad(call.viewer)} ${inOrder}`,
     { course, ...rightsOf(call) },
   );
   return { course, learners };
@@ -91,7 +87,7 @@ function rosterOfExam(call: Call): Roster {
   const learners = call.db.all<Candidate>(
     `${candidate} FROM exams e JOIN teaching_loads l JOIN sections s ON ${takesExam}
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
-     WHERE e.id = :exam AND ${isOwnLoad(call)} ${inOrder}`,
+     WHERE e.id = :exam AND ${isManagedLoad(call.viewer)} ${inOrder}`,
     { course, exam: exam.id, keeper, teacher },
   );
   return { course, learners };

@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { idList, isOfOffice, learnerIdsOfFamily } from '../directory/reach.ts';
+import { idList, isLimited, isOfOffice, learnerIdsOfFamily } from '../directory/reach.ts';
 import { isTaught } from '../scheduling/standing.ts';
 
 export type ExamRow = {
@@ -80,11 +80,11 @@ function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
     JOIN grade_levels g ON g.id = s.grade_level_id WHERE`;
   return db.all<ExamRow>(
     `SELECT ${columns}, o.section_name, 0 AS in_progress,
-       (:keeper OR EXISTS (${load} l.teacher_id = :teacher)) AS can_manage
+       EXISTS (${load} ${isManagedLoad(viewer)}) AS can_manage
      FROM exams e JOIN subjects b ON b.id = e.subject_id LEFT JOIN sections o ON o.id = e.section_id
      WHERE b.school_id = :school AND e.school_year_id = :year AND ${isAsked}
        AND EXISTS (${load} (:grade_level IS NULL OR g.level = :grade_level)
-         AND (:section_id IS NULL OR s.id = :section_id) AND (:keeper OR ${isOwnClass(viewer)}))
+         AND (:section_id IS NULL OR s.id = :section_id) AND (${isManagedLoad(viewer)} OR ${isOwnClass(viewer)}))
      ORDER BY COALESCE(e.available_until, '') > :now DESC, e.term DESC, b.name, e.id`,
     {
       ...asked,
@@ -96,6 +96,13 @@ function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
     },
   );
 }
+
+/**
+ * In SQL: the viewer, a keeper of records or the teacher, says where the class of the load `l` in the section `s` takes
+ * examinations, and enrolls its learners.
+ */
+export const isManagedLoad = (viewer: Viewer): string =>
+  `((:keeper AND ${isLimited(viewer) ? isOfOffice(viewer) : 'TRUE'}) OR l.teacher_id = :teacher)`;
 
 /** In SQL: the viewer may know how the class of the load `l` in the section `s` does. */
 export const isOwnClass = (viewer: Viewer): string =>

@@ -67,6 +67,8 @@ it('goes on at the page where the learner was, and keeps what was answered befor
   await learner('POST', `${path}/launch`, { exam_id: exams.SCI7 });
   const again = (await learner('POST', `${path}/session`, { exam_id: exams.SCI7 })).data;
   expect(again.navigation.current_page).toBe(1);
+  // Another device knows then how much has been answered.
+  expect(again.attempt.answers).toEqual({ [field(1)]: '1' });
   await turn(2, { [field(5)]: '1' });
   // Pages that were left are closed, and those ahead weren't shown.
   await turn(3, { [field(1)]: '3', [field(7)]: '2', [field(12)]: 'x' });
@@ -121,7 +123,7 @@ it('begins no attempt after the end, and takes a late submission of one begun in
   const [report] = (await teacher('GET', `${path}/report?exam_id=${exams.MATH7}`)).data;
   expect(report.summary).toMatchObject({ taken: 1, recorded: 1, flagged: 1 });
   const taken = report.learners.filter(({ status }: { status: string }) => status === 'taken');
-  expect(taken).toMatchObject([{ integrity_flag: 'Submitted late', recording_status: 'verified' }]);
+  expect(taken).toMatchObject([{ integrity_flag: 'Arrived late', recording_status: 'verified' }]);
 });
 
 it('opens an examination of the school only there', async () => {

@@ -67,7 +67,7 @@ export function openSession(call: Call): ExamSession | Reply {
   const title = `${exam.subject_name} · ${exam.title}`;
   return {
     exam: { id: exam_id, title, available_until: exam.available_until },
-    attempt: { id: attempt.id },
+    attempt: { id: attempt.id, answers: JSON.parse(attempt.answers) },
     pages,
     navigation,
   };

@@ -167,6 +167,9 @@ export type QuilletExam = {
   id: number;
   title?: string | null;
   subject_name?: string | null;
+  term?: number | null;
+  /** The only section that takes it. */
+  section_name?: string | null;
   max_grade?: number | null;
 };
 

@@ -48,7 +48,8 @@ export type ExamNavigation = {
 
 export type ExamSession = {
   exam: { id: number; title: string; available_until?: string | null };
-  attempt: { id: number };
+  /** With the answers that the school has of it already. */
+  attempt: { id: number; answers?: ExamResponses };
   pages: ExamPage[];
   navigation?: ExamNavigation;
 };

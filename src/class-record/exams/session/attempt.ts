@@ -14,7 +14,8 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
   const kept = await readKeptAnswers(actorId, session.attempt.id);
   const last = Math.max(0, viewOf(session).questions.length - 1);
   let position = kept?.page === pageNumber() ? Math.min(kept.position, last) : 0;
-  let answers: ExamResponses = kept?.answers ?? {};
+  // Another device may have been used before.
+  let answers = withAnswers(session.attempt.answers ?? {}, kept?.answers ?? {});
   let shown: ExamResponses = {};
   let shownSince = performance.now();
 

@@ -71,7 +71,7 @@ export function createExamRun(actorId: number) {
   /** Shows another question, once the answers are safe on the device. */
   async function turnTo(position: number) {
     const now = state.get();
-    if (now.phase !== 'answering' || now.loading || !attempt) return;
+    if (now.phase !== 'answering' || now.loading || now.submitting || !attempt) return;
     const isKept = await attempt.turnTo(position);
     if (state.get() !== now) return;
     showQuestions({

@@ -8,6 +8,7 @@ import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { TextField } from '@/app/ui/TextField';
 import { findLearners } from '@/papers/learnerOrder';
+import { exitNote, hasLeftSchool } from '../../exits';
 import type { ClassRecord, GradeItem, RosterLearner } from '../../types';
 import type { ItemForm } from '../items/itemForm';
 import { AssignmentGroupCard } from './AssignmentGroupCard';
@@ -182,8 +183,11 @@ function Learners({ arrangement, roster, change }: PartProps) {
   const found = new Set(findLearners(roster, search).map(({ id }) => id));
   const grouped = groupedLearners(arrangement);
   const isFull = selected.length >= limitOf(arrangement);
+  const free = roster.filter(({ id }) => !grouped.has(id));
   const inOrder = [
-    ...roster.filter(({ id }) => !grouped.has(id)),
+    ...free.filter((one) => !hasLeftSchool(one)),
+    // A task may be entered after they have left.
+    ...free.filter(hasLeftSchool),
     ...roster.filter(({ id }) => grouped.has(id)),
   ].filter(({ id }) => found.has(id) || selected.includes(id));
   const isClosed = (id: number) => grouped.has(id) || (isFull && !selected.includes(id));
@@ -193,9 +197,10 @@ function Learners({ arrangement, roster, change }: PartProps) {
       <SearchBox label="Search learner or LRN" value={search} onChange={setSearch} />
       {/* With nobody left to tick, the keyboard scrolls the list itself. */}
       <div {...(inOrder.every(({ id }) => isClosed(id)) && { tabIndex: 0 })}>
-        {inOrder.map(({ id, name, lrn, section_name }) => {
+        {inOrder.map((learner) => {
+          const { id, name, lrn, section_name } = learner;
           const isSelected = selected.includes(id);
-          const notes = [lrn, section_name, grouped.has(id) && 'already in a group'];
+          const notes = [lrn, section_name, exitNote(learner), grouped.has(id) && 'already in a group'];
           return (
             <Checkbox
               key={id}

@@ -3,6 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { TextInput } from '@/app/ui/TextInput';
 import { hasRightSize } from '../../assignmentGroups';
+import { exitNote } from '../../exits';
 import type { AssignmentGroup, RosterLearner } from '../../types';
 import { type Arrangement, limitOf, withMembers, withName, withoutGroup, withoutMember } from './arrangement';
 
@@ -38,10 +39,11 @@ export function AssignmentGroupCard({ group, position, arrangement, roster, chan
       <ul className="group-card__members">
         {student_ids.map((id) => {
           // Who has left the class still takes a place until the teacher gives it to someone else.
-          const learner = roster.find((one) => one.id === Number(id))?.name ?? 'No longer in this class';
+          const known = roster.find((one) => one.id === Number(id));
+          const learner = known?.name ?? 'No longer in this class';
           return (
             <li key={id}>
-              {learner}
+              {[learner, known && exitNote(known)].filter(Boolean).join(' · ')}
               <button
                 type="button"
                 aria-label={`Remove ${learner} from ${name}`}

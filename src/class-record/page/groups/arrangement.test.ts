@@ -47,7 +47,13 @@ const template = (student_ids: number[][], fields: Partial<GroupTemplate> = {}):
 });
 
 test('copied groups hold each learner once, and nobody who has left', () => {
-  const copied = made(withGroupsOf(pairs, template([[1, 2, 99], [2, 3], [98]]), roster));
+  const left = {
+    id: 97,
+    name: 'Learner 97',
+    exit_type: 'transferred_out',
+    attendance_end_date: '2026-06-19',
+  };
+  const copied = made(withGroupsOf(pairs, template([[1, 2, 99], [2, 3, 97], [98]]), [...roster, left]));
   expect(copied).toMatchObject({ mode: 'group', groupLimit: '8' });
   expect(copied.groups).toEqual([
     { name: 'Team 1', student_ids: [1, 2] },

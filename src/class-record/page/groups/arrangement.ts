@@ -1,4 +1,5 @@
 import { groupsProblem, memberLimit } from '../../assignmentGroups';
+import { hasLeftSchool } from '../../exits';
 import type {
   AssignmentGroup,
   AssignmentMode,
@@ -131,7 +132,7 @@ export function withGroupsOf(
   roster: readonly RosterLearner[],
 ): Arrangement | string {
   if (!template) return 'Choose a previous performance activity first.';
-  const free = new Set(roster.map(({ id }) => id));
+  const free = new Set(roster.filter((one) => !hasLeftSchool(one)).map(({ id }) => id));
   const groups = template.assignment_groups
     .map(({ name, student_ids }) => ({
       name,

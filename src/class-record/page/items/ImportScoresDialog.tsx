@@ -11,7 +11,7 @@ import { examParts } from '../../gradeComponents';
 import type { ClassRecord } from '../../types';
 import { RecordForm } from '../dialogs/RecordForm';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
+import { examChoice, type ImportForm, importOf, newImportForm, withExam } from './importForm';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
 
@@ -66,7 +66,7 @@ export function ImportScoresDialog({ page, record }: Props) {
             {exams.loading && <option disabled>Loading Quillet exams…</option>}
             {exams.data?.map((exam) => (
               <option key={exam.id} value={exam.id}>
-                {exam.subject_name || exam.title} · {exam.title}
+                {examChoice(exam, record)}
               </option>
             ))}
           </Select>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
+import type { ClassRecord } from '../../types';
+import { examChoice, type ImportForm, importOf, newImportForm, withExam } from './importForm';
 
 const blank: ImportForm = { ...newImportForm(), date_given: '2026-09-09' };
 
@@ -15,6 +16,17 @@ test('an examination is imported without a list of scores, and blank fields are 
     exam_type: 'term_exam',
     scores: [],
   });
+});
+
+test.each([
+  [{ term: 2 }, 'Science 7 · Term Examination'],
+  [{ term: 1 }, 'Science 7 · Term Examination · Term 1'],
+  [{ term: 2, section_name: 'Sampaguita' }, 'Science 7 · Term Examination'],
+  [{ term: 2, section_name: 'Rosal' }, 'Science 7 · Term Examination · Rosal'],
+])('in Term 2 of Sampaguita, an examination with %j is called “%s”', (exam, called) => {
+  const record = { period: { number: 2 }, load: { id: 4, section: { name: 'Sampaguita' } } } as ClassRecord;
+  const named = { id: 1, subject_name: 'Science 7', title: 'Term Examination', ...exam };
+  expect(examChoice(named, record)).toBe(called);
 });
 
 test.each<[Partial<ImportForm>, object]>([

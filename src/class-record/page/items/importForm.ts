@@ -1,6 +1,6 @@
 import { manilaDate } from '@/app/dates/clock';
 import type { QuilletExam, ScoreImport } from '../../api';
-import type { ExamPartCode } from '../../types';
+import type { ClassRecord, ExamPartCode } from '../../types';
 
 /** The import as its form holds it. */
 export type ImportForm = {
@@ -27,6 +27,22 @@ export function newImportForm(): ImportForm {
     time_given: '',
     scores: '[]',
   };
+}
+
+/** The examinations of a year often share one title: those of another term or section say so. */
+export function examChoice(
+  { title, subject_name, term, section_name }: QuilletExam,
+  { period, load }: Pick<ClassRecord, 'period' | 'load'>,
+): string {
+  const isElsewhere = section_name && section_name !== load.section?.name && !title?.includes(section_name);
+  return [
+    subject_name || title,
+    title,
+    term && term !== period.number && `Term ${term}`,
+    isElsewhere && section_name,
+  ]
+    .filter(Boolean)
+    .join(' · ');
 }
 
 /** An examination brings its title and highest possible score. */
