@@ -470,6 +470,9 @@ it('takes the score of an assessment that both classes share until the one that 
   ).id;
   db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ?', [colleague, sections.Sampaguita]);
   expect(await isReleased()).toBe(true);
+  // Work that the colleague's class doesn't have is scored here as ever.
+  db.run('DELETE FROM grade_items WHERE load_id = ? AND id = ?', [loadIn('Sampaguita'), item?.id ?? 0]);
+  expect(await isReleased()).toBe(false);
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {
@@ -867,10 +870,32 @@ it('closes the former class to a beadle who has left it', async () => {
   expect((await roster()).status).toBe(404);
 });
 
+it.each([
+  ['subsection', 404, 0],
+  ['section', 200, 1],
+])(
+  'a beadle of the %s who moves to another subsection is listed as long as they serve',
+  async (scope, status, listed) => {
+    const { db } = school.server;
+    db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+    db.run('UPDATE beadles SET scope_type = ?', [scope]);
+    learner = idOf('beadle');
+    await move('Rosal', '2026-09-16');
+    const former = `section_id=${sections.Sampaguita}`;
+    const asBeadle = await school.signIn('beadle');
+    expect((await asBeadle('GET', `/tavrel/attendance/daily?${former}`)).status).toBe(status);
+    const { data } = await asPrincipal('GET', `/tavrel/attendance/beadles?${former}`);
+    expect(data.active).toHaveLength(listed);
+  },
+);
+
 it('leaves the other subsections to a beadle of the whole section', async () => {
   const { db } = school.server;
   db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
-  db.run('INSERT INTO beadles (section_id, learner_id) VALUES (?, ?)', [sections.Rosal, idOf('beadle')]);
+  db.run("INSERT INTO beadles (section_id, learner_id, scope_type) VALUES (?, ?, 'section')", [
+    sections.Rosal,
+    idOf('beadle'),
+  ]);
   const asBeadle = await school.signIn('beadle');
   const { data } = await asBeadle('GET', `/tavrel/attendance/daily?section_id=${sections.Rosal}`);
   expect(data.students.length).toBeGreaterThan(1);

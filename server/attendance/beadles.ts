@@ -8,6 +8,7 @@ import { isNoMore, undoable } from '../core/undoable.ts';
 import {
   answeredSections,
   idList,
+  isActiveBeadle,
   officeAnswersFor,
   officeSections,
   type SectionRow,
@@ -37,14 +38,13 @@ type Row = Omit<BeadleAssignment, 'profile_photo_ready'> & { photo: number };
 function assignments({ db }: Call, sections: Pick<SectionRow, 'id'>[]): BeadleAssignment[] {
   const rows = db.all<Row>(
     `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.lrn, b.scope_type, g.level AS grade_level,
-       s.section_name, u.spoken_name AS nominated_by,
+       a.section_name, u.spoken_name AS nominated_by,
        ${hasPhoto()} AS photo
-     FROM beadles b JOIN sections s ON s.id = b.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+     FROM beadles b JOIN sections a ON a.id = b.section_id JOIN grade_levels g ON g.id = a.grade_level_id
      JOIN learners l ON l.id = b.learner_id
-     JOIN stays_now e ON e.learner_id = l.id AND e.section_id = s.id
      LEFT JOIN users u ON u.id = b.nominated_by
-     WHERE s.id IN (SELECT value FROM json_each(?))
-     ORDER BY g.level, s.section_name, l.sort_name`,
+     WHERE a.id IN (SELECT value FROM json_each(?)) AND ${isActiveBeadle()}
+     ORDER BY g.level, a.section_name, l.sort_name`,
     [idList(sections.map((section) => section.id))],
   );
   return rows.map(({ photo, ...row }) => ({ ...row, profile_photo_ready: Boolean(photo) }));

@@ -5,6 +5,7 @@ import type {
 } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
+import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { teacherWhoSigns } from '../directory/sectionDetails.ts';
@@ -13,6 +14,7 @@ import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
+import { placesOf } from './sharedItems.ts';
 import { gradedBook, isGradedHere, type YearGrades, yearGrades } from './subjectYear.ts';
 import { termClassOf } from './termClasses.ts';
 
@@ -104,6 +106,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       prepared_by_position: teacher?.position,
     },
     viewer_mode: viewerModes[load.access],
+    can_view_other_information: keeps(call).of({ section_id: load.section_id }),
     can_edit: isTeacher && !isFinalized && Boolean(load.is_active),
     is_closed: !load.is_active,
     can_finalize: isTeacher,
@@ -227,8 +230,12 @@ function arrangements(
       }));
   const ids = together.length > 0 ? rosters.flatMap(({ learners }) => learners.map(({ id }) => id)) : [];
   const gradedIn = termClassOf(db, viewer, ids, load.period);
-  // A colleague's class may grade a learner who has come from there.
-  const released = finalizedSections(db, load, gradedIn.values());
+  // A colleague's class that has one of them, too, may grade a learner who has come from there.
+  const released = finalizedSections(
+    db,
+    load,
+    together.flatMap((item) => placesOf(db, item, load).others),
+  );
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,

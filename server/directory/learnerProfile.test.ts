@@ -68,6 +68,21 @@ test.each([
   expect(asked.map(({ status }) => status)).toEqual(expected);
 });
 
+test('class records lead to the other information only whom it is open to', async () => {
+  const record = db.get<{ id: number }>(
+    `SELECT r.id FROM class_records r JOIN sections s ON s.id = r.section_id JOIN subjects b ON b.id = r.subject_id
+     WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7'`,
+  );
+  for (const [user, isOpen] of [
+    ['adviser', true],
+    ['teacher', false],
+  ] as const) {
+    const { data } = await get(user, `/tavrel/class-records/${record?.id}?period=1`);
+    const { status } = await get(user, '/tavrel/students/$/other-information');
+    expect([data.can_view_other_information, status === 200], user).toEqual([isOpen, isOpen]);
+  }
+});
+
 test('a family record is one that the client accepts, with each child once', async () => {
   const { data } = await get('adviser', '/family-links/students/$');
   const family = normalizeFamilyRecord({ data: { data } });

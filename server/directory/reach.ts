@@ -111,18 +111,24 @@ export function beadleSectionIds(db: Database, viewer: Viewer, on?: string): num
   return ids(
     db.all(
       `SELECT DISTINCT s.id FROM beadles b JOIN sections a ON a.id = b.section_id
-       JOIN sections s ON s.id = a.id OR (b.scope_type = 'section'
-         AND (s.base_name, s.school_id, s.school_year_id, s.grade_level_id)
-           = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id))
-       WHERE ${inScope()} AND b.learner_id = :learner AND EXISTS (
-         SELECT 1 FROM ${stays} e JOIN sections own ON own.id = e.section_id
-         WHERE e.learner_id = b.learner_id AND own.base_name = s.base_name
-           AND (own.school_id, own.school_year_id, own.grade_level_id) = (s.school_id, s.school_year_id, s.grade_level_id))
+       JOIN sections s ON ${isServedWith('s')}
+       WHERE ${inScope()} AND b.learner_id = :learner AND ${isActiveBeadle(stays)}
        ORDER BY s.id`,
       { ...scopeOf(viewer), learner: viewer.account.student_id, ...(on && { on }) },
     ),
   );
 }
+
+/** In SQL: whether a beadle `b` of section `a` takes the attendance of another one with it. */
+const isServedWith = (other: string) =>
+  `(${other}.id = a.id OR (b.scope_type = 'section'
+     AND (${other}.base_name, ${other}.school_id, ${other}.school_year_id, ${other}.grade_level_id)
+       = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id)))`;
+
+/** In SQL: whether a beadle `b` of section `a` still is in a class that they serve. */
+export const isActiveBeadle = (stays = 'stays_now') =>
+  `EXISTS (SELECT 1 FROM ${stays} e JOIN sections own ON own.id = e.section_id
+     WHERE e.learner_id = b.learner_id AND ${isServedWith('own')})`;
 
 export function linkedLearnerIds(db: Database, viewer: Viewer): number[] {
   if (!viewer.reach.has('children') || !viewer.account.parent_id) return [];

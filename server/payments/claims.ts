@@ -118,6 +118,7 @@ function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: bool
     system_receipt_number: claim.system_receipt_number,
     external_receipt_number: claim.external_receipt_number,
     payment_date: claim.payment_date,
+    remarks: claim.remarks,
     total_amount: claim.total / 100,
     status: claim.status,
     lines: lines.map((line) => ({

@@ -95,7 +95,7 @@ function collect(call: Call): RecordedCash {
     body: `${category.title}: ${moneyText(stored.amount)}`,
   });
   return {
-    ...collectionOf(call, stored, { isFamily: false, knowsLearner: true }),
+    ...collectionOf(call, stored, { isFamily: false, knowsLearner: true, collects: true }),
     notice_title: category.title,
   };
 }

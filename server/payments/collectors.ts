@@ -1,4 +1,5 @@
 import type { PaymentsWorkspace } from '../../src/payments/records.ts';
+import { everyRole, roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
@@ -14,8 +15,13 @@ export const collectorRoutes: Routes = {
   'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
 };
 
-/** In SQL: whether the account `u` of the teacher `t` can be a collector. */
-const mayCollect = `u.is_active = 1 AND ${isServing}`;
+const withPayments = everyRole
+  .filter((slug) => roleOf(slug).viewer === 'staff' && roleOf(slug).flags.includes('view_payments'))
+  .map((slug) => `'${slug}'`);
+
+/** In SQL: whether the account `u` of the teacher `t` can be a collector. The payments aren't open to all offices. */
+const mayCollect = `u.is_active = 1 AND ${isServing} AND (u.role IN (${withPayments})
+  OR EXISTS (SELECT 1 FROM json_each(u.roles) WHERE value IN (${withPayments})))`;
 
 /** Who has left collects no more, and could not be taken off a list that doesn't offer them. */
 export function collectorsOf({ db, viewer }: Call): number[] {

@@ -140,33 +140,44 @@ it('keeps the news of a package with the approvers, the treasurer among them, un
   school.server.close();
 });
 
-it('tells the office of a receipt when the adviser of the class has left the school', async () => {
-  const school = openTestSchool();
-  const [asPrincipal, asParent] = [await school.signIn('principal'), await school.signIn('parent')];
-  const { students, categories } = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
-  const notice = categories.find(({ title }) => title === 'School ID and lanyard');
-  const paid = new Set(notice?.collections?.map(({ student_id }) => student_id));
-  const child = students.find(({ id }) => !paid.has(id));
-  const section = school.server.db.get<{ adviser_id: number }>(
-    'SELECT adviser_id FROM sections WHERE id = ?',
-    [child?.section_id ?? 0],
-  );
-  await asPrincipal('DELETE', `/tavrel/teachers/${section?.adviser_id}`);
-  const form = new FormData();
-  const fields = {
-    'lines[0][payment_category_id]': notice?.id,
-    'lines[0][student_id]': child?.id,
-    'lines[0][amount]': '120',
-    ...{ total_amount: '120', external_receipt_number: 'A-1', payment_date: '2026-10-05' },
-    payment_method: 'cash',
-  };
-  for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
-  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
-  const { data: claim } = await asParent('POST', '/payments/submissions', form);
-  const { items } = (await asPrincipal('GET', '/notifications?status=unread')).data;
-  expect(items.map(({ link }: { link: string }) => link)).toContain(`/payments?submission=${claim.id}`);
-  school.server.close();
-});
+it.each(['has left the school', 'has sent it in as a parent'])(
+  'tells the office of a receipt when the adviser of the class %s',
+  async (what) => {
+    const school = openTestSchool();
+    const isOfAdviser = what !== 'has left the school';
+    const [asPrincipal, asAdviser] = [await school.signIn('principal'), await school.signIn('adviser')];
+    const asParent: Send = isOfAdviser
+      ? (method, path, body) => asAdviser(method, path, body, { 'X-Nimbra-Work-Mode': 'parent' })
+      : await school.signIn('parent');
+    if (isOfAdviser) {
+      school.server.db.run(`INSERT INTO family_links (parent_id, learner_id, relationship)
+      SELECT (SELECT parent_id FROM users WHERE username = 'adviser'), 1, 'guardian'`);
+    }
+    const { students, categories } = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
+    const notice = categories.find(({ title }) => title === 'School ID and lanyard');
+    const paid = new Set(notice?.collections?.map(({ student_id }) => student_id));
+    const child = students.find(({ id }) => !paid.has(id));
+    const section = school.server.db.get<{ adviser_id: number }>(
+      'SELECT adviser_id FROM sections WHERE id = ?',
+      [child?.section_id ?? 0],
+    );
+    if (!isOfAdviser) await asPrincipal('DELETE', `/tavrel/teachers/${section?.adviser_id}`);
+    const form = new FormData();
+    const fields = {
+      'lines[0][payment_category_id]': notice?.id,
+      'lines[0][student_id]': child?.id,
+      'lines[0][amount]': '120',
+      ...{ total_amount: '120', external_receipt_number: 'A-1', payment_date: '2026-10-05' },
+      payment_method: 'cash',
+    };
+    for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
+    form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
+    const { data: claim } = await asParent('POST', '/payments/submissions', form);
+    const { items } = (await asPrincipal('GET', '/notifications?status=unread')).data;
+    expect(items.map(({ link }: { link: string }) => link)).toContain(`/payments?submission=${claim.id}`);
+    school.server.close();
+  },
+);
 
 it('tells a new treasurer of the cash that waits, and the former one no more', async () => {
   const school = openTestSchool();

@@ -88,16 +88,24 @@ const treasurersOf = (call: Call): number[] =>
     .filter((account) => account.is_active && isTreasurer(call, account))
     .map(({ id }) => id);
 
-/** Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. */
+/**
+ * Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. Whoever
+ * has sent it in as a parent is none of them.
+ */
 export function tellReviewers(call: Call, claim: number, sections: (number | null)[], body: string): void {
   const { db, viewer } = call;
   const path = linkTo(call, claimPath(claim));
   const news: News = { title: 'Receipt to review', body, path, tone: 'warning' };
   const users = db
     .all<Account>(
-      `SELECT * FROM users u WHERE ${worksHere} AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
+      `SELECT * FROM users u WHERE ${worksHere} AND id <> :sender AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
            OR id IN (SELECT user_id FROM payment_collectors WHERE school_id = :school AND school_year_id = :year))`,
-      { sections: JSON.stringify(sections), school: viewer.school_id, year: viewer.school_year_id },
+      {
+        sections: JSON.stringify(sections),
+        school: viewer.school_id,
+        year: viewer.school_year_id,
+        sender: viewer.account.id,
+      },
     )
     .map((account) => presentAccount(db, account, call.now))
     .filter((account) => {

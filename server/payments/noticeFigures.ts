@@ -6,11 +6,12 @@ import { idList, type SectionRow } from '../directory/reach.ts';
 import { approvesAsTreasurer, type PaymentAccess, rightsOn } from './access.ts';
 import { type Category, sectionsOfCategories, versionOf } from './ledger.ts';
 import { type Payer, payerOf } from './members.ts';
-import { isHeldBy, type PaidAmount } from './storedPayments.ts';
+import { isHeldBy, type PaidAmount, type Reader } from './storedPayments.ts';
 
 /**
  * The notices of the year that concern one of the sections in view, those that wait for the reader as treasurer, and
- * those that the reader has written or paid: a family keeps its receipts when the learner changes the class.
+ * those that the reader has written or paid: a family keeps its receipts when the learner changes the class. Who holds
+ * cash hands it over, also without any class by now.
  */
 export function visibleCategories(
   { db, viewer }: Call,
@@ -19,19 +20,19 @@ export function visibleCategories(
   sections: Map<number, number[]>,
 ): Category[] {
   const inView = new Set(shown.map(({ id }) => id));
-  const paid = new Set(
+  const paidOrHeld = new Set(
     db
       .all<{ id: number }>(
-        `SELECT category_id AS id FROM payments
-         WHERE archived_at IS NULL AND learner_id IN (SELECT value FROM json_each(?))`,
-        [idList(access.learners ?? [])],
+        `SELECT category_id AS id FROM payments WHERE archived_at IS NULL
+           AND (learner_id IN (SELECT value FROM json_each(?)) OR (custody = 'teacher_held' AND collected_by = ?))`,
+        [idList(access.learners ?? []), viewer.account.id],
       )
       .map(({ id }) => id),
   );
   return db
     .all<Category>(
       `SELECT * FROM payment_categories WHERE school_id = ? AND school_year_id = ? AND status <> 'archived'
-       ORDER BY created_at DESC, id DESC`,
+       ORDER BY created_at DESC, id`,
       [viewer.school_id, viewer.school_year_id],
     )
     .filter((category) => {
@@ -41,7 +42,7 @@ export function visibleCategories(
       if (access.isFamily && isPending && !isConcerned) return false;
       return (
         isConcerned ||
-        paid.has(category.id) ||
+        paidOrHeld.has(category.id) ||
         (sections.get(category.id) ?? []).some((section) => inView.has(section))
       );
     });
@@ -59,7 +60,7 @@ type Given<Payment> = {
   shown: Set<number>;
   payments: Payment[];
   /** How a payment is listed; without it the notice has its figures only. */
-  listed?: (payment: Payment, knowsLearner: boolean) => PaymentCollection;
+  listed?: (payment: Payment, reader: Omit<Reader, 'isFamily'>) => PaymentCollection;
 };
 
 /** The notices in view, with what came in and what is still owed. */
@@ -166,10 +167,12 @@ function noticeOf<Payment extends PaidAmount>(
     ...(listed
       ? {
           collections: own.map((payment) =>
-            listed(
-              payment,
-              learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment),
-            ),
+            listed(payment, {
+              knowsLearner: learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment),
+              collects: [payment.section_id, given.places.get(payment.learner_id)].some(
+                (section) => section != null && access.collectsIn.has(section),
+              ),
+            }),
           ),
         }
       : !access.isFamily && {

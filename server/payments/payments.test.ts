@@ -389,6 +389,43 @@ it('keeps cash in sight whose learner has left, until the treasurer has it', asy
   expect((await asPrincipal('DELETE', `/payments/${notice.id}`)).message).toMatch(/Remit it first/);
 });
 
+it('leaves a teacher who has no class any more the cash to hand over', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const { notice, learner, parent } = await unpaidLearner(asTeacher, 'PTA contribution');
+  const body = paid(learner.id, { amount_paid: 250, parent_id: parent });
+  const { data: cash } = await asTeacher('POST', `/payments/${notice.id}/collections`, body);
+  school.server.db.run(
+    "UPDATE schedule_entries SET teacher_id = NULL WHERE teacher_id = (SELECT teacher_id FROM users WHERE username = 'teacher')",
+  );
+  const { sections, categories } = await workspaceFor(asTeacher);
+  expect(sections).toEqual([]);
+  const held = categories.flatMap(({ collections = [] }) => collections);
+  expect(held).toEqual([expect.objectContaining({ id: cash.id, can_remit: true })]);
+});
+
+it('offers staff who see the whole school the money of the classes alone in which they collect', async () => {
+  const asHeadTeacher = await school.signIn('headteacher');
+  const { sections, students, categories } = await workspaceFor(asHeadTeacher);
+  const notice = noticeIn({ categories } as PaymentsWorkspace, 'School ID and lanyard');
+  const payers = new Set(notice.collections?.map(({ student_id }) => student_id));
+  const outcomes = [];
+  for (const { id, is_only_read = false } of sections) {
+    const learner = students.find((one) => one.section_id === id && !payers.has(one.id));
+    if (!learner) continue;
+    const { status } = await asHeadTeacher('POST', `/payments/${notice.id}/collections`, paid(learner.id));
+    outcomes.push({ is_only_read, status });
+  }
+  expect(outcomes).toContainEqual({ is_only_read: true, status: 422 });
+  expect(outcomes).toContainEqual({ is_only_read: false, status: 200 });
+  expect(outcomes.filter(({ is_only_read, status }) => is_only_read === (status === 200))).toEqual([]);
+
+  const onlyRead = sections.filter(({ is_only_read }) => is_only_read).map(({ id }) => id);
+  const elsewhere = students.filter(({ section_id }) => onlyRead.includes(section_id)).map(({ id }) => id);
+  const receiptable = notice.collections?.filter((payment) => Number(payment.receipt_unreceipted_amount) > 0);
+  expect(receiptable?.length).toBeGreaterThan(0);
+  expect(receiptable?.filter(({ student_id }) => elsewhere.includes(student_id))).toEqual([]);
+});
+
 it('settles a receipt that was taken in as cash once the treasurer has accepted it', async () => {
   const asAdviser = await school.signIn('adviser');
   const { notice, learner } = await unpaidLearner(asAdviser, 'PTA contribution');

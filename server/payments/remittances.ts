@@ -32,6 +32,7 @@ type Stored = {
   remittance_number: string;
   date: string;
   method: string;
+  remarks: string | null;
   status: string;
   remitted_by: number;
   teacher: string;
@@ -92,6 +93,7 @@ function describe(
       remittance_number: stored.remittance_number,
       date: stored.date,
       method: stored.method as Remittance['method'],
+      remarks: stored.remarks,
       status: stored.status,
       remitted_by: { name: stored.teacher },
       treasurer: stored.treasurer ? { name: stored.treasurer } : null,

@@ -72,13 +72,18 @@ export function storedPayments<Column extends keyof StoredPayment>(
   );
 }
 
-type Reader = { isFamily: boolean; knowsLearner: boolean };
+export type Reader = {
+  isFamily: boolean;
+  knowsLearner: boolean;
+  /** In a class of that learner: paper receipts are attached there. */
+  collects: boolean;
+};
 
 /** What a reader gets of it. A brother or sister in another class may be none of the reader's learners. */
 export function collectionOf(
   call: Call,
   payment: StoredPayment,
-  { isFamily, knowsLearner }: Reader,
+  { isFamily, knowsLearner, collects }: Reader,
 ): PaymentCollection {
   const isOfficial = payment.status === 'official_paid';
   const isLeftBehind =
@@ -92,7 +97,8 @@ export function collectionOf(
     custody_status: payment.custody,
     can_remit: isHeldBy(call, payment) || isLeftBehind,
     ...(isLeftBehind && { collector_left: true }),
-    receipt_unreceipted_amount: isOfficial ? Math.max(0, payment.amount - payment.receipted) / 100 : 0,
+    receipt_unreceipted_amount:
+      isOfficial && collects ? Math.max(0, payment.amount - payment.receipted) / 100 : 0,
     receipt: payment.receipt,
     date: payment.paid_on,
     method: payment.method as PaymentCollection['method'],
@@ -101,7 +107,7 @@ export function collectionOf(
     student_name: knowsLearner ? payment.learner : null,
     profile_photo_ready: knowsLearner && Boolean(payment.photo),
     submission_id: payment.claim_id,
-    receipt_evidence: payment.evidence && !isFamily ? { id: payment.evidence } : null,
+    receipt_evidence: payment.evidence && knowsLearner && !isFamily ? { id: payment.evidence } : null,
     ...(!isFamily && {
       receipt_number: payment.reference,
       remarks: knowsLearner ? payment.remarks : null,

@@ -47,13 +47,16 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
   const everyone = membersOf(call, memberColumns, shown, access.learners);
   const members = everyone.filter(({ has_left }) => !has_left);
   const payments = paymentsOf(call, paymentColumns, everyone, access.isFamily ? [] : shown);
-  const categories = noticesOf(call, access, shown, everyone, payments, (payment, knowsLearner) =>
-    collectionOf(call, payment, { isFamily: access.isFamily, knowsLearner }),
+  const categories = noticesOf(call, access, shown, everyone, payments, (payment, reader) =>
+    collectionOf(call, payment, { isFamily: access.isFamily, ...reader }),
   );
   const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
   const manages = governsPayments(viewer);
   return {
-    sections: access.sections.map(sectionOf),
+    sections: access.sections.map((section) => ({
+      ...sectionOf(section),
+      ...(!access.isFamily && !access.collectsIn.has(section.id) && { is_only_read: true }),
+    })),
     categories,
     students: members.map(learnerOf),
     parents: parentsOf(call, members),

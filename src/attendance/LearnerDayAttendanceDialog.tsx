@@ -108,7 +108,7 @@ function DayContent({ day, name, date, sf2 }: ContentProps) {
       {day.isWaiting && !day.progress.saved.has('day-pattern') && (
         <Notice>Saved offline; synchronization is queued.</Notice>
       )}
-      {!(sf2 && day.data.sf2_scope?.mode === 'subject_teacher') && (
+      {day.data.sf2_scope?.mode !== 'subject_teacher' && (
         <DayPatternButtons day={day} name={name} date={date} asks={!sf2} />
       )}
       <DayPeriods day={day} forSf2={Boolean(sf2)} />

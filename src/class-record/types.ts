@@ -203,6 +203,8 @@ export type ClassRecord = {
   attendance_periods?: AttendancePeriod[];
   signatories?: { prepared_by?: Signatory; prepared_by_position?: string | null } | null;
   viewer_mode: 'staff' | 'adviser' | 'released';
+  /** The learners’ other information is open to the viewer. */
+  can_view_other_information?: boolean;
   can_edit?: boolean;
   /** Its section was closed: the scores stay, and grades can still be finalized. */
   is_closed?: boolean;

@@ -7,7 +7,14 @@ export type PaymentCategoryType = 'classroom_project' | 'hrpta' | 'glpta' | 'gpt
 export type PaymentCategoryGroup = 'gpta' | 'glpta' | 'hrpta' | 'classroom';
 export type PaymentMethod = 'cash' | 'gcash' | 'maya' | 'bank_transfer' | 'other';
 
-type PaymentSection = { id: number; name: string; grade_level: number; base_name?: Text };
+type PaymentSection = {
+  id: number;
+  name: string;
+  grade_level: number;
+  base_name?: Text;
+  /** The reader sees what this class pays, and receives none of it. */
+  is_only_read?: boolean;
+};
 
 export type PaymentLearner = {
   id: number;
@@ -164,6 +171,7 @@ export type ReceiptClaim = {
   system_receipt_number: string;
   external_receipt_number?: Text;
   payment_date?: Text;
+  remarks?: Text;
   total_amount: Amount;
   /** `pending`, `verified`, `pending_remittance`; anything else is a rejected one. */
   status: string;
@@ -190,6 +198,7 @@ export type Remittance = {
   remittance_number: string;
   date?: Text;
   method?: PaymentMethod | null;
+  remarks?: Text;
   remitted_by?: { name: string } | null;
   lines: RemittanceLine[];
   total_amount: Amount;

@@ -1,11 +1,11 @@
 import { entriesOf } from '@/app/saving/edits';
-import type { OfflineOperation } from '@/app/saving/offlineOperation';
+import { isRefusedForPosition, type OfflineOperation } from '@/app/saving/offlineOperation';
 
-/** Where marks get the position that they lack, or another than the refused one; null for any other write. */
+/** Where marks and check-ins get the position that they lack, or another than the refused one; null for any other write. */
 export function rosterOf(write: OfflineOperation): string | null {
-  const { target, open, status, last_code } = write;
-  const isRefused = status === 'failed' && last_code === 'not_at_school';
-  if (!target || (open !== 'half' && !isRefused)) return null;
+  const { endpoint, target, open } = write;
+  if (open !== 'half' && !isRefusedForPosition(write)) return null;
+  if (!target) return endpoint === '/tavrel/attendance/self/requests' ? '/attendance' : null;
   const query = new URLSearchParams(target.body as Record<string, string>);
   const [correction] = target.form ? (entriesOf(write) as { student_id?: number }[]) : [];
   if (correction) {

@@ -70,4 +70,8 @@ export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperat
   };
 }
 
+/** With another position the server may take it. */
+export const isRefusedForPosition = ({ status, last_code }: OfflineOperation): boolean =>
+  status === 'failed' && last_code === 'not_at_school';
+
 export const placeOfWrite = (operation: OfflineOperation) => operation.place ?? operation.id;

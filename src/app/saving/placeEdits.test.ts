@@ -151,7 +151,8 @@ test('a position counts for its own edits, and for those that were refused with 
       const { location, scores } = JSON.parse(data);
       return [location, scores.map((entry: { student_id: number }) => entry.student_id).sort()];
     });
-  server.answer = ({ data }) => (data?.includes('far') ? { status: 422, data: { message: 'Too far.' } } : {});
+  const tooFar = { status: 422, data: { message: 'Too far.', code: 'not_at_school' } };
+  server.answer = ({ data }) => (data?.includes('far') ? tooFar : {});
   await typeAt(1, 'gate');
   await typeAt(2, 'far');
   await typeAt(3, 'far');
@@ -166,4 +167,16 @@ test('a position counts for its own edits, and for those that were refused with 
   await send();
   expect(sent().slice(2)).toEqual([['room', [2, 3, 4]]]);
   expect(page.says).toBe('saved');
+
+  // What was refused for another reason still was made where it was.
+  server.answer = () => ({ status: 422, data: { message: 'Check in first.', code: null } });
+  await typeAt(5, 'room');
+  await send();
+  server.answer = () => ({});
+  await typeAt(6, 'home');
+  await send();
+  expect(sent().slice(4)).toEqual([
+    ['home', [6]],
+    ['room', [5]],
+  ]);
 });

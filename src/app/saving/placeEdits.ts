@@ -9,7 +9,7 @@ import {
   type Target,
 } from './edits';
 import { nextStamp } from './nextStamp';
-import { buildWrite, type OfflineOperation } from './offlineOperation';
+import { buildWrite, isRefusedForPosition, type OfflineOperation } from './offlineOperation';
 import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 import { isUnderway } from './sender';
@@ -81,20 +81,24 @@ export function putEdits<E extends Entry>(
 
 const editsAt = (actorId: number, target: Target) => operationsAt(actorId, placeOf(target)).filter(isOpen);
 
-/** The edits of a refused request, as if they had just been made: it keeps its content, and they get another one. */
-function reopened(request: OfflineOperation, target: Target): OpenEdit[] {
+/**
+ * The edits of a refused request, as if they had just been made: it keeps its content, and they get another one. Refused
+ * for something else, they keep their position: by now the device may be far from where they were made.
+ */
+function reopened(request: OfflineOperation, target: Target, extra: Record<string, unknown>): OpenEdit[] {
   const { actor_id: actorId, method, endpoint, description, words, created_at, scope } = request;
   return entriesOf(request).map((entry) => {
-    const payload = { ...(request.payload as object), [target.list]: [entry] };
+    const anew = isRefusedForPosition(request) ? extra : {};
+    const payload = { ...(request.payload as object), ...anew, [target.list]: [entry] };
     const write = buildWrite({ actorId, method, endpoint, payload, description, words });
     return { ...write, created_at, ...(scope && { scope }), place: placeOf(target), target, open: 'whole' };
   });
 }
 
-/** Fetches what edits say beside themselves; `isAnew` when the server has refused some with what they had. */
+/** Fetches what edits say beside themselves; `isAnew` when the server has refused some for what they had. */
 export type Complement = (isAnew: boolean) => Promise<Record<string, unknown>>;
 
-/** Half-done edits get what they lack and may leave; refused ones are tried anew with it. */
+/** Half-done edits get what they lack and may leave; refused ones are tried anew, with it if it was the reason. */
 export async function completeEdits(actorId: number, target: Target, fetch: Complement): Promise<void> {
   const lacking = () => {
     const operations = operationsAt(actorId, placeOf(target));
@@ -105,12 +109,14 @@ export async function completeEdits(actorId: number, target: Target, fetch: Comp
   };
   const known = lacking();
   if (known.half.length + known.refused.length === 0) return;
-  const extra = await fetch(known.refused.length > 0);
+  const isAnew = known.refused.some(isRefusedForPosition);
+  const extra = isAnew || known.half.length > 0 ? await fetch(isAnew) : {};
   // Meanwhile more may have been made, or some were given up.
   const { half, refused } = lacking();
-  const put = [...refused.flatMap((request) => reopened(request, target)), ...half].map(
+  const completed = half.map(
     (edit): OpenEdit => ({ ...edit, payload: Object.assign({}, edit.payload, extra), open: 'whole' }),
   );
+  const put = [...refused.flatMap((request) => reopened(request, target, extra)), ...completed];
   if (put.length > 0) void changeOutbox({ put, removed: refused.map(({ id }) => id) });
 }
 

@@ -12,6 +12,7 @@ import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { holdTimers } from '@/app/ui/testTime';
+import { ownSource } from '../announceMarks';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
 import { DailyAttendancePage } from './DailyAttendancePage';
@@ -82,6 +83,7 @@ function answerRange({ params }: SentRequest): Answer {
         date: params.start,
         periods: periods.map((entry) => ({
           ...entry,
+          id: entry.class_schedule_id,
           status: marks[`${params.start} ${entry.class_schedule_id}`]?.[index + 1] ?? null,
         })),
       },
@@ -427,6 +429,35 @@ test('reads the calendar of a single learner anew when asked to', async () => {
   const earlier = server.requests.length;
   await page.getByRole('button', { name: 'Refresh' }).click();
   await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/sf2']));
+});
+
+test('a week shows what is corrected while it is open', async () => {
+  const search = '?section_id=7&view=week';
+  await openInWorkspace(<DailyAttendancePage />, { ...start, search }, { actorId });
+  const day = (marks: string) => page.getByRole('button', { name: `Oct 5: ${marks}` }).first();
+  await expect.element(day('— —')).toBeVisible();
+  takeMark({ date: '2026-10-05', period: 1, learner: 1, status: 'absent' });
+  announce('nimbra:attendance:changed', { source: ownSource });
+  await expect.element(day('A —')).toBeVisible();
+});
+
+test('marks of a page that was closed before the device knew its position leave from the next one', async () => {
+  const find = vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(() => {});
+  interrupt = (request) => {
+    if (request.method !== 'get' || request.url !== '/tavrel/attendance/daily') return undefined;
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, geofence: { required: true } } } };
+  };
+  const { screen } = await openPage();
+  await markOf(1, 'A · Absent').click();
+  await screen.unmount();
+  const coords = { latitude: 14.27, longitude: 121.41, accuracy: 12 } as GeolocationCoordinates;
+  find.mockImplementation((found) => found({ coords, timestamp: 0 } as GeolocationPosition));
+  await openPage();
+  await vi.waitFor(() =>
+    expect(writes()).toMatchObject([{ location: { latitude: 14.27 }, records: [{ student_id: 1 }] }]),
+  );
+  find.mockRestore();
 });
 
 test('a learner sees the sums of the month anew together with the own mark', async () => {

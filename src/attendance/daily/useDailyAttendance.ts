@@ -1,7 +1,7 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
-import { announce } from '@/app/events';
+import { announce, listen } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, copyIdentity } from '@/app/offline/snapshotIdentity';
@@ -114,6 +114,7 @@ export function useDailyAttendance(): DailyAttendance {
     actorId,
     flush,
     reloadRoster: reload,
+    reloadRange: () => range.reload(),
     confirmClear: (record) =>
       confirmAction({
         title: 'Clear attendance record?',
@@ -156,6 +157,9 @@ export function useDailyAttendance(): DailyAttendance {
     [identity, section, start, end, view],
     { enabled: section > 0 && view !== 'day' && !(view === 'calendar' && calendarLearner) },
   );
+  // A check-in or a correction in a learner's history belongs in it, too.
+  const { reload: reloadRange } = range;
+  useEffect(() => listen('nimbra:attendance:changed', () => void reloadRange()), [reloadRange]);
 
   const latest = useRef({ windows: roster?.time_windows, date });
   latest.current = { windows: roster?.time_windows, date };
@@ -180,7 +184,9 @@ export function useDailyAttendance(): DailyAttendance {
     showWaiting: marks.showWaiting,
     say,
   });
-  const mayApplyPattern = access.isAdviser || access.canManageGovernance;
+  // An adviser is a subject teacher in other classes.
+  const marksWholeDay = roster?.schedules.every(({ closed, can_record }) => closed || can_record !== false);
+  const mayApplyPattern = marksWholeDay && (access.isAdviser || access.canManageGovernance);
   const [geofenceIsOpen, showGeofence] = useState(false);
 
   async function refresh() {

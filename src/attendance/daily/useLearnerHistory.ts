@@ -54,6 +54,8 @@ type Options = {
   needsLocation: boolean;
   flush: () => Promise<boolean>;
   reloadRoster: () => Promise<void>;
+  /** Of the calendar's changes nobody else hears. */
+  reloadRange: () => Promise<void>;
   confirmClear: (record: HistoryRecord) => Promise<boolean>;
   /** Asked when so many corrections would be lost. */
   confirmDrop: (count: number) => Promise<boolean>;
@@ -153,7 +155,11 @@ export function useLearnerHistory(options: Options) {
     view,
     setView,
     date,
-    setDate,
+    setDate: (next) => {
+      setDate(next);
+      // Only its own month has the marks of a day.
+      setOpened({ ...opened, month: next.slice(0, 7) });
+    },
     data: data && { ...data, records: records.map(corrections.laidOver) },
     loading,
     error,
@@ -175,7 +181,7 @@ export function useLearnerHistory(options: Options) {
         await readAnew(record);
       });
     },
-    onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
+    onMarksChanged: () => void Promise.all([reload(), reloadRoster(), options.reloadRange()]),
     close: async () => {
       const corrected = records.filter(corrections.isUnsaved);
       if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;

@@ -4,6 +4,8 @@ import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
 import type { Reply } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
+import { readOutboxInTime } from '@/app/saving/outbox';
+import { hasHalfEdits } from '@/app/saving/placeEdits';
 import { useEdits } from '@/app/saving/useEdits';
 import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
@@ -189,15 +191,30 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   }
 
   const place = data ? placeOf(asked, data.roster) : null;
+  const target = place && marksTarget(place, data?.roster.section?.section_name ?? undefined);
   const { put, complete, save, waiting, refusals, standing } = useEdits<MarkRecord>({
     actorId,
-    target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
+    target,
     inWords,
     delay: 1200,
     onSettled,
     onWaiting: showWaiting,
   });
   const needsPosition = Boolean(data?.roster.geofence?.required);
+  const takePosition = useCallback(
+    () => complete(positionFor(true)).catch((failure) => say(describeRequestError(failure), true)),
+    [complete, say],
+  );
+
+  // The page may have been closed while the device was still looking for its position.
+  const shownTarget = useRef(target);
+  shownTarget.current = target;
+  useEffect(() => {
+    if (!needsPosition) return;
+    void readOutboxInTime().then(() => {
+      if (shownTarget.current && hasHalfEdits(actorId, shownTarget.current)) void takePosition();
+    });
+  }, [actorId, needsPosition, takePosition]);
 
   useEffect(() => {
     const onFocus = () => document.hidden || void catchUp();
@@ -232,12 +249,11 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       });
       // Written down first. A position goes with its marks, however late they are sent.
       put(edits, { half: needsPosition });
-      if (needsPosition)
-        complete(positionFor(true)).catch((failure) => say(describeRequestError(failure), true));
+      if (needsPosition) void takePosition();
       learners.set(withMarks(learners.get(), records));
       say(message);
     },
-    [learners, put, complete, needsPosition, waiting, say, movesOn],
+    [learners, put, takePosition, needsPosition, waiting, say, movesOn],
   );
 
   const [isCompleting, setCompleting] = useState(false);

@@ -4,7 +4,9 @@ import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { CameraVerificationDialog } from './CameraVerificationDialog';
 import { type Verified, verifyAtCamera } from './verifyAtCamera';
 
+const atSchool = vi.hoisted(() => ({ latitude: 14.27 }));
 vi.mock('./verifyAtCamera', () => ({ verifyAtCamera: vi.fn() }));
+vi.mock('../deviceLocation', () => ({ captureDeviceLocation: async () => atSchool }));
 const check = vi.mocked(verifyAtCamera);
 
 beforeEach(() => {
@@ -50,8 +52,8 @@ test('pauses after three failures before the open camera; what fails earlier doe
   expect(check).toHaveBeenCalledTimes(4);
 });
 
-test('a proof that could not be handed in can be handed in again', async () => {
-  const proved = { verification: { nonce: 'n' } } as unknown as Verified;
+test('a proof that could not be handed in can be handed in again, from another place', async () => {
+  const proved = { verification: { nonce: 'n' }, location: { latitude: 14.28 } } as unknown as Verified;
   check.mockResolvedValue(proved);
   const onVerified = vi.fn(async () => {});
   onVerified.mockRejectedValueOnce(new ShownError('You are 800 m from the school.'));
@@ -60,7 +62,7 @@ test('a proof that could not be handed in can be handed in again', async () => {
   await press('Complete camera test');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('You are 800 m from the school.');
   await press('Complete camera test');
-  await expect.poll(() => onVerified.mock.calls).toEqual([[proved], [proved]]);
+  await expect.poll(() => onVerified.mock.calls).toEqual([[proved], [{ ...proved, location: atSchool }]]);
 });
 
 test('closing the dialog ends the check', async () => {

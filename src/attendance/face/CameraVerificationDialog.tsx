@@ -6,6 +6,7 @@ import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import type { GeofencePolicy } from '../api';
+import { captureDeviceLocation } from '../deviceLocation';
 import { CameraPermissionHelp } from './CameraPermissionHelp';
 import { CameraStage } from './CameraStage';
 import { ChallengeList } from './ChallengeList';
@@ -63,7 +64,11 @@ function Verification({ actorId, geofence = null, testMode, frame, onVerified }:
   function complete() {
     if (!result) return;
     check.forgetAttempts();
-    void run('complete', () => onVerified(result));
+    void run('complete', async () => {
+      // It may have been refused for the place, and the learner has moved since.
+      const location = outcome?.failed ? await captureDeviceLocation({ force: true }) : result.location;
+      await onVerified({ ...result, location });
+    });
   }
 
   const problem = error || (outcome?.failed && outcome.text);

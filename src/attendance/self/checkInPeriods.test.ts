@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { changeOutbox } from '@/app/saving/outbox';
+import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { type SelfAttendancePeriod, type SelfAttendanceStatus, selfAttendancePath } from './api';
 import { periodToOffer, rememberDismissed, rememberSubmitted, selfCheckInStatus } from './checkInPeriods';
 
@@ -117,6 +117,10 @@ test('asks again when the school has refused what had waited on the device', asy
   expect(offered()).toBeUndefined();
   await changeOutbox({ put: [{ ...request, status: 'failed' }] });
   expect(offered()).toBe(1);
+  // Made anew, nothing is left of the refused one.
+  rememberSubmitted(9, first);
+  await changeOutbox({});
+  expect(outboxOf(9)).toEqual([]);
 });
 
 test('asks again for a check-in that this device has lost', () => {

@@ -1,5 +1,5 @@
 import { manilaDate, now } from '@/app/dates/clock';
-import { outboxOf } from '@/app/saving/outbox';
+import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
 import { checkInMark } from '../periodTimes';
@@ -30,6 +30,9 @@ export function rememberDismissed(userId: number, period: PeriodId): void {
 
 export function rememberSubmitted(userId: number, period: PeriodId): void {
   writeStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period), now().toISOString());
+  // This one takes the place of those that were refused before.
+  const refused = undelivered(userId, period).filter(({ status }) => status === 'failed');
+  if (refused.length > 0) void changeOutbox({ removed: refused.map(({ id }) => id) });
 }
 
 /** The check-ins for a period that this device has not delivered. */

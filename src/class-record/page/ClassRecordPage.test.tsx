@@ -296,6 +296,20 @@ test('starts anew in the term chosen, and what was typed still reaches its own',
   expect(JSON.parse(sent('/scores')[0]?.data ?? '')).toMatchObject({ period: 1 });
 });
 
+test('another term opens with the same subject, though the class has others', async () => {
+  const ofClass = loads.map((load) => ({ ...load, section_id: 7, section: loads[0]?.section }));
+  const nextTerm = ofClass.map((load) => ({ ...load, period: 2 }));
+  answers['get /tavrel/loads'] = () => ({ data: { data: { data: [...ofClass, ...nextTerm] } } });
+  answers['get /tavrel/class-records/8'] = ({ params }) => ({
+    data: { data: testRecord({ load: 8, term: Number(params.period) }) },
+  });
+  const { router } = await openInWorkspace(<ClassRecordPage />, '/class-record?load=8&period=1', { actorId });
+  await expect.element(score(1)).toBeVisible();
+  await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
+  await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
+  expect(router.state.location.search).toBe('?load=8&period=2');
+});
+
 test('leads on from what was chosen last', async () => {
   answerFromRecord();
   answers['get /tavrel/loads'] = () => ({
@@ -380,6 +394,37 @@ test('keeps two offline saves as one waiting write, and shows them over what the
   await openPage();
   await holds(1, 15);
   await holds(2, 16);
+});
+
+test('prints the scores from which the grades follow, not those that still wait on the device', async () => {
+  answerFromRecord();
+  answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';
+  const { screen } = await openPage();
+  await type(1, '15');
+  await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
+  await screen.unmount();
+  await openPage();
+  await holds(1, 15);
+
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const paper = frame.contentWindow as Window;
+  vi.spyOn(paper, 'print').mockReturnValue();
+  const open = vi.spyOn(window, 'open').mockReturnValue(paper);
+  await press('Official print / PDF');
+  const firstLearner = () => [...paper.document.querySelectorAll('.group + tr td')].slice(0, 4);
+  await vi.waitFor(() =>
+    expect(firstLearner().map((cell) => cell.textContent)).toEqual(['1', 'Learner 1', '1', '1']),
+  );
+  open.mockRestore();
+  frame.remove();
+});
+
+test('an adviser reads that a term is not released yet, not that it has no assessments', async () => {
+  const withheld = { viewer_mode: 'adviser' as const, can_edit: false, items: [] };
+  answerFromRecord({ ...testRecord(), ...withheld });
+  const { screen } = await openPage();
+  await screen.getByRole('button', { name: /L01, Ana/ }).click();
+  await expect.element(screen.getByText('The scores of Term 1 are not released yet.')).toBeVisible();
 });
 
 test('delivers the scores that waited on the device before it finalizes', async () => {

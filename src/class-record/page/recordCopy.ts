@@ -12,6 +12,9 @@ export type RecordKey = { actorId: number; identity: string; load: number; term:
 /** `cachedAt` says when the device kept this copy; one that comes from the server lacks it. */
 export type RecordCopy = { record: ClassRecord; cachedAt?: string };
 
+/** `record` also holds what the server has yet to receive; the sums and grades belong to the scores in `saved`. */
+export type OpenedRecord = RecordCopy & { saved: ClassRecord };
+
 export const recordNamespace = 'class-record';
 
 export function keepRecord({ actorId, identity }: RecordKey, record: ClassRecord): Promise<boolean> {
@@ -23,13 +26,13 @@ export function withWaiting({ actorId, load, term }: RecordKey, record: ClassRec
   return withScores(record, waitingEntries<ScoreEntry>(actorId, scoresTarget(load, term)));
 }
 
-export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
+export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<OpenedRecord> {
   const { actorId, identity, load, term } = key;
   const [{ data, cachedAt }] = await Promise.all([
     loadOrCopy(recordNamespace, actorId, identity, () => getClassRecord(load, term, signal)),
     readOutboxInTime(),
   ]);
-  return { record: withWaiting(key, data), cachedAt };
+  return { record: withWaiting(key, data), saved: data, cachedAt };
 }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

@@ -9,7 +9,7 @@ import type { ClassRecord } from '../types';
 import {
   keepRecord,
   keepUnchanged,
-  type RecordCopy,
+  type OpenedRecord,
   type RecordKey,
   readRecord,
   withWaiting,
@@ -27,7 +27,7 @@ export function useRecord(key: RecordKey) {
   const byHand = useRef(false);
   const [saved, setSaved] = useState({ identity: '', ...nothingSaved });
 
-  const open: Loaded<RecordCopy> = useLoad<RecordCopy>(
+  const open: Loaded<OpenedRecord> = useLoad<OpenedRecord>(
     async (signal) => {
       const read = await readRecord(key, signal);
       const before = shown.current.identity === identity && shown.current.data;
@@ -61,9 +61,10 @@ export function useRecord(key: RecordKey) {
     if (isRepeated) return;
     if (now) void keepRecord(key, now);
     const record = withWaiting(key, now ?? withScores(before.record, entries));
-    change(({ cachedAt }) => ({
+    change((was) => ({
       record: keepUnchanged(before.record, record),
-      cachedAt: now ? undefined : cachedAt,
+      saved: now ?? was.saved,
+      cachedAt: now ? undefined : was.cachedAt,
     }));
   }
 
@@ -102,8 +103,14 @@ export function useRecord(key: RecordKey) {
   const saveNow = useCallback(async () => {
     byHand.current = true;
     await save();
+    // There may have been nothing to send.
+    setSaved((former) =>
+      former.identity === identity && former.message
+        ? former
+        : { identity, ...nothingSaved, message: 'All scores are saved.' },
+    );
     return undefined;
-  }, [save]);
+  }, [save, identity]);
 
   // The term may have been finalized elsewhere: the page then offers to reopen it.
   useEffect(
@@ -140,6 +147,7 @@ export function useRecord(key: RecordKey) {
   const saving: Saving = { standing, ...(saved.identity === identity ? saved : nothingSaved), isByHand };
   return {
     record: data?.record ?? null,
+    savedRecord: data?.saved ?? null,
     cachedAt: data?.cachedAt,
     error,
     reload,

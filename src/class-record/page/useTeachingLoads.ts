@@ -149,6 +149,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         if (left.current) return false;
         const { grade, section: base, subsection } = filters;
         const first =
+          // Not the class's first subject: whoever has several would type into the wrong one.
+          found.find(({ id }) => id === selected) ??
           found.find((load) => passes(load, { grade, section: base, subsection, subject: '' })) ??
           found.find((load) => passes(load, { ...noFilters, grade, section: base })) ??
           found[0];
@@ -166,7 +168,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         return false;
       }
     },
-    [filters, loads, correctAddress, say],
+    [filters, loads, selected, correctAddress, say],
   );
 
   const switchTerm = useCallback(

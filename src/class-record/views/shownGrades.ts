@@ -18,6 +18,12 @@ export const isShownEarly = (
   term: number,
 ): boolean => shown_periods?.includes(term) ?? Boolean(show_partial_grades);
 
+/** An adviser sees the scores of a term only once their teacher has released it; the record comes without them before. */
+export const showsScores = (record: ClassRecord): boolean =>
+  record.viewer_mode === 'staff' ||
+  Boolean(record.finalized_periods?.includes(record.period.number)) ||
+  isShownEarly(record, record.period.number);
+
 /**
  * What learners and families read of a term: a grade that the teacher still withholds is to come, and a dash stands for
  * none, also where the subject isn't taught.

@@ -77,6 +77,7 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         <MetricTile label="Printed receipt" value={claim.external_receipt_number || 'Not recorded'} />
         <MetricTile label="Payment date" value={dueDateText(claim.payment_date)} />
       </div>
+      {claim.remarks && <p>Notes: {claim.remarks}</p>}
       {analysis?.signals?.map(({ code, severity, label, detail }) => (
         <Notice key={code} tone={severity === 'high' ? 'danger' : 'warning'} title={label}>
           {detail}

@@ -7,7 +7,8 @@ import { saveClaimDistribution } from '../operations/receipts';
 import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { ReceiptClaim } from '../records';
 import type { ReceiptLine } from '../rules/breakdown';
-import { isApproved } from '../rules/notices';
+import { payingLearners } from '../rules/households';
+import { claimableNotices } from '../rules/notices';
 import { PaymentForm } from './PaymentForm';
 import { ReceiptLines } from './ReceiptLines';
 
@@ -58,8 +59,8 @@ export function ClaimDistributionDialog({ claim, onClose }: { claim: ReceiptClai
         <ReceiptLines
           lines={lines}
           onChange={setLines}
-          notices={workspace.categories.filter(isApproved)}
-          students={workspace.students}
+          notices={claimableNotices(workspace)}
+          students={payingLearners(workspace)}
           addLabel="Add payment allocation"
           isDistribution
         />

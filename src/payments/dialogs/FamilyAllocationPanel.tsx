@@ -19,13 +19,13 @@ import {
   suggestedLines,
   withHousehold,
 } from '../rules/breakdown';
-import { householdOf, oneOfEach } from '../rules/households';
+import { householdOf, oneOfEach, payingLearners } from '../rules/households';
 import { itemTitle } from '../rules/labels';
 import { contributionPackages, isCollectable } from '../rules/notices';
 import { AmountLines } from './AmountLines';
 import './FamilyAllocationPanel.css';
 
-type Props = { notices: readonly PaymentNotice[]; isCash: boolean; isStaff: boolean };
+type Props = { notices: readonly PaymentNotice[]; isStaff: boolean };
 
 const rules = [
   { value: 'equal', label: 'Balanced split across selected balances' },
@@ -37,21 +37,23 @@ const ruleHints = {
 };
 
 /** Turns one amount for several children into lines; a family's charge appears once. */
-export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
+export function FamilyAllocationPanel({ notices, isStaff }: Props) {
   const store = usePaymentsStore();
   const choice = usePayments((state) => state.allocation);
   const linesFor = usePayments((state) => state.receiptForm.linesFor);
-  const { categories, students } = useLoadedWorkspace();
+  const workspace = useLoadedWorkspace();
   const [search, setSearch] = useState('');
   const set = (changes: Partial<AllocationChoice>) =>
     change(store, { allocation: { ...store.get().allocation, ...changes }, problem: '' });
 
   // A package of which one part is collected by others can't be received as a whole.
-  const packages = contributionPackages(categories).filter((found) => !isCash || isCollectable(found));
+  const packages = contributionPackages(workspace.categories).filter(
+    (found) => workspace.is_family || isCollectable(found),
+  );
   const chosen =
     packages.find(({ key }) => choice.contribution === `package:${key}`)?.items ??
     notices.filter(({ id }) => String(id) === choice.contribution);
-  const eligible = eligibleLearners(chosen, students);
+  const eligible = eligibleLearners(chosen, payingLearners(workspace));
   const selected = eligible.filter(({ id }) => choice.learnerIds.includes(id));
 
   // Withdrawn meanwhile, it would leave neither its learners nor the lines to correct.

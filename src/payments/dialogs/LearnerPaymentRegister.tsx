@@ -9,9 +9,10 @@ import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { moneyText } from '../money';
 import { openOfficialReceiptImage } from '../operations/receipts';
-import { openDialog, usePaymentsStore } from '../operations/store';
+import { openDialog, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { useSort } from '../page/useSort';
 import type { PaymentNotice } from '../records';
+import { payingLearners } from '../rules/households';
 import { isOfficial } from '../rules/labels';
 import { cashRights, filteredRows, type RegisterRow, rowPill } from '../rules/register';
 
@@ -53,15 +54,20 @@ type Props = {
 /** Learner by learner: what was paid, what is held, what is still open. */
 export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
   const store = usePaymentsStore();
+  const payers = new Set(payingLearners(useLoadedWorkspace()));
   const [page, setPage] = useState(1);
   const { sorted, ...sorting } = useSort(sorts, 0, 'asc');
   const collect = ({ learner }: RegisterRow) =>
     openDialog(store, { kind: 'collect', notice: notice.id, learner: learner.id });
 
+  // Cash that a teacher holds has been received already.
+  const mayCollect = ({ learner, balance, held }: RegisterRow) =>
+    Boolean(notice.can_collect) && balance > held && payers.has(learner);
+
   function open(row: RegisterRow) {
     const [payment] = row.payments;
     if (payment) openDialog(store, { kind: 'receipt', notice: notice.id, payment });
-    else if (notice.can_collect) collect(row);
+    else if (mayCollect(row)) collect(row);
   }
 
   const columns: RecordColumn<RegisterRow>[] = [
@@ -127,7 +133,13 @@ export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
         onPage={setPage}
         pageSize={12}
         onOpen={open}
-        actions={(row) => <RowActions notice={notice} row={row} onCollect={() => collect(row)} />}
+        actions={(row) => (
+          <RowActions
+            notice={notice}
+            row={row}
+            onCollect={mayCollect(row) ? () => collect(row) : undefined}
+          />
+        )}
         empty={{ title: 'No learner matches this search.' }}
       />
     </>
@@ -156,7 +168,7 @@ function Receipts({ notice, row }: RowProps) {
   ));
 }
 
-function RowActions({ notice, row, onCollect }: RowProps & { onCollect: () => void }) {
+function RowActions({ notice, row, onCollect }: RowProps & { onCollect?: () => void }) {
   const store = usePaymentsStore();
   const { name } = row.learner;
   const open = row.payments
@@ -182,7 +194,7 @@ function RowActions({ notice, row, onCollect }: RowProps & { onCollect: () => vo
           )}
         </span>
       ))}
-      {row.balance > 0 && notice.can_collect && (
+      {onCollect && (
         <IconButton
           icon={HandCoins}
           label={`Collect payment from ${name}`}

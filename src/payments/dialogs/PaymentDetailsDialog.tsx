@@ -32,7 +32,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
   // A treasurer decides on notices for classes of which the page shows no payments.
-  const known = new Map([...workspace.creator_sections, ...workspace.sections].map((one) => [one.id, one]));
+  const known = new Map([...workspace.sections, ...workspace.creator_sections].map((one) => [one.id, one]));
   const sections = [...known.values()].filter(({ id }) => notice.section_ids?.includes(id));
 
   async function print() {

@@ -98,6 +98,24 @@ test('the register of the next contribution keeps the status that was chosen, no
   await expect.element(screen.getByText('Abad, Ana Cruz')).toBeVisible();
 });
 
+test('the register offers to collect from learners of the own classes who have not given their cash yet', async () => {
+  const cara = { id: 3, name: 'Dizon, Cara', lrn: '103', section_id: 2, profile_photo_ready: false };
+  const heldOfBen = { id: 6, student_id: 2, amount: 120, payment_status: 'pending_remittance' as const };
+  change(store, {
+    workspace: {
+      ...workspace,
+      categories: [{ ...notice, id: 7, title: 'School ID', section_ids: [1, 2], collections: [heldOfBen] }],
+      students: [...learners, cara],
+      sections: [...workspace.sections, { id: 2, name: 'Molave', grade_level: 8, is_only_read: true }],
+    },
+  });
+  openDialog(store, { kind: 'details', notice: 7 });
+  const screen = await openDialogs();
+  await expect.element(screen.getByText('Dizon, Cara')).toBeVisible();
+  const offers = screen.getByRole('button', { name: /^Collect payment from/ });
+  await expect.element(offers).toHaveAccessibleName('Collect payment from Abad, Ana Cruz');
+});
+
 test('cash of somebody who has paid is not recorded, and the form says so', async () => {
   openDialog(store, { kind: 'collect', notice: 7, learner: 1 });
   const screen = await openDialogs();

@@ -16,8 +16,9 @@ import {
 } from '../operations/store';
 import type { PaymentMethod } from '../records';
 import { choiceKey, emptyLine } from '../rules/breakdown';
+import { payingLearners } from '../rules/households';
 import { methodChoices } from '../rules/labels';
-import { isApproved } from '../rules/notices';
+import { claimableNotices } from '../rules/notices';
 import { FamilyAllocationPanel } from './FamilyAllocationPanel';
 import { PaymentForm } from './PaymentForm';
 import { ReceiptLines } from './ReceiptLines';
@@ -30,9 +31,9 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
   const store = usePaymentsStore();
   const form = usePayments((state) => state.receiptForm);
   const allocation = usePayments((state) => state.allocation);
-  const { categories, students } = useLoadedWorkspace();
+  const workspace = useLoadedWorkspace();
   const today = manilaDate();
-  const notices = categories.filter((notice) => isApproved(notice) && (!isCash || notice.can_collect));
+  const notices = claimableNotices(workspace);
   const set = (changes: Partial<ReceiptForm>) =>
     change(store, { receiptForm: { ...store.get().receiptForm, ...changes } });
   const isPanel = allocation.contribution !== '';
@@ -69,13 +70,13 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
           ? 'Use this when cash has been handed to you without an official paper receipt. The amount remains in teacher custody until the GPTA treasurer accepts your remittance.'
           : 'Use this only for a payment that is not yet in Nimbra and already has a paper receipt. This creates a claim for review; it does not immediately mark a family payment as official.'}
       </p>
-      <FamilyAllocationPanel notices={notices} isCash={isCash} isStaff={isStaff} />
+      <FamilyAllocationPanel notices={notices} isStaff={isStaff} />
       {!isPanel && (
         <ReceiptLines
           lines={form.lines.length ? form.lines : [emptyLine]}
           onChange={(lines) => set({ lines, linesFor: '' })}
           notices={notices}
-          students={students}
+          students={payingLearners(workspace)}
           addLabel="Add another contribution"
         />
       )}

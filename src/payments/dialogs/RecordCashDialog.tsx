@@ -7,7 +7,7 @@ import { moneyText, pesosOf } from '../money';
 import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import type { PaymentLearner, PaymentMethod, PaymentNotice } from '../records';
-import { covers, remainingBalance } from '../rules/households';
+import { covers, payingLearners, remainingBalance } from '../rules/households';
 import { methodChoices } from '../rules/labels';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
@@ -34,9 +34,12 @@ const paidText = ({ is_per_parent }: PaymentNotice, learner: PaymentLearner) =>
 /** Cash from one learner or household. */
 export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const store = usePaymentsStore();
-  const { students, parents, sections } = useLoadedWorkspace();
-  const charged = students.filter((learner) => covers(notice, learner));
-  const ofNotice = sections.filter(({ id }) => notice.section_ids?.includes(id));
+  const workspace = useLoadedWorkspace();
+  const { parents, sections } = workspace;
+  const charged = payingLearners(workspace).filter((learner) => covers(notice, learner));
+  const ofNotice = sections.filter(
+    ({ id, is_only_read }) => !is_only_read && notice.section_ids?.includes(id),
+  );
   const given = charged.find(({ id }) => id === learnerId);
   // What was typed for one learner isn't offered at another.
   const keepAs = `cash for contribution ${notice.id} of ${given?.id ?? 'anyone'}`;

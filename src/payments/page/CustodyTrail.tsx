@@ -91,7 +91,7 @@ export function CustodyTrail() {
 const columns: RecordColumn<Remittance>[] = [
   {
     label: 'Remittance',
-    cell: ({ id, remittance_number, date, method }) => (
+    cell: ({ id, remittance_number, date, method, remarks }) => (
       <>
         <strong id={remittanceRow(id)} tabIndex={-1}>
           {remittance_number}
@@ -99,6 +99,7 @@ const columns: RecordColumn<Remittance>[] = [
         <small>
           {dueDateText(date)} · {titleCaseCode(method)}
         </small>
+        {remarks && <small>Notes: {remarks}</small>}
       </>
     ),
   },

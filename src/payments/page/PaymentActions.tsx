@@ -15,7 +15,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { loadPayments } from '../operations/load';
 import { startCashAllocation, startReceiptClaim } from '../operations/start';
 import { openDialog, usePayments, usePaymentsStore } from '../operations/store';
-import { isApproved, receiptablePayments, remittablePayments } from '../rules/notices';
+import { claimableNotices, isApproved, receiptablePayments, remittablePayments } from '../rules/notices';
 import { PaymentGuideDialog } from './PaymentGuideDialog';
 
 /** What this account may begin; each step appears once there is something to do it with. */
@@ -57,10 +57,10 @@ export function PaymentActions() {
           Record cash allocation
         </Button>
       )}
-      {notices.some(isApproved) && (
+      {workspace && claimableNotices(workspace).length > 0 && (
         <Button
           icon={ReceiptText}
-          variant={workspace?.can_create ? 'secondary' : 'primary'}
+          variant={workspace.can_create ? 'secondary' : 'primary'}
           title="Create a new payment claim using an existing paper receipt"
           onClick={() => startReceiptClaim(store)}
         >

@@ -1,6 +1,6 @@
 import { groupedBy } from '@/app/groupedBy';
 import { type Centavos, centavosOf, sumOf } from '../money';
-import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
+import type { PaymentCollection, PaymentLearner, PaymentNotice, PaymentsWorkspace } from '../records';
 
 /** A learner without a verified household is one alone, and is never merged with another. */
 export const householdOf = ({ id, household_key }: Pick<PaymentLearner, 'id' | 'household_key'>) =>
@@ -8,6 +8,15 @@ export const householdOf = ({ id, household_key }: Pick<PaymentLearner, 'id' | '
 
 export const covers = ({ section_ids = [] }: PaymentNotice, { section_id }: PaymentLearner) =>
   section_ids.includes(section_id);
+
+/** For whom this account may receive money, or send in a receipt: some of the staff see more classes than they collect in. */
+export function payingLearners({
+  students,
+  sections,
+}: Pick<PaymentsWorkspace, 'students' | 'sections'>): PaymentLearner[] {
+  const onlyRead = new Set(sections.filter(({ is_only_read }) => is_only_read).map(({ id }) => id));
+  return students.filter(({ section_id }) => !onlyRead.has(section_id));
+}
 
 const sorted = new WeakMap<PaymentNotice, Map<unknown, PaymentCollection[]>>();
 

@@ -31,6 +31,13 @@ export function filteredNotices(
 
 export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
 
+/** For what this account may send in a receipt: families for what they owe, the staff for what they collect. */
+export const claimableNotices = ({
+  categories,
+  is_family,
+}: Pick<PaymentsWorkspace, 'categories' | 'is_family'>): PaymentNotice[] =>
+  categories.filter((notice) => isApproved(notice) && (is_family || notice.can_collect));
+
 /** The part of the payers who have paid, from 0 to 1. */
 export const paidShare = (notice: PaymentNotice): number =>
   payerCount(notice) ? Math.min(1, (notice.collected_count ?? 0) / payerCount(notice)) : 0;

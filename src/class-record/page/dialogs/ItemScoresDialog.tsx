@@ -38,7 +38,7 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
         <>
           <SaveState
             saving={page.saving}
-            saveButton="Save item scores"
+            saveButton={record.can_edit ? 'Save item scores' : undefined}
             idle={
               inGroups && record.can_edit
                 ? 'Valid scores save automatically after you stop typing.'

@@ -13,6 +13,7 @@ import { scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecord, ClassRecordLearner, GradeItem } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
 import { ScoreCell } from '../../views/ScoreCell';
+import { showsScores } from '../../views/shownGrades';
 import { SaveState } from '../SaveState';
 import { scoreLock } from '../scoreLocks';
 import { useTypedLearner } from '../typedScores';
@@ -27,6 +28,7 @@ export function LearnerRecordDialog({ page, record, opened }: Props) {
   // A save in the meantime has brought new grades.
   const learner = record.students.find(({ id }) => id === opened.id) ?? opened;
   const { summary } = learner;
+  const isOpen = showsScores(record);
   return (
     <ClassRecordDialog
       wide
@@ -35,7 +37,7 @@ export function LearnerRecordDialog({ page, record, opened }: Props) {
       onClose={page.closeDialog}
       footer={
         <>
-          <SaveState saving={page.saving} saveButton="Save learner scores" />
+          <SaveState saving={page.saving} saveButton={record.can_edit ? 'Save learner scores' : undefined} />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (
             <Button variant="primary" disabled={page.busy} onClick={() => void page.saveScores()}>
@@ -50,29 +52,38 @@ export function LearnerRecordDialog({ page, record, opened }: Props) {
           {[learner.sex, `LRN ${learner.lrn}`, record.load.section?.name, exitNote(learner)]
             .filter(Boolean)
             .join(' · ')}
-          <Link to={`/students/${learner.id}?tab=other-information`}>Learner other information</Link>
+          {record.can_view_other_information && (
+            <Link to={`/students/${learner.id}?tab=other-information`}>Learner other information</Link>
+          )}
         </p>
         <div className="learner-record__cards">
-          {gradeComponents.map(({ code, label }) => {
-            const component = summary?.components?.[code];
-            const percentage = component?.percentage_score ?? null;
-            return (
-              <Figure
-                key={code}
-                label={label}
-                value={percentage === null ? '—' : `${percentage}%`}
-                caption={`${component?.score ?? 0} of ${component?.highest_possible_score ?? 0} points · weighted ${component?.weighted_score ?? '—'}`}
-              />
-            );
-          })}
-          <Figure
-            label="Initial grade"
-            value={summary?.initial_grade ?? '—'}
-            caption={summary?.qualitative_descriptor || 'Pending required evidence'}
-          />
+          {isOpen &&
+            gradeComponents.map(({ code, label }) => {
+              const component = summary?.components?.[code];
+              const percentage = component?.percentage_score ?? null;
+              return (
+                <Figure
+                  key={code}
+                  label={label}
+                  value={percentage === null ? '—' : `${percentage}%`}
+                  caption={`${component?.score ?? 0} of ${component?.highest_possible_score ?? 0} points · weighted ${component?.weighted_score ?? '—'}`}
+                />
+              );
+            })}
+          {isOpen && (
+            <Figure
+              label="Initial grade"
+              value={summary?.initial_grade ?? '—'}
+              caption={summary?.qualitative_descriptor || 'Pending required evidence'}
+            />
+          )}
           <GradeFigure page={page} record={record} learner={learner} />
         </div>
-        <LearnerItems page={page} record={record} learner={learner} />
+        {isOpen ? (
+          <LearnerItems page={page} record={record} learner={learner} />
+        ) : (
+          <Notice title={`The scores of ${record.period.label} are not released yet.`} />
+        )}
       </div>
     </ClassRecordDialog>
   );

@@ -29,7 +29,7 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
         <>
           <SaveState
             saving={page.saving}
-            saveButton="Save rubric now"
+            saveButton={record.can_edit ? 'Save rubric now' : undefined}
             idle={canEdit ? 'Rubric points save automatically after you stop typing.' : undefined}
           />
           <Button onClick={page.closeDialog}>Close</Button>
