@@ -131,7 +131,7 @@ function createRecord(call: Call, kind: RecordKind) {
 function updateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   const former = readRow(call, kind, id);
-  if (!kind.isPerson && isRemoved(call, kind, id)) {
+  if (isRemoved(call, kind, id)) {
     throw overtaken('Someone else has removed this record meanwhile. It can’t be changed any more.');
   }
   const [shown = {}] = presented(call, kind, [former]);
@@ -144,15 +144,16 @@ function updateRecord(call: Call, kind: RecordKind) {
   return readRecord(call, kind, id);
 }
 
-const isRemoved = ({ db }: Call, { table }: RecordKind, id: number): boolean =>
-  db.get(`SELECT 1 FROM ${table} WHERE id = ? AND is_active = 0`, [id]) !== undefined;
+/** Whoever has left is still on record, and can be corrected there. */
+const isRemoved = ({ db }: Call, { table, isPerson }: RecordKind, id: number): boolean =>
+  !isPerson && db.get(`SELECT 1 FROM ${table} WHERE id = ? AND is_active = 0`, [id]) !== undefined;
 
 /** A record is never erased: others point to it. */
 function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   readRow(call, kind, id);
   // Removed twice, it went the first time. A person may be about to leave, and then leaves now.
-  if (!kind.isPerson && isRemoved(call, kind, id)) return null;
+  if (isRemoved(call, kind, id)) return null;
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
   kind.deactivated?.(call, id);
   return null;

@@ -323,13 +323,10 @@ function requireBorn(birthdate: string, now: Date): void {
  * In SQL: the section in which a learner `l` has a place in the viewer's year, if only from a later day on. Whoever has left
  * the school is free for another one; an office that is limited to some classes learns that of its own alone.
  */
-export function sectionOfPlace(viewer: Viewer): string {
-  const ofLearner = `e.learner_id = l.id AND e.school_year_id = ${Number(viewer.school_year_id)}`;
-  return `COALESCE(
-    (SELECT e.section_id FROM class_lists e JOIN sections s ON s.id = e.section_id
-     WHERE ${ofLearner} AND NOT (e.has_left AND ${isLimited(viewer) ? isOfOffice(viewer) : 'TRUE'})),
-    (SELECT e.section_id FROM enrollments e WHERE ${ofLearner} AND e.is_active = 1 AND e.enrolled_on > (SELECT today())))`;
-}
+export const sectionOfPlace = (viewer: Viewer): string =>
+  `(SELECT e.section_id FROM class_lists e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = l.id AND e.school_year_id = ${Number(viewer.school_year_id)}
+       AND NOT (e.has_left AND ${isLimited(viewer) ? isOfOffice(viewer) : 'TRUE'}))`;
 
 /** Last year's learners, and those who had left, are taken into a class with all that is on record about them. */
 function requireNoFormerLearner(db: Database, viewer: Viewer, lrn: string): void {

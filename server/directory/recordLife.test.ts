@@ -99,6 +99,11 @@ it('a learner taken off one class has the place that a colleague gave them from 
   });
   expect(await fromMonday()).toEqual(placed);
   expect((await send('GET', `${pathOf(section_id)}?search=${lrn}`)).data.candidates).toEqual([]);
+  // Until then, whoever wants to change that finds them in the class to come.
+  const { roster } = (await send('GET', pathOf(next.id))).data;
+  expect(roster.map((entry: { id: number }) => entry.id)).toContain(id);
+  expect((await send('DELETE', `${pathOf(next.id)}/${id}`)).status).toBe(200);
+  expect((await add(section_id, 'press-3')).status).toBe(200);
 });
 
 it.each(['rooms', 'subjects', 'sections'])(
@@ -145,6 +150,14 @@ it('a teacher who has left is offered no more, but stays where the records name 
   const { data } = await send('PUT', path, { employment_status: 'active' });
   expect(data).toMatchObject({ employment_status_date: null });
   expect(await offered()).toBe(true);
+});
+
+it('a teacher who has left is entered once, however often that is pressed', async () => {
+  const retired = { lastname: 'Bago', firstname: 'Eva', employee_id: 'E-1', employment_status: 'retired' };
+  const press = () => send('POST', '/tavrel/teachers', retired, { 'Idempotency-Key': 'press-1' });
+  const first = await press();
+  expect(first.status).toBe(200);
+  expect(await press()).toEqual(first);
 });
 
 it('a teacher who is to leave later can be made to leave today', async () => {

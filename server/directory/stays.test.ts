@@ -90,6 +90,20 @@ describe('a learner who returns to the same class', () => {
   });
 });
 
+it('keeps who leaves and is to come back on the list of the present class, then on that of the next', async () => {
+  await leave('2026-10-09');
+  const back = { section_id: rosal, enrollment_date: '2026-11-03' };
+  expect((await asRegistrar('PUT', path(), back)).status).toBe(200);
+  const isOn = async (section: number) =>
+    (await asRegistrar('GET', listPath(section))).data.roster.some(
+      ({ id }: { id: number }) => id === learner,
+    );
+  expect([await isOn(sampaguita), await isOn(rosal)]).toEqual([true, false]);
+  school.server.clock.set('2026-10-12T09:05:00+08:00');
+  asRegistrar = await school.signIn('registrar');
+  expect([await isOn(sampaguita), await isOn(rosal)]).toEqual([false, true]);
+});
+
 it('counts no learner from a day after the first one attended', async () => {
   const june = await daysIn('2026-06');
   const scope = { attendance_start_date: '2026-09-14', entry_type: 'regular' };

@@ -66,7 +66,7 @@ export function staysOfLearner(db: Database, learner: number, schoolYear: number
   );
 }
 
-/** Where a learner belongs in a school year: in the class of today, else in the last one. */
+/** Where a learner belongs in a school year: in the class of today, else in the next one, else in the last. */
 export function placeOf(
   db: Database,
   learner: number | null,

@@ -155,7 +155,8 @@ function submitted(call: Call, id: number): Reply {
   nameMeasurement(call, stored);
   const { db, viewer } = call;
   const nurses = db.all<Account>(
-    "SELECT * FROM users WHERE role = 'nurse' AND school_id = ? AND is_active = 1",
+    `SELECT * FROM users WHERE (role = 'nurse' OR 'nurse' IN (SELECT value FROM json_each(roles)))
+       AND school_id = ? AND is_active = 1`,
     [viewer.school_id],
   );
   const section = placeOf(db, stored.student_id, viewer.school_year_id)?.section_id ?? null;

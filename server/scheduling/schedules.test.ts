@@ -518,6 +518,26 @@ it('a class that a colleague has only moved counts as added, one taken out doesn
   expect((await press()).status).toBe(409);
 });
 
+it('a class entered for days that are over is not called taken out when it is pressed again', async () => {
+  const [own] = await mondayScience();
+  const past = {
+    time_start: '17:00',
+    time_end: '17:30',
+    effective_start: '2026-09-21',
+    effective_end: '2026-10-02',
+  };
+  const press = () =>
+    asPrincipal(
+      'POST',
+      '/tavrel/class-program/schedules',
+      { ...bodyOf(own), ...past },
+      { 'Idempotency-Key': 'press-1' },
+    );
+  const first = await press();
+  expect(first.status).toBe(200);
+  expect(await press()).toEqual(first);
+});
+
 it('gives a class to a substitute for some days; before and after them it is the teacher’s', async () => {
   const [own] = await mondayScience();
   const { db } = school.server;

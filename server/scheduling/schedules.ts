@@ -106,8 +106,9 @@ function addSchedule(call: Call): Reply {
   });
   const before = call.db.get<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM schedule_entries');
   for (const term of offered_terms ?? [place.term]) addClass(call, { ...place, day, term });
+  // One that was entered for days that are over ended by itself.
   const added = call.db.all<{ id: number }>(
-    'SELECT id FROM schedule_entries WHERE id > ? AND id = class_id',
+    `SELECT id FROM schedule_entries WHERE id > ? AND id = class_id AND ${isStanding}`,
     [before?.last ?? 0],
   );
   return synchronized([], { class_ids: added.map(({ id }) => id) });
