@@ -470,6 +470,9 @@ it('takes the score of an assessment that both classes share until the one that 
   ).id;
   db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ?', [colleague, sections.Sampaguita]);
   expect(await isReleased()).toBe(true);
+  // Work that the colleague's class doesn't have is scored here as ever.
+  db.run('DELETE FROM grade_items WHERE load_id = ? AND id = ?', [loadIn('Sampaguita'), item?.id ?? 0]);
+  expect(await isReleased()).toBe(false);
 });
 
 it("keeps on the learner's start page what only the former class has taught", async () => {

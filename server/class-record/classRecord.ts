@@ -14,6 +14,7 @@ import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
+import { placesOf } from './sharedItems.ts';
 import { gradedBook, isGradedHere, type YearGrades, yearGrades } from './subjectYear.ts';
 import { termClassOf } from './termClasses.ts';
 
@@ -229,8 +230,12 @@ function arrangements(
       }));
   const ids = together.length > 0 ? rosters.flatMap(({ learners }) => learners.map(({ id }) => id)) : [];
   const gradedIn = termClassOf(db, viewer, ids, load.period);
-  // A colleague's class may grade a learner who has come from there.
-  const released = finalizedSections(db, load, gradedIn.values());
+  // A colleague's class that has one of them, too, may grade a learner who has come from there.
+  const released = finalizedSections(
+    db,
+    load,
+    together.flatMap((item) => placesOf(db, item, load).others),
+  );
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,

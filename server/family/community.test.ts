@@ -75,8 +75,10 @@ it('gives each reader the families that they may know, and learners none', async
 
   const parent = await school.signIn('parent');
   const own = await sheetOf(parent, meeting);
-  expect(new Set(own.participants.map(({ parent_id }) => parent_id)).size).toBe(1);
-  expect(own.participants.length).toBe(3);
+  const children = new Set(own.participants.map(({ student_id }) => student_id));
+  expect(children.size).toBe(3);
+  // With the other parent, who may be the one who comes.
+  expect(own.participants).toEqual(whole.participants.filter(({ student_id }) => children.has(student_id)));
   const stranger = whole.participants.find(
     ({ student_id, parent_id }) =>
       parent_id && !own.participants.some((one) => one.student_id === student_id),
@@ -117,6 +119,17 @@ it('keeps the newest word on who came, in whatever order the devices are heard',
   await send('PUT', path, came('02', mother));
   const after = (await sheetOf(send, meeting)).participants.filter((one) => one.attendance_status);
   expect(after.map(({ parent_id }) => parent_id)).toEqual([father?.parent_id]);
+
+  // Archived before the phone at the door had a signal again.
+  const former = await call(await school.signIn('principal'));
+  school.server.clock.set(`${today}T02:00:00.000Z`);
+  await (await school.signIn('principal'))('DELETE', `/community/pta/${former.id}`);
+  const sendLate = (at: string) =>
+    send('PUT', `/community/pta/${former.id}/attendance`, came('30', mother), {
+      'X-Offline-Recorded-At': at,
+    });
+  expect((await sendLate(`${today}T01:30:00.000Z`)).data).toEqual({ stored: 2, refused: [] });
+  expect((await sendLate(`${today}T02:00:00.000Z`)).status).toBe(404);
 
   const walkIn = { attendee_name: 'Lola Remedios', relationship: 'other', student_id: mother?.student_id };
   expect((await send('POST', `${path}/manual`, walkIn)).errors).toHaveProperty('relationship_other');

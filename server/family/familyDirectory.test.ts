@@ -92,5 +92,7 @@ test('staff look up the families of those who are here; a family keeps its own r
       [id],
     );
   }
+  // As the office takes learners off a class list.
+  db.run('UPDATE enrollments SET is_active = 0 WHERE learner_id = ?', [children[0]?.id ?? 0]);
   expect([await listed('registrar'), await listed('parent')]).toEqual([undefined, 3]);
 });

@@ -73,8 +73,8 @@ export function familyDirectory(call: Call) {
        EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
      FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
      JOIN learners l ON l.id = f.learner_id AND l.is_active = 1
-     JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
-     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND (:own OR NOT e.has_left)
+     JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
+     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND (:own OR (e.is_listed AND NOT e.has_left))
        AND (:section_id IS NULL OR e.section_id = :section_id)
        AND (:relationship IS NULL OR f.relationship = :relationship)
      GROUP BY p.id ORDER BY p.id = :self DESC, p.sort_name, p.id`,

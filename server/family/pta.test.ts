@@ -3,15 +3,12 @@ import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRe
 import { normalizeFamilyRecord } from '../../src/family/familyRecord.ts';
 import { openTestSchool } from '../testSchool.ts';
 
-it('lists the meetings of the own school in the order of their dates', async () => {
+it('lists the meetings of the own school, the next one first and past ones last', async () => {
   const school = openTestSchool();
-  school.server.db.run('UPDATE pta_meetings SET school_id = 2 WHERE id = 1');
+  school.server.db.run('UPDATE pta_meetings SET school_id = 2 WHERE id = 3');
   const { data } = await (await school.signIn('parent'))('GET', '/community/pta');
   school.server.close();
-  const dates = data.records.map(({ date }: { date: string }) => date);
-  expect(dates).toEqual([...dates].sort());
-  expect(dates).toHaveLength(2);
-  expect(dates[0] >= '2026-10-06' && dates[0] <= '2026-10-31').toBe(true);
+  expect(data.records.map(({ date }: { date: string }) => date >= '2026-10-06')).toEqual([true, false]);
 });
 
 it('publishes who speaks for the parents, and whose parents they are only to whoever may know', async () => {

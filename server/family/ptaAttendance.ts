@@ -41,18 +41,18 @@ export const ptaAttendanceRoutes: Routes = {
 };
 
 /** Whose rows of the sheet the reader gets; null is everyone. */
-type View = { sections: number[] | null; learners: number[] | null; parent: number | null; marks: boolean };
+type View = { sections: number[] | null; learners: number[] | null; marks: boolean };
 
 /**
- * The office keeps the sheet of all, an adviser that of the own class, and a family its own rows. Other teachers read the
- * rows of learners whose families they know.
+ * The office keeps the sheet of all, an adviser that of the own class, and a family that of its learners: often only one of
+ * the parents has an account. Other teachers read the rows of learners whose families they know.
  */
 function viewOf(call: Call, meeting: StoredMeeting): View {
   const { db, viewer } = call;
-  const none: View = { sections: null, learners: [], parent: null, marks: false };
+  const none: View = { sections: null, learners: [], marks: false };
   if (viewer.viewerMode === 'student') return none;
   if (viewer.viewerMode === 'family') {
-    return { ...none, learners: linkedLearnerIds(db, viewer), parent: viewer.account.parent_id, marks: true };
+    return { ...none, learners: linkedLearnerIds(db, viewer), marks: true };
   }
   const { everywhere, own, keeps } = meetingRights(call);
   if (everywhere) return { ...none, learners: null, marks: true };
@@ -74,7 +74,7 @@ const walkedIn = (learner: string) =>
 function participantsOf(
   { db, viewer }: Call,
   meeting: StoredMeeting,
-  { sections, learners, parent }: View,
+  { sections, learners }: View,
 ): PtaParticipant[] {
   const list = (ids: number[] | null) => ids && idList(ids);
   const rows = manyRows<PtaParticipant>(
@@ -92,7 +92,6 @@ function participantsOf(
        AND (a.is_present OR ${walkedIn('l.id')} OR (NOT e.has_left AND (:section IS NULL OR s.id = :section)))
        ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
        ${learners ? 'AND l.id IN (SELECT value FROM json_each(:learners))' : ''}
-       ${parent ? 'AND p.id = :parent' : ''}
      ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.sort_name, l.id, f.id`,
     {
       meeting: meeting.id,
@@ -101,7 +100,6 @@ function participantsOf(
       section: meeting.section_id,
       ...(sections && { sections: list(sections) }),
       ...(learners && { learners: list(learners) }),
-      ...(parent && { parent }),
     },
   );
   return rows.map((row) =>

@@ -44,20 +44,28 @@ export type StoredMeeting = {
   agenda_name: string | null;
 };
 
-/** Those of the whole school and of the sections that the reader knows. */
-export function visibleMeetings({ db, viewer }: Call, only: number | null = null): StoredMeeting[] {
+/**
+ * Those of the whole school and of the sections that the reader knows: the next one first, and the past ones last. What a
+ * device has kept until now is about the meetings that weren't archived when it was entered.
+ */
+export function visibleMeetings(
+  { db, viewer, now, recordedAt }: Call,
+  only: number | null = null,
+): StoredMeeting[] {
   const sections = sectionsInReach(db, viewer).map((section) => section.id);
   return db.all<StoredMeeting>(
     `SELECT m.*, s.section_name, f.name AS agenda_name FROM pta_meetings m
      LEFT JOIN sections s ON s.id = m.section_id LEFT JOIN files f ON f.id = m.agenda_file_id
-     WHERE m.school_id = :school AND m.school_year_id = :year AND m.archived_at IS NULL
+     WHERE m.school_id = :school AND m.school_year_id = :year AND COALESCE(m.archived_at > :recorded, 1)
        AND (:only IS NULL OR m.id = :only)
        AND (:all OR m.section_id IS NULL OR m.section_id IN (SELECT value FROM json_each(:sections)))
-     ORDER BY m.date, m.time, m.id`,
+     ORDER BY m.date < :today, abs(julianday(m.date) - julianday(:today)), m.time, m.id`,
     {
       school: viewer.school_id,
       year: viewer.school_year_id,
       only,
+      today: manilaDate(now),
+      recorded: recordedAt,
       all: reachesSchool(viewer),
       sections: idList(sections),
     },

@@ -260,6 +260,71 @@ it('endorses records to nobody who has left the school', async () => {
   employ('active');
 });
 
+it('endorses records to who answers for the class, a teacher who is counselor beside it included', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  await as.adviser('POST', `${path}/acknowledge`);
+  const change = (username: string, column: 'grade_scope' | 'roles', value: (number | string)[]) =>
+    db.run(`UPDATE users SET ${column} = ? WHERE username = ?`, [JSON.stringify(value), username]);
+  change('guidance', 'grade_scope', [idOf('SELECT id FROM grade_levels WHERE level = 12')]);
+  change('teacher', 'roles', ['guidance_counselor']);
+  const staff: { id: number; name: string }[] = (await as.adviser('GET', '/anecdotal/options')).data
+    .guidance_staff;
+  const endorse = (name: string) =>
+    as.adviser('POST', `${path}/endorse`, {
+      guidance_user_id: staff.find((person) => person.name === name)?.id,
+    });
+  expect((await endorse('Ramon E. Katigbak')).status).toBe(422);
+  expect((await endorse('Jose Rafael I. Santiago')).status).toBe(200);
+  expect((await as.teacher('GET', path)).data).toMatchObject({
+    permissions: { can_resolve: true },
+    routed_to: { name: 'Jose Rafael I. Santiago', role: 'Guidance Counselor' },
+  });
+  change('guidance', 'grade_scope', []);
+  change('teacher', 'roles', []);
+});
+
+it('is signed by the adviser of its day, whoever has the class by now', async () => {
+  const { id } = (await as.adviser('POST', '/anecdotal/records', form)).data;
+  const signing = async () =>
+    (await as.guidance('GET', `/anecdotal/records/${id}`)).data.evidence.signatories;
+  const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  await as.adviser('POST', `/anecdotal/records/${id}/endorse`, { guidance_user_id: counselor.id });
+  const before = await signing();
+  expect(before.map(({ position }: { position: string }) => position)).toEqual([
+    'Class Adviser',
+    'Guidance Counselor',
+    'School Head',
+  ]);
+  const adviser = idOf(`SELECT adviser_id AS id FROM sections WHERE id = ${section}`);
+  const next = idOf("SELECT teacher_id AS id FROM users WHERE username = 'headteacher'");
+  db.run("INSERT INTO former_advisers (section_id, until, teacher_id) VALUES (?, '2026-10-06', ?)", [
+    section,
+    adviser,
+  ]);
+  db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [next, section]);
+  expect(await signing()).toEqual(before);
+  db.run('DELETE FROM former_advisers');
+  db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [adviser, section]);
+});
+
+it('keeps the days of attached attendance when only the signatory changes', async () => {
+  const evidence_selection = { ...form.evidence_selection, type: 'attendance', period: 'year' };
+  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, evidence_selection })).data;
+  const path = `/anecdotal/records/${id}`;
+  const lastDay = async () => (await as.teacher('GET', path)).data.evidence.selection.end_date;
+  const { clock } = school.server;
+  const today = clock.now().toISOString();
+  clock.set('2026-10-08T09:05:00+08:00');
+  const correct = (change: object) =>
+    as.teacher('PUT', path, { ...form, evidence_selection: { ...evidence_selection, ...change } });
+  expect((await correct({ signatory_teacher_id: 3 })).status).toBe(200);
+  expect(await lastDay()).toBe('2026-10-06');
+  await correct({ period: 'month', anchor_date: '2026-10-01' });
+  expect(await lastDay()).toBe('2026-10-08');
+  clock.set(today);
+});
+
 it('keeps what a correction replaces, for staff alone', async () => {
   const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
   const path = `/anecdotal/records/${id}`;
@@ -368,6 +433,11 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
   });
   expect((await as.parent('GET', path)).data.can_create).toBe(false);
   expect((await as.treasurer('GET', path)).status).toBe(404);
+  const report = { ...form, student_ids: [child], incident_level: 'minor', offense_category: 'Attendance' };
+  const { id } = (await as.teacher('POST', '/anecdotal/records', report)).data;
+  expect((await as.adviser('GET', path)).data.can_create).toBe(false);
+  await as.teacher('DELETE', `/anecdotal/records/${id}`, { reason: 'Written twice.' });
+  expect((await as.adviser('GET', path)).data.can_create).toBe(true);
   // The afternoon is called off.
   db.run(
     `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)

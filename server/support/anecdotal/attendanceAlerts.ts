@@ -1,6 +1,7 @@
 import { fullDateLabel } from '../../../src/app/dates/calendarDates.ts';
-import type { AttendanceAlert } from '../../../src/support/anecdotal/records.ts';
+import { type AttendanceAlert, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
 import { type Concern, concernsOn } from '../../attendance/alerts.ts';
+import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { answersFor } from '../../directory/learnerInReach.ts';
@@ -32,6 +33,10 @@ export function attendanceAlert(call: Call): AttendanceAlert {
   const { id, learner_id, kind, date } = alert;
   const [now] = concernsOn(db, section, [learner_id], date);
   const standing = now?.concerns.find((concern) => concern.kind === kind);
+  const present = db.get<{ section_id: number }>(
+    'SELECT section_id FROM stays_now WHERE learner_id = ? AND school_year_id = ?',
+    [learner_id, section.school_year_id],
+  );
   // Since the notice, marks may have been corrected and half of the day been called off.
   const { start_date, count } = standing ?? alert;
   return {
@@ -42,11 +47,21 @@ export function attendanceAlert(call: Call): AttendanceAlert {
         ? `Absent on ${count} school days in a row, from ${fullDateLabel(start_date)} to ${fullDateLabel(date)}.`
         : `Absent, late or cutting class in ${count} periods on ${fullDateLabel(date)}.`,
     active: standing !== undefined,
-    can_create: reportableSections(call).some((entry) => entry.id === section.id),
+    can_create:
+      !isReported(db, alert) && reportableSections(call).some(({ id }) => id === present?.section_id),
     school_year_id: section.school_year_id,
-    section_id: section.id,
+    // Learners are reported on in the class where they are now.
+    section_id: present?.section_id ?? section.id,
     student_id: learner_id,
     observation_date: date,
     start_date,
   };
 }
+
+/** Whoever opens the notice again, or after a colleague, isn't asked for the same report. */
+const isReported = (db: Database, { learner_id, date }: Stored): boolean =>
+  db.get(
+    `SELECT 1 FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
+     WHERE l.learner_id = ? AND r.observation_date = ? AND r.offense_category = ? AND r.archived_at IS NULL`,
+    [learner_id, date, attendanceCategory],
+  ) !== undefined;

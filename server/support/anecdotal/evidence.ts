@@ -62,7 +62,7 @@ export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEv
     grades: hasGrades(selection) ? gradesOf(call, asked, classes) : [],
     school: { school_name: school.school_name },
     school_year: { year_label: school_year.year_label },
-    signatories: signatoriesOf(db, section, asked.reporter, selection.signatory_teacher_id),
+    signatories: signatoriesOf(db, section, asked),
     // The paper prints it as it stands here.
     generated_at: momentText(now.toISOString()),
   };

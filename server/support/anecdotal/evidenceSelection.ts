@@ -44,6 +44,13 @@ export function readSelection(value: unknown): EvidenceSelection {
   };
 }
 
+const attendanceIn = ({ type, period, anchor_date, start_date, end_date, days }: EvidenceSelection) =>
+  JSON.stringify([hasAttendance({ type }), period, anchor_date, start_date, end_date, days]);
+
+/** Of two stored selections: another signatory or grade period leaves the attendance as it was. */
+export const isSameAttendance = (one: EvidenceSelection, other: EvidenceSelection): boolean =>
+  attendanceIn(one) === attendanceIn(other);
+
 type Chosen = Pick<EvidenceSelection, 'period' | 'anchor_date' | 'start_date' | 'end_date' | 'days'>;
 
 /** The first and the last day of a period, within the school year and no later than today. */

@@ -1,4 +1,4 @@
-import type { AnecdotalOptions } from '../../../src/support/anecdotal/records.ts';
+import { type AnecdotalOptions, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
@@ -7,7 +7,7 @@ import { isPresent } from '../../scheduling/standing.ts';
 import { guidanceStaff, signatoryOptions } from './signatories.ts';
 
 const usualCategories = [
-  'Attendance',
+  attendanceCategory,
   'Bullying',
   'Cheating',
   'Disrespect',

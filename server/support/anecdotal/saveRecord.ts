@@ -13,7 +13,7 @@ import { idList, type SectionRow } from '../../directory/reach.ts';
 import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
 import { permissionsOf } from './access.ts';
 import { collectEvidence } from './evidence.ts';
-import { appliedSelection, readSelection, requireDays } from './evidenceSelection.ts';
+import { appliedSelection, isSameAttendance, readSelection, requireDays } from './evidenceSelection.ts';
 import { chosenSubjects } from './evidenceSubjects.ts';
 import { fileRecord } from './fileRecord.ts';
 import { formerWords } from './formerWords.ts';
@@ -124,12 +124,13 @@ export function changeRecord(call: Call): { id: number } {
   const isSame = (name: string) => values[name as keyof Written] === stored[name as keyof Written];
   // The reply was lost, or the form closed with its save button: nobody is told of nothing.
   if (Object.keys(values).every(isSame)) return { id: record.id };
+  const selection: EvidenceSelection = JSON.parse(values.evidence_selection);
   const columns: Record<string, SqlValue> = {
     ...values,
-    evidence_day: isSame('evidence_selection') ? record.evidence_day : manilaDate(now),
-    evidence_subjects: JSON.stringify(
-      chosenSubjects(call, section, JSON.parse(values.evidence_selection), record),
-    ),
+    evidence_day: isSameAttendance(record.evidence_selection, selection)
+      ? record.evidence_day
+      : manilaDate(now),
+    evidence_subjects: JSON.stringify(chosenSubjects(call, section, selection, record)),
   };
   const changes = Object.keys(columns).map((name) => `${name} = :${name}`);
   db.run(`UPDATE anecdotal_records SET ${changes.join(', ')} WHERE id = :id`, { ...columns, id: record.id });

@@ -1,3 +1,4 @@
+import { receiversFor } from '../../../src/support/anecdotal/receivers.ts';
 import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
 import type { SqlValue } from '../../core/database.ts';
 import { forbidden, invalid, overtaken } from '../../core/errors.ts';
@@ -55,8 +56,11 @@ export function endorse(call: Call): null {
     guidance_user_id: id,
     notes: optional(text(2_000)),
   });
-  if (!guidanceStaff(call.db, record.school_id).some((person) => person.id === guidance_user_id)) {
-    throw invalid({ guidance_user_id: ['Records are endorsed to the guidance personnel of the school.'] });
+  const receivers = receiversFor(guidanceStaff(call.db, record.school_id), record.section_id);
+  if (!receivers.some((person) => person.id === guidance_user_id)) {
+    throw invalid({
+      guidance_user_id: ['Records are endorsed to the guidance personnel of the learner’s class.'],
+    });
   }
   update(call, record, { status: 'for_guidance', endorsed_to: guidance_user_id });
   addStep(call, record.id, 'endorsed', { notes });

@@ -6,7 +6,7 @@ import type { OfflineOperation } from './offlineOperation';
 /** Beside its answer: the edits of a request that the server could not take as it took the others, and why. */
 export type RefusedEdits = { refused?: { entries: Entry[]; message: string } };
 
-/** Lets the server take the others: earlier releases would forget those that it names. */
+/** Lets the server take the others: a client that doesn't say so may forget those that it names. */
 export const keepingRefused = (write: OfflineOperation): OfflineOperation =>
   write.target ? { ...write, payload: { ...(write.payload as object), keeps_refused: true } } : write;
 

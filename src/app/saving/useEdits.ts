@@ -35,7 +35,7 @@ export type Edits<E> = {
   standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
   put: (entries: readonly E[], options?: { half?: boolean }) => void;
-  /** Fetches what half-done edits lack. Refused ones are tried anew with it. */
+  /** Fetches what half-done edits lack. Those refused for their position are tried anew with it. */
   complete: (fetch: Complement) => Promise<void>;
   /** What the server has yet to take, to be laid over what the page has read. */
   waiting: () => E[];

@@ -20,13 +20,16 @@ const ofAssociation = ['gpta', 'hrpta', 'glpta'];
 
 /** What the association collects, as the register of payments has it; each round reads it anew. */
 export function ContributionsPanel({ round }: { round: number }) {
-  const { nimbraContext } = useWorkspace();
+  const { access, nimbraContext } = useWorkspace();
   const { data, error, reload } = useLoad(listPaymentNotices, [nimbraContext.school_year?.id, round]);
   const [opened, open] = useState<PaymentNotice | null>(null);
   const contributions = data?.filter(({ category_type }) => ofAssociation.includes(category_type ?? ''));
+  // The server counts what the reader may see: a family's own payments, a teacher's classes.
+  const ofSchool = access.canManageGovernance && !nimbraContext.scope_label;
+  const ofStaff = ofSchool ? 'School-wide collections' : 'Collections in your authorized scope';
   return (
     <Card
-      eyebrow="School-wide collections"
+      eyebrow={access.isStaff ? ofStaff : 'Your family’s payments'}
       title="PTA payments and contributions"
       aside={
         contributions && (
@@ -42,7 +45,7 @@ export function ContributionsPanel({ round }: { round: number }) {
           type="empty"
           compact
           title="No PTA contributions yet"
-          message="Create GPTA or HRPTA contributions from Payments."
+          message={access.isStaff ? 'Create GPTA or HRPTA contributions from Payments.' : undefined}
         />
       )}
       <div className="contributions">

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { announce } from '@/app/events';
 import { RequestError } from '@/app/http/send';
 import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -55,7 +56,7 @@ export function ScrabbleInvitations({ userId }: { userId: number }) {
     >
       <p>
         <strong>{formatOf(invitation)}</strong>{' '}
-        {turn_minutes ? `Timed · ${turn_minutes} minutes per turn` : 'Classic · no turn timer'}
+        {turn_minutes ? `Timed · ${counted(turn_minutes, 'minute')} per turn` : 'Classic · no turn timer'}
       </p>
       <p>You can keep playing your other matches while waiting for this one.</p>
       <TextAreaField

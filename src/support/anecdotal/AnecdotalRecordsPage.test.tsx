@@ -7,6 +7,7 @@ const incident = {
   id: 8,
   report_no: 'AR-2026-0008',
   learners: [{ student_id: 2, name: 'Ana Reyes' }],
+  section: { id: 12 },
   status: 'reviewed',
   incident: { category: 'Fighting', level: 'major' },
 };
@@ -67,6 +68,26 @@ test('a step that nobody can take is not sent, and what was taken is not offered
   await expect.element(screen.getByRole('dialog')).toHaveTextContent('No designated guidance counselor');
   await expect.element(screen.getByRole('button', { name: 'Acknowledge' })).not.toBeInTheDocument();
   expect(server.requests.filter(({ method }) => method === 'post')).toEqual([]);
+});
+
+test('a record goes to who answers for its class, and the register is read anew after a refusal', async () => {
+  const staff = [
+    { id: 1, name: 'Senior High counselor', sections: [20] },
+    { id: 2, name: 'Principal', sections: null },
+  ];
+  const { server, page } = open({
+    '/anecdotal/options': { data: { data: { ...options, ...lists, guidance_staff: staff } } },
+    '/anecdotal/records/8': { data: { data: detail } },
+    '/anecdotal/records/8/endorse': { status: 409, data: { message: 'This record has moved on meanwhile.' } },
+  });
+  const { screen } = await page;
+  await screen.getByRole('button', { name: 'View AR-2026-0008' }).click();
+  await screen.getByRole('button', { name: 'Endorse to guidance' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('moved on meanwhile');
+  const [sent] = server.requests.filter(({ method }) => method === 'post');
+  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ guidance_user_id: 2 });
+  const readings = () => server.requests.filter(({ url }) => url === '/anecdotal/dashboard').length;
+  await expect.poll(readings).toBe(2);
 });
 
 test('who resolves a record says what was agreed', async () => {

@@ -183,8 +183,8 @@ export type AnecdotalRecordDetail = {
 export type AnecdotalOptions = {
   can_create: boolean;
   can_manage: boolean;
-  /** The first one receives endorsements. */
-  guidance_staff: { id: number; name: string }[];
+  /** The first one who answers for the class receives its records; without sections, that is anyone's class. */
+  guidance_staff: { id: number; name: string; sections: number[] | null }[];
   sections: { id: number; grade_level: number; base_name: string; section_name: string }[];
   subjects: {
     id: number;
@@ -228,6 +228,9 @@ export type AnecdotalRecordForm = {
   evidence_selection: EvidenceSelection;
 };
 
+/** Under which the reports stand that follow up on it. */
+export const attendanceCategory = 'Attendance';
+
 /** Raised when a learner's absences cross a threshold. */
 export type AttendanceAlert = {
   id: number;
@@ -235,6 +238,7 @@ export type AttendanceAlert = {
   description: string;
   /** False once a correction has taken the reason away. */
   active: boolean;
+  /** The viewer may report on it, and nobody has. */
   can_create: boolean;
   school_year_id: number;
   section_id: number;

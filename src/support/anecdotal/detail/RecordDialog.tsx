@@ -51,7 +51,13 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
     await onChanged();
     onClose();
   };
-  const { operation, steps } = useRecordSteps({ detail, options, onDone: finish, onRefused: reload });
+  const { operation, steps } = useRecordSteps({
+    detail,
+    options,
+    section: Number(raw.section?.id),
+    onDone: finish,
+    onRefused: () => void Promise.all([reload(), onChanged()]),
+  });
   const { busy, outcome } = operation;
   const permissions = detail?.permissions;
 

@@ -1,11 +1,13 @@
 import { ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { acknowledgeAnecdotalRecord, endorseAnecdotalRecord } from '../api';
+import { receiversFor } from '../receivers';
 import type { AnecdotalOptions, AnecdotalRecordDetail } from '../records';
 
 type Given = {
   detail: AnecdotalRecordDetail | null;
   options: AnecdotalOptions | null;
+  section: number;
   /** Reads the register anew, then closes the record. */
   onDone: () => Promise<void>;
   /** A refused step may have been taken by somebody else. */
@@ -13,12 +15,12 @@ type Given = {
 };
 
 /** What the server lets this reader do with the record, in the order in which it usually happens. */
-export function useRecordSteps({ detail, options, onDone, onRefused }: Given) {
-  const operation = useOperation();
+export function useRecordSteps({ detail, options, section, onDone, onRefused }: Given) {
+  const operation = useOperation(onRefused);
   const { permissions, review, id = 0 } = detail ?? {};
 
   function endorse() {
-    const [first] = options?.guidance_staff ?? [];
+    const [first] = receiversFor(options?.guidance_staff ?? [], section);
     if (first) return endorseAnecdotalRecord(id, first.id);
     throw new ShownError('No designated guidance counselor, disciplinarian, or principal is available.');
   }
@@ -31,13 +33,11 @@ export function useRecordSteps({ detail, options, onDone, onRefused }: Given) {
     { label: 'Endorse to guidance', isOpen: permissions?.can_endorse, write: async () => endorse() },
   ];
 
-  async function take(label: string, write: () => Promise<unknown>) {
-    const isDone = await operation.run(label, async () => {
+  const take = (label: string, write: () => Promise<unknown>) =>
+    operation.run(label, async () => {
       await write();
       await onDone();
     });
-    if (!isDone) onRefused();
-  }
   return {
     operation,
     steps: steps

@@ -1,12 +1,13 @@
 import { manilaDate } from '@/app/dates/clock';
 import { noFilter, type SectionFilter } from '@/directory/sectionFilter';
-import type {
-  AnecdotalOptions,
-  AnecdotalRecordDetail,
-  AnecdotalRecordForm,
-  AnecdotalRecordView,
-  AttendanceAlert,
-  EvidenceSelection,
+import {
+  type AnecdotalOptions,
+  type AnecdotalRecordDetail,
+  type AnecdotalRecordForm,
+  type AnecdotalRecordView,
+  type AttendanceAlert,
+  attendanceCategory,
+  type EvidenceSelection,
 } from '../records';
 
 /** What the form asks to narrow its lists; none of it is saved. */
@@ -128,7 +129,7 @@ export const followUpAttendance = (alert: AttendanceAlert): FormStart => ({
     section_id: alert.section_id,
     student_ids: [Number(alert.student_id)],
     observation_date: alert.observation_date,
-    offense_category: 'Attendance',
+    offense_category: attendanceCategory,
     narrative_description: alert.description,
     evidence_selection: {
       ...evidenceSelectionDefaults(),
