@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
+import { awaitsTeacher } from '../../src/scheduling/review/reviewRules.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 import { isStanding } from './standing.ts';
 
@@ -53,6 +54,21 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
     (await send('GET', '/notifications')).data.items.map(({ title }: { title: string }) => title);
   expect(await news(asTeacher)).toContain('Your schedule change was approved: apply it');
   expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
+});
+
+it('doesn’t come up for a class that begins when the one of its hour has ended', async () => {
+  const { db } = school.server;
+  const [first, second] = (await own(asTeacher)).entries.filter(
+    ({ semester, day }: Entry) => semester === 2 && day === 'Monday',
+  );
+  await asTeacher('POST', `${path}/confirm`, {});
+  db.run("UPDATE schedule_entries SET effective_end = '2026-10-16' WHERE id = ?", [first.id]);
+  const follow = `UPDATE schedule_entries SET effective_start = ?, time_start = ?, time_end = ? WHERE id = ?`;
+  const { time_start, time_end } = first;
+  db.run(follow, ['2026-10-12', time_start, time_end, second.id]);
+  expect(awaitsTeacher(await own(asTeacher))).toBe(true);
+  db.run(follow, ['2026-10-17', time_start, time_end, second.id]);
+  expect(awaitsTeacher(await own(asTeacher))).toBe(false);
 });
 
 it('takes a subject of the class alone, and tells its adviser and the planners once who teaches it now', async () => {

@@ -1,3 +1,4 @@
+import type { ScheduleEntry } from '../../src/scheduling/programEntries.ts';
 import type { MyProgramReview, ReviewSection, ReviewSubject } from '../../src/scheduling/review/api.ts';
 import { isTaughtIn } from '../../src/scheduling/subjectFit.ts';
 import { Reply, type Routes } from '../core/api.ts';
@@ -70,14 +71,16 @@ function myReview(call: Call): MyProgramReview {
       [year],
     ) ?? { id: year, year_label: '' },
     current_term: termOn(termsOf(db, year), manilaDate(now)),
-    entries: db.all(
-      `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
-         e.subject_id, b.name AS subject_name
-       FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
-       WHERE e.teacher_id = ? AND ${isPresent} AND s.school_id = ? AND s.school_year_id = ?
-       ORDER BY e.term, e.time_start, e.id`,
-      [teacher.id, school, year],
-    ),
+    entries: db
+      .all<Omit<ScheduleEntry, 'is_async'> & { is_async: number }>(
+        `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
+           e.subject_id, b.name AS subject_name, e.effective_start, e.effective_end, e.is_async
+         FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
+         WHERE e.teacher_id = ? AND ${isPresent} AND s.school_id = ? AND s.school_year_id = ?
+         ORDER BY e.term, e.time_start, e.id`,
+        [teacher.id, school, year],
+      )
+      .map((entry) => ({ ...entry, is_async: Boolean(entry.is_async) })),
     preview_entries: [],
     sections: sections.map(({ id, grade_level, section_name }) => ({
       id,

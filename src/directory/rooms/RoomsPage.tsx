@@ -1,3 +1,4 @@
+import { useAskedFor } from '@/app/http/useAskedFor';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { sectionColorStyle } from '@/app/ui/sectionColor';
 import { directoryOptionLists } from '../entityFields';
@@ -38,6 +39,16 @@ export function RoomsPage() {
     label: typeName(label),
     total,
   }));
+  const open = (room: Room) =>
+    dialogs.show(({ onClose }, { edit }) => (
+      <RoomDetails room={room} onEdit={canManage ? () => edit(room) : undefined} onClose={onClose} />
+    ));
+  // Class programs know a room by its name.
+  useAskedFor('room', list, (name) => {
+    const room = records.find(({ room_name }) => room_name === name);
+    if (room) open(room);
+    return room !== undefined;
+  });
   return (
     <RecordsPage
       list={list}
@@ -49,11 +60,7 @@ export function RoomsPage() {
         colorsOf: ({ id }) => sectionColorStyle(`rooms:${id}`),
         face: (room) => <RecordFace icons={recordIcon('rooms', room)} texts={rooms.textsOf(room)} />,
       }}
-      onOpen={(room) =>
-        dialogs.show(({ onClose }, { edit }) => (
-          <RoomDetails room={room} onEdit={canManage ? () => edit(room) : undefined} onClose={onClose} />
-        ))
-      }
+      onOpen={open}
       actionsOf={() => (canManage ? ['edit', 'delete'] : [])}
     />
   );

@@ -1,4 +1,5 @@
 import { Link2 } from 'lucide-react';
+import { useAskedFor } from '@/app/http/useAskedFor';
 import { namePartsIn, spokenName } from '@/app/personNames';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { programColors } from '@/scheduling/programColors';
@@ -71,6 +72,22 @@ export function SubjectsPage({ curriculum }: { curriculum: Curriculum }) {
     };
   };
 
+  const open = (subject: Subject) =>
+    dialogs.show(({ onClose }, { edit }) => (
+      <RecordDetails
+        singular="Subject"
+        name={subject.name}
+        facts={recordDetailLines('subjects', subject)}
+        onEdit={canManage ? () => edit(subject) : undefined}
+        onClose={onClose}
+      />
+    ));
+  useAskedFor('subject', list, (id) => {
+    const subject = list.records.find((one) => String(one.id) === id);
+    if (subject) open(subject);
+    return subject !== undefined;
+  });
+
   return (
     <RecordsPage<Subject>
       title={curriculumTitles[curriculum]}
@@ -91,17 +108,7 @@ export function SubjectsPage({ curriculum }: { curriculum: Curriculum }) {
           </>
         ),
       }}
-      onOpen={(subject) =>
-        dialogs.show(({ onClose }, { edit }) => (
-          <RecordDetails
-            singular="Subject"
-            name={subject.name}
-            facts={recordDetailLines('subjects', subject)}
-            onEdit={canManage ? () => edit(subject) : undefined}
-            onClose={onClose}
-          />
-        ))
-      }
+      onOpen={open}
       actionsOf={(subject) => (canManage ? [linkAction(subject), 'edit', 'delete'] : [])}
     />
   );

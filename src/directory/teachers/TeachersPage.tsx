@@ -1,6 +1,6 @@
 import { ScrollText, Settings2 } from 'lucide-react';
 import { useState } from 'react';
-import { useNavigate } from 'react-router';
+import { Navigate, useNavigate, useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
@@ -72,6 +72,7 @@ const views = [
 export function TeachersPage() {
   const { access, nimbraContext } = useWorkspace();
   const navigate = useNavigate();
+  const asked = useSearchParams()[0].get('teacher');
   const [view, setView] = useState<'organization' | 'directory'>('directory');
   const list = useRecordList('teachers', teachers, view === 'directory');
   const { canManage, filters, summary, dialogs } = list;
@@ -85,6 +86,8 @@ export function TeachersPage() {
     dialog: (on) => <TeacherGovernanceDialog teacher={teacher} {...on} />,
   });
 
+  // Class programs link to the teacher whom they name.
+  if (asked) return <Navigate replace to={`/teachers/${encodeURIComponent(asked)}`} />;
   return (
     <RecordsPage
       list={list}

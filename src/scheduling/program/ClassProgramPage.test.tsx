@@ -98,8 +98,8 @@ test('after quick changes only the last choice is shown, whichever reply comes l
   await shows('Narra in term 1');
 });
 
-test('a link opens its section and term, with selectors that say so', async () => {
-  const { screen, shows } = await open('/class-program?section=2&term=3');
+test.each(['section', 'section_id'])('a link opens its %s and term, also for a teacher', async (name) => {
+  const { screen, shows } = await open(`/class-program?${name}=2&term=3`, undefined, { teacher: { id: 11 } });
   await shows('Mabini in term 3');
   await expect.element(screen.getByLabelText('Grade level')).toHaveDisplayValue('Grade 9');
   await expect.element(screen.getByLabelText('Subsection')).toHaveDisplayValue('Mabini');

@@ -24,7 +24,7 @@ import { isShown, type ProgramFilter, sectionChoices, subjectChoices } from './p
 import { classSheet, type ProgramSheetRecord, teacherSheet } from './programSheets';
 import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
 import { type ProgramExport, useProgramExport } from './useProgramExport';
-import { useProgramSelection } from './useProgramSelection';
+import { linkedSection, useProgramSelection } from './useProgramSelection';
 import { type ProgramWrites, useProgramWrites } from './useProgramWrites';
 import { type TeacherSelection, useTeacherSelection } from './useTeacherSelection';
 
@@ -126,7 +126,7 @@ export function useClassProgram(): ClassProgramState {
   const [view, showView] = useState<ProgramView>(() => {
     const asked = query.get('view');
     if (asked === 'class' || asked === 'teacher') return asked;
-    return ownTeacherId ? 'teacher' : 'class';
+    return ownTeacherId && !linkedSection(query) ? 'teacher' : 'class';
   });
   const manageable = access.canManageSchedules || Boolean(ownTeacherId);
   // Whoever has no class to look after starts in the class view, and needs it only as the way back.

@@ -19,6 +19,10 @@ type ProgramSelection = {
 
 const noSections: ProgramSection[] = [];
 
+/** The subsection that the address names; links of the Data Quality Center have its id by the name of other pages. */
+export const linkedSection = (query: URLSearchParams): string =>
+  query.get('section') ?? query.get('section_id') ?? '';
+
 const readTerm = (text: string | null) => ([1, 2, 3].includes(Number(text)) ? Number(text) : null);
 
 /** Which programs the page shows: those that the address names, until the user chooses others. */
@@ -27,7 +31,7 @@ export function useProgramSelection(
   selectable: boolean,
 ): ProgramSelection {
   const [query] = useSearchParams();
-  const link = { section: query.get('section') ?? '', subject: query.get('subject') ?? '' };
+  const link = { section: linkedSection(query), subject: query.get('subject') ?? '' };
   const linkedTerm = readTerm(query.get('term'));
   const address = JSON.stringify([link, linkedTerm]);
 

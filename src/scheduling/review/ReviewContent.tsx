@@ -78,7 +78,9 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
   }
 
   function manage(entry: ScheduleEntry) {
-    const stored = managedEntries(review, term, '').find(({ id }) => id && id === entry.id);
+    // One that changed today is listed as it was this morning, and stands in the timetable as it is from now on.
+    const known = [...managedEntries(review, term, ''), ...(program.data?.entries ?? [])];
+    const stored = known.find(({ id }) => id && id === entry.id);
     if (!stored) return;
     const shown = proposalOf(stored, term);
     setProposed(shown);
