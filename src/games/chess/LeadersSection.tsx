@@ -9,7 +9,7 @@ export function LeadersSection({ stats }: { stats: ChessStats | null }) {
       <p>
         Completed online matches determine these standings. Your level: {level} · {title}.
       </p>
-      <GameRows empty="No finished matches yet.">
+      <GameRows empty={stats ? 'No finished matches yet.' : undefined}>
         {(stats?.top ?? []).map(({ user_id, name, profile, wins, draws }, index) => (
           <GameRow
             key={user_id}

@@ -71,7 +71,7 @@ export function HealthServicesPage() {
         <>
           {catalogue.notice}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-          {list.data && list.error && <Notice tone="danger">{list.error}</Notice>}
+          {list.data && list.error && !outcome?.failed && <Notice tone="danger">{list.error}</Notice>}
           {readOnly && (
             <Notice>
               Entries are dated on the day they are made, and today is outside of the school year {page.year}.

@@ -64,6 +64,10 @@ export function withoutEntry(changes: Changes, id: number): Changes {
   return next;
 }
 
+/** Without those who have left the class since: the school takes no entry for them here, nor the list with one. */
+export const stillListed = (changes: Changes, students: readonly ServiceStudent[]): Changes =>
+  new Map([...changes].filter(([learner]) => students.some(({ id }) => id === learner)));
+
 /** Those of whom nothing is known yet. */
 export const unexamined = (students: readonly ServiceStudent[], changes: Changes): ServiceStudent[] =>
   students.filter(({ id, service }) => !service && !changes.has(id));

@@ -9,7 +9,14 @@ import { counted } from '@/app/ui/counted';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { getHealthServices, saveServiceRecords } from '../api';
 import { useHealthScope } from '../useHealthScope';
-import { type Changes, listName, noChanges, recordsOf, type ServiceStudent } from './serviceEntries';
+import {
+  type Changes,
+  listName,
+  noChanges,
+  recordsOf,
+  type ServiceStudent,
+  stillListed,
+} from './serviceEntries';
 
 /** One class and one service: what is on record, and what has been entered since. */
 export function useServiceList() {
@@ -28,6 +35,8 @@ export function useServiceList() {
   const changes = entered[shownList] ?? noChanges;
   const setChanges = (change: (now: Changes) => Changes) =>
     setEntered((all) => ({ ...all, [shownList]: change(all[shownList] ?? noChanges) }));
+  const listed = list.data ? stillListed(changes, list.data.students) : changes;
+  if (listed.size < changes.size) setChanges(() => listed);
   const { mayLeave, leaveQuestion } = useUnsavedWork(Object.values(entered).some(({ size }) => size > 0));
   const saving = useOperation();
 
