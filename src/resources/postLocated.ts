@@ -1,16 +1,12 @@
 import { apiClient } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
-import { firstOutcome, unwrapResponseData } from '@/app/http/reply';
-import { mayPass } from '@/app/http/retryable';
+import { unwrapResponseData } from '@/app/http/reply';
 import type { SentLocation } from './withLocation';
 
-/** What forms have sent first and got no answer to, by what it is about and without the position. */
-const unanswered = new Map<string, string>();
-
 /**
- * Sends what is done at school only. Pressed again after its reply was lost it is still done once, although the device's
- * position differs from that of the first press. What a form sends, by its options, is done once also if it was changed
- * meanwhile: then this fails, with what became of the first press.
+ * Sends what is done at school only. Pressed again after its reply was lost it is still the same write, although the
+ * device's position differs from that of the first press. What a form sends, by its options, is done once also if it was
+ * changed meanwhile: then this fails, with what became of the first press.
  */
 export async function postLocated<Reply = unknown>(
   path: string,
@@ -18,17 +14,5 @@ export async function postLocated<Reply = unknown>(
   { about, form }: Pick<SaveOptions, 'about' | 'form'> = {},
 ): Promise<Reply> {
   const content = JSON.stringify({ ...body, location: null });
-  const subject = about ?? content;
-  const isSame = subject === content || unanswered.get(subject) === content;
-  if (!unanswered.has(subject)) unanswered.set(subject, content);
-  try {
-    const reply = await apiClient.post(path, body, { about: subject, form });
-    unanswered.delete(subject);
-    return unwrapResponseData(reply);
-  } catch (failure) {
-    if (!mayPass(failure)) unanswered.delete(subject);
-    const first = firstOutcome<Reply>(failure);
-    if (first === undefined || !isSame) throw failure;
-    return first;
-  }
+  return unwrapResponseData(await apiClient.post(path, body, { about: about ?? content, content, form }));
 }
