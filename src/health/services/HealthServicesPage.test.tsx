@@ -99,6 +99,7 @@ test('a learner who has left the class meanwhile doesn’t keep the others from 
   await expect.element(screen.getByText('1 not saved')).toBeVisible();
   await save();
   await expect.element(screen.getByText('Saved for 1 learner.')).toBeVisible();
+  await expect.element(screen.getByText('Abella, Elijah: Completed, Squints')).toBeVisible();
 });
 
 test('what was entered is not dropped unasked, by another choice or on another page', async () => {

@@ -1,4 +1,4 @@
-import type { HealthServicesData, ServiceEntry } from '../records';
+import { type HealthServicesData, type ServiceEntry, type ServiceResult, serviceResults } from '../records';
 
 export type ServiceStudent = HealthServicesData['students'][number];
 
@@ -15,6 +15,12 @@ export const firstEntry: ServiceEntry = { result: 'no_findings', findings: '' };
 
 export const entryOf = ({ id, service }: ServiceStudent, changes: Changes): ServiceEntry =>
   changes.get(id) ?? service ?? firstEntry;
+
+export const resultLabel = (result?: ServiceResult) =>
+  serviceResults.find(({ value }) => value === result)?.label;
+
+export const inWords = ({ result, findings }: ServiceEntry): string =>
+  [resultLabel(result), findings?.trim()].filter(Boolean).join(', ');
 
 const isSame = (one: ServiceEntry, other: ServiceEntry) =>
   one.result === other.result && (one.findings ?? '').trim() === (other.findings ?? '').trim();
