@@ -32,7 +32,7 @@ export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': everyone(d
 type ScheduledPeriod = SchoolDay['periods'][number];
 
 /** The names by which clients know an entry of the class program; a request uses one of them or none. */
-const periodNames = ['attendance_schedule_id', 'class_schedule_id', 'jhs_program_row_id'] as const;
+export const periodNames = ['attendance_schedule_id', 'class_schedule_id', 'jhs_program_row_id'] as const;
 
 /** The id of the class program's entry that a request names; 0 for none. */
 export function askedPeriod(fields: Record<string, unknown>): number {

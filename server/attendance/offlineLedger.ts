@@ -1,10 +1,20 @@
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
 import { RequestError } from '../core/errors.ts';
+import { isRecord } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { entryOn } from '../scheduling/standing.ts';
+import { periodNames } from './dailyRoster.ts';
+import { classesOfYear, classOn } from './yearOfLearner.ts';
 
 export type OfflineRoute = 'daily' | 'day-pattern' | 'self';
 
 /** What a request asks for one learner in one period. */
 export type AskedMark = { learner: number; schedule: number; status: string | null };
+
+/** What the ledger says of changes that are settled though they were not stored. */
+export const newerStands = 'A newer mark stands';
+export const notHeld = 'The class was not held';
 
 type Entry = {
   status: 'synchronized' | 'failed' | 'conflicting';
@@ -28,6 +38,12 @@ function contradicted({ db }: Call, date: string, kept: AskedMark[]): Set<number
   return new Set(differs.map(({ learner }) => learner));
 }
 
+/** What marks ask for, as far as they agree. */
+function askedIn(marks: { status?: unknown }[]): string | null {
+  const [first, ...others] = new Set(marks.map(({ status }) => String(status ?? 'cleared')));
+  return others.length > 0 ? 'several_marks' : (first ?? null);
+}
+
 type Replayed = Pick<Entry, 'section' | 'date'> & {
   marks: AskedMark[];
   /** The marks that a newer one has kept out. */
@@ -39,14 +55,13 @@ type Replayed = Pick<Entry, 'section' | 'date'> & {
 
 /** One line for what was taken over, and one for each learner whose newer mark says something else. */
 export function noteReplay(call: Call, route: OfflineRoute, replayed: Replayed): void {
-  if (!call.replayKey) return;
   const { section, date, marks, kept, bodyFor } = replayed;
+  const stored = marks.filter((mark) => !kept.includes(mark));
+  if (stored.length > 0) settleFailures(call, { section, date });
+  if (!call.replayKey) return;
   forgetFailure(call);
   const conflicts = contradicted(call, date ?? '', kept);
-  const statusOf = (of: AskedMark[]) => {
-    const statuses = new Set(of.map(({ status }) => status ?? 'cleared'));
-    return replayed.requested ?? (statuses.size === 1 ? ([...statuses][0] ?? null) : 'several_marks');
-  };
+  const statusOf = (of: AskedMark[]) => replayed.requested ?? askedIn(of);
   const taken = marks.filter(({ learner }) => !conflicts.has(learner));
   if (taken.length > 0) {
     const learners = [...new Set(taken.map(({ learner }) => learner))];
@@ -67,38 +82,94 @@ export const noting =
       return answer(call);
     } catch (error) {
       if (call.replayKey && error instanceof RequestError) {
-        const { message } = error;
+        // Others read it, who need not know where a learner was.
+        const isElsewhere = error.details.code === 'not_at_school';
+        const reason = isElsewhere ? 'It came without a position at the school.' : error.message;
         void Promise.resolve()
-          .then(() => noteFailure(call, route, message))
+          .then(() => noteFailure(call, route, reason))
           .catch(console.error);
       }
       throw error;
     }
   };
 
+type RefusedMark = { student_id?: unknown; status?: unknown; recorded_at?: unknown };
+
+/** A refused request may have any shape. */
+const marksIn = ({ records }: Record<string, unknown>): RefusedMark[] => [records].flat().filter(isRecord);
+
+function learnersIn(db: Database, body: Record<string, unknown>): number[] {
+  const named = [marksIn(body).map(({ student_id }) => student_id), body.student_ids].flat();
+  return named.map(Number).filter((learner) => db.get('SELECT 1 FROM learners WHERE id = ?', [learner || 0]));
+}
+
 function noteFailure(call: Call, route: OfflineRoute, retry_status: string): void {
-  const { db, viewer, body } = call;
+  const { db } = call;
+  const body = route === 'self' ? checkInOf(call) : call.body;
   const section = db.get<{ id: number }>('SELECT id FROM sections WHERE id = ?', [
     Number(body.section_id) || null,
   ]);
-  const learners = [body.records, body.student_ids]
-    .flat()
-    .map((entry) => Number((entry as { student_id?: unknown } | undefined)?.student_id ?? entry))
-    .filter((learner) => db.get('SELECT 1 FROM learners WHERE id = ?', [learner || 0]));
-  const own = viewer.account.student_id;
+  const place = {
+    section: section?.id ?? null,
+    date: typeof body.date === 'string' ? body.date.slice(0, 10) : null,
+  };
   db.transaction(() => {
     forgetFailure(call);
     addEntry(call, route, {
+      ...place,
       status: 'failed',
-      section: section?.id ?? null,
-      date: typeof body.date === 'string' ? body.date.slice(0, 10) : null,
-      learners: route === 'self' && own ? [own] : learners,
-      requested: route === 'self' ? 'present' : typeof body.pattern === 'string' ? body.pattern : null,
+      learners: learnersIn(db, body),
+      requested: typeof body.pattern === 'string' ? body.pattern : askedIn(marksIn(body)),
       retry_status,
-      // A check-in proves where the learner was: nobody else sends it.
-      ...(route !== 'self' && { body }),
+      body,
     });
+    if (route === 'self') settleFailures(call, place);
   });
+}
+
+/** A refused check-in in the words of a roster: it names neither its class nor its day. */
+function checkInOf({ db, viewer, body, recordedAt }: Call): Record<string, unknown> {
+  const date = manilaDate(new Date(recordedAt));
+  const student_id = viewer.account.student_id ?? 0;
+  const classes = classesOfYear(db, viewer, student_id);
+  return {
+    section_id: classes.length > 0 ? classOn(classes, date).section.id : null,
+    date,
+    class_schedule_id: body.class_schedule_id,
+    records: [{ student_id, status: 'present' }],
+  };
+}
+
+/**
+ * Refused marks are missing no longer once each of their learners has a newer one in that period, whoever made it. A
+ * check-in gives way to any mark.
+ */
+function settleFailures({ db, viewer }: Call, { section, date }: Pick<Replayed, 'section' | 'date'>): void {
+  const failed = db.all<{ id: number; route: OfflineRoute; body: string }>(
+    `SELECT id, route, body FROM offline_changes WHERE school_year_id = ? AND section_id = ? AND status = 'failed'
+       AND attendance_date = ? AND route <> 'day-pattern' AND body IS NOT NULL`,
+    [viewer.school_year_id, section, date],
+  );
+  for (const { id, route, body } of failed) {
+    const asked = JSON.parse(body);
+    const period = periodNames.map((name) => Number(asked[name])).find(Boolean) ?? 0;
+    const schedule = entryOn(db, period, date ?? '');
+    const isReplaced = ({ student_id, recorded_at = asked.recorded_at }: RefusedMark) => {
+      const mark = db.get<{ recorded_at: string }>(
+        `SELECT recorded_at FROM attendance_marks
+         WHERE learner_id = ? AND date = ? AND schedule_id = ? AND status IS NOT NULL`,
+        [Number(student_id) || 0, date, schedule],
+      );
+      if (!mark) return false;
+      return route === 'self' || Date.parse(mark.recorded_at) >= Date.parse(String(recorded_at));
+    };
+    const marks = marksIn(asked);
+    if (marks.length === 0 || !marks.every(isReplaced)) continue;
+    db.run("UPDATE offline_changes SET status = 'synchronized', retry_status = ? WHERE id = ?", [
+      newerStands,
+      id,
+    ]);
+  }
 }
 
 /** The same request has come again. */

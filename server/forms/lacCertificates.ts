@@ -41,13 +41,18 @@ export type CertificateRow = {
 export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue
   FROM lac_events v JOIN schools s ON s.id = v.school_id`;
 
-/** The sessions of an event; of those that were removed, only the one that a certificate was for. */
+/**
+ * The sessions of an event; of those that were removed, only the one that a certificate was for. Whoever was taken off
+ * the event no longer counts as having completed any.
+ */
 export function sessionsOf(db: Database, eventId: number, sessionLed = 0): SessionRow[] {
   return db
     .all<SessionRow & Record<'facilitators' | 'completed', string>>(
       `SELECT n.*,
          (SELECT json_group_array(teacher_id) FROM lac_facilitators WHERE session_id = n.id) AS facilitators,
-         (SELECT json_group_array(teacher_id) FROM lac_completions WHERE session_id = n.id) AS completed
+         (SELECT json_group_array(c.teacher_id) FROM lac_completions c
+            JOIN lac_participants p ON p.event_id = n.event_id AND p.teacher_id = c.teacher_id
+            WHERE c.session_id = n.id) AS completed
        FROM lac_sessions n WHERE n.event_id = ? AND (n.archived_at IS NULL OR n.id = ?)
        ORDER BY n.session_date, n.starts_at, n.id`,
       [eventId, sessionLed],

@@ -111,6 +111,25 @@ it('keeps an event whose participants have completed a session and wait for thei
   expect((await asPrincipal('DELETE', path)).status).toBe(200);
 });
 
+it('puts off a session that only somebody taken off the event had completed', async () => {
+  const plan = { title: 'LAC on Reading', event_date: '2026-10-05', teacher_ids: [4] };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const path = `${events}/${event?.id}`;
+  const session = { topic: 'Fluency', session_date: '2026-10-05' };
+  const { sessions }: LacRegister = (await asPrincipal('POST', `${path}/sessions`, session)).data;
+  const id = sessions[0]?.id;
+  const completed = { teacher_ids: [4], completed: true };
+  await asPrincipal('POST', `/tavrel/certificates/lac/sessions/${id}/completion`, completed);
+  const later = { ...session, session_date: '2026-10-20' };
+  expect((await asPrincipal('PUT', `${path}/sessions/${id}`, later)).status).toBe(422);
+  await asPrincipal('PUT', path, { ...plan, teacher_ids: [] });
+  expect((await asPrincipal('PUT', `${path}/sessions/${id}`, later)).status).toBe(200);
+  expect((await asPrincipal('PUT', path, plan)).data).toMatchObject({
+    items: [],
+    sessions: [{ completed_teacher_ids: [] }],
+  });
+});
+
 it.each([true, false])(
   'keeps an approval (%s) when a completion is removed and recorded again',
   async (enabled) => {

@@ -181,6 +181,14 @@ function changeSession(call: Call): LacRegister {
   if (stored.completed.length > 0 && stored.session_date <= today && session.session_date > today) {
     throw invalid({ session_date: ['Somebody has completed this session, so it can’t be put off.'] });
   }
+  // Whoever was taken off the event may take part again, and hasn’t completed what is still to come.
+  if (session.session_date > today) {
+    call.db.run(
+      `DELETE FROM lac_completions WHERE session_id = ?
+         AND teacher_id NOT IN (SELECT teacher_id FROM lac_participants WHERE event_id = ?)`,
+      [stored.id, event.id],
+    );
+  }
   call.db.run(
     `UPDATE lac_sessions SET topic = :topic, session_date = :session_date, starts_at = :starts_at,
        ends_at = :ends_at, certificate_title = :certificate_title, certificate_body = :certificate_body,
@@ -203,7 +211,7 @@ function saveFacilitators(call: Call, session: number, body: Record<string, unkn
 function removeSession(call: Call): LacRegister {
   const event = requireEvent(call);
   const session = requireSession(call, event);
-  if (!isUnused(session, certificatesOf(call, event.id), participantsOf(call.db, event.id))) {
+  if (!isUnused(session, certificatesOf(call, event.id))) {
     throw invalid({ session: ['Somebody has completed or led this session, so it stays.'] });
   }
   call.db.run('UPDATE lac_sessions SET archived_at = ? WHERE id = ?', [call.now.toISOString(), session.id]);

@@ -88,9 +88,9 @@ function eventPart(
       can_archive: manages && isUnusedEvent(sessions, rows),
     },
     sessions: sessions.map((session) => ({
-      ...sessionRecord(session, profiles, (id) => sees(id) && participants.some((one) => one.id === id)),
+      ...sessionRecord(session, profiles, sees),
       can_complete: manages,
-      can_archive: manages && isUnused(session, rows, participants),
+      can_archive: manages && isUnused(session, rows),
     })),
     items: rows.flatMap((row) => {
       const teacher = sees(row.teacher_id) && profiles.get(row.teacher_id);
@@ -171,14 +171,9 @@ function sessionRecord(
   };
 }
 
-/** None of those who take part has completed the session, and nobody has a certificate for leading it. */
-export const isUnused = (
-  { id, completed }: SessionRow,
-  certificates: CertificateRow[],
-  participants: { id: number }[],
-) =>
-  !participants.some((teacher) => completed.includes(teacher.id)) &&
-  certificates.every((row) => row.session_id !== id || !row.issued_at);
+/** Nobody has completed the session, and nobody has a certificate for leading it. */
+export const isUnused = ({ id, completed }: SessionRow, certificates: CertificateRow[]) =>
+  completed.length === 0 && certificates.every((row) => row.session_id !== id || !row.issued_at);
 
 /**
  * Nobody has a certificate, or has completed a session and waits for one until their profile is complete. Who no longer

@@ -35,10 +35,19 @@ export function isDayOfYear({ db, viewer }: Asking, day: string): boolean {
   return start_date <= day && day <= end_date;
 }
 
+/** Until the next year begins: in summer classes learners need the clinic too. */
+export function isDayOfCare({ db, viewer }: Asking, day: string): boolean {
+  const begun = db.get<{ id: number }>(
+    'SELECT id FROM school_years WHERE start_date <= ? ORDER BY start_date DESC LIMIT 1',
+    [day],
+  );
+  return begun?.id === viewer.school_year_id;
+}
+
 /** What a learner has on record for a school year has happened in it. */
-export function requireDayOfYear(call: Call, field: string, day: string): void {
+export function requireDayOfYear(call: Call, field: string, day: string, belongs = isDayOfYear): void {
   requirePastDay(call, field, day);
-  if (isDayOfYear(call, day)) return;
+  if (belongs(call, day)) return;
   const { label } = schoolYearOf(call.db, call.viewer.school_year_id);
   throw invalid({ [field]: [`This date lies outside of the school year ${label}.`] });
 }
@@ -100,10 +109,13 @@ const isAtSchool = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
     viewer.school_id,
   ]) !== undefined;
 
-/** The classes whose health records a member of staff knows and writes. Who only teaches them isn't told. */
+/**
+ * The classes whose health records a member of staff knows and writes, closed ones among them: a finished year keeps its
+ * learners. Who only teaches them isn't told.
+ */
 export function healthSections(call: Asking): SectionRow[] {
   const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') return [];
-  const office = keepsClinic(call) ? officeSections(db, viewer) : [];
+  const office = keepsClinic(call) ? officeSections(db, viewer, { ofClosedToo: true }) : [];
   return distinct([...office, ...presentAdvisory(db, viewer)], ({ id }) => id);
 }

@@ -46,6 +46,26 @@ test('the stock follows from what comes in and goes out, and never falls below z
   expect(medicines).toContainEqual(expect.objectContaining({ medicine_name: 'Mefenamic acid', quantity: 2 }));
 });
 
+test('learners get medicine in summer classes too, on record with the year before', async () => {
+  const { server, signIn } = openTestSchool();
+  server.clock.set('2027-04-20T09:00:00+08:00');
+  const clinic = await signIn('nurse');
+  const dispense = async (transaction_at: string, year: number) =>
+    (
+      await clinic('POST', `/health/medicine-transactions?school_year_id=${year}`, {
+        medicine_id: 1,
+        transaction_type: 'dispensed',
+        quantity: 1,
+        student_id: 1,
+        transaction_at,
+      })
+    ).status;
+  expect(await dispense('2027-04-20', 2)).toBe(200);
+  expect(await dispense('2027-04-20', 1)).toBe(422);
+  expect(await dispense('2026-05-20', 2)).toBe(422);
+  server.close();
+});
+
 test('a class gets its service; what is unchanged keeps its date', async () => {
   const first = (await adviser('GET', '/health/services')).data;
   const { selected_section_id: section_id, sections } = first;

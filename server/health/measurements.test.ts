@@ -46,7 +46,8 @@ test("a learner's own measurement waits, counts once approved, and may be change
   await decide(id, 'approve');
   expect((await decide(id, 'approve')).status).toBe(409);
   const revised = await change(151);
-  // Until the change is approved, the measurement stays as it is.
+  await as.adviser('PUT', `/health/records/${id}`, { ...sent.data, remarks: 'Wears glasses' });
+  // Until the change is approved, the measurement stays as it is; a remark doesn't drop the change.
   expect(await rows()).toEqual([
     ['2026-10-05', 150, 'approved'],
     ['2026-10-05', 151, 'pending'],

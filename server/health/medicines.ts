@@ -9,7 +9,7 @@ import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { idList, isLimited } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
-import { healthSections, requireDayOfYear, requireHealthOf, requirePastDay } from './access.ts';
+import { healthSections, isDayOfCare, requireDayOfYear, requireHealthOf, requirePastDay } from './access.ts';
 
 /** What came in, less all that went out. */
 const stock = `round(COALESCE((SELECT SUM(iif(t.transaction_type = 'stock_in', t.quantity, -t.quantity))
@@ -96,8 +96,8 @@ function recordTransaction(call: Call): ClinicMedicine {
     throw invalid({ student_id: ['Choose the learner who gets the medicine.'] });
   }
   // Deliveries come in the holidays too.
-  const requireDay = student_id ? requireDayOfYear : requirePastDay;
-  requireDay(call, 'transaction_at', entry.transaction_at);
+  if (student_id) requireDayOfYear(call, 'transaction_at', entry.transaction_at, isDayOfCare);
+  else requirePastDay(call, 'transaction_at', entry.transaction_at);
   const quantity = Math.round(entry.quantity * 100) / 100;
   if (entry.transaction_type !== 'stock_in' && quantity > medicine.stock_quantity) {
     throw invalid({ quantity: [`Only ${medicine.stock_quantity} ${medicine.unit} are in stock.`] });

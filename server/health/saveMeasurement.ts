@@ -34,6 +34,7 @@ const clinical = {
   vision_right: optional(text(50)),
   remarks: optional(text(2_000)),
 };
+const measuredNames = Object.keys(measured) as (keyof typeof measured)[];
 const clinicalNames = Object.keys(clinical) as (keyof typeof clinical)[];
 
 export function bmiPreview(call: Call): BmiPreview {
@@ -97,7 +98,7 @@ function readOwn(call: Call, body: Record<string, unknown>, learner: number, exc
   return { ...values, term: termFor(call, values.measurement_date) };
 }
 
-/** Counts at once, and settles what the learner had sent for this measurement. */
+/** Counts at once. Other values settle what the learner had sent for this measurement. */
 function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null) {
   const { db, viewer } = call;
   const body = stored ? { ...stored, ...changesOf(call, forList(stored)) } : call.body;
@@ -109,7 +110,11 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
   const review_notes = stored?.review_status === 'approved' ? stored.review_notes : null;
   const review = { review_notes, review_status: 'approved', reviewed_by: viewer.account.id };
   const columns = { ...values, ...override, ...review, term };
-  db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
+  // A remark alone leaves what the learner has corrected to be reviewed.
+  const isRemark = stored?.revises === null && measuredNames.every((name) => stored[name] === values[name]);
+  if (!isRemark) {
+    db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
+  }
   const id = target ? updateMeasurement(call, target, columns) : insertMeasurement(call, learner, columns);
   settleReviews(call, learner);
   const saved = storedMeasurement(call, id);

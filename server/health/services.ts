@@ -13,7 +13,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import type { SectionRow } from '../directory/reach.ts';
+import { listedName, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
 import { healthSections, isDayOfYear, requireDayOfYear } from './access.ts';
 
@@ -57,17 +57,22 @@ export const serviceRoutes: Routes = {
 /** The class and service that were asked for, else the first ones. */
 function listServices(call: Call): HealthServicesData {
   const asked = readFields(call.query, { section_id: optional(id), category_id: optional(id) });
-  const sections = healthSections(call);
+  const can_record = isDayOfYear(call, manilaDate(call.now));
+  const sections = healthSections(call).filter(({ is_active }) => is_active || !can_record);
   const offered = activeCategories(call);
   const section = sections.find((entry) => entry.id === asked.section_id) ?? sections[0];
   const category = offered.find((entry) => entry.id === asked.category_id) ?? offered[0];
   return {
-    sections: sections.map(({ id, grade_level, section_name: name }) => ({ id, grade_level, name })),
+    sections: sections.map((entry) => ({
+      id: entry.id,
+      grade_level: entry.grade_level,
+      name: listedName(entry),
+    })),
     categories: offered,
     students: section ? studentsFor(call, section, category) : [],
     selected_section_id: section?.id ?? null,
     selected_category_id: category?.id ?? null,
-    can_record: isDayOfYear(call, manilaDate(call.now)),
+    can_record,
   };
 }
 
@@ -118,7 +123,7 @@ function saveServices(call: Call): { saved: number } {
       findings: optional(text(1_000)),
     }),
   });
-  const section = healthSections(call).find((entry) => entry.id === list.section_id);
+  const section = healthSections(call).find(({ id, is_active }) => is_active && id === list.section_id);
   const category = activeCategories(call).find((entry) => entry.id === list.category_id);
   if (!section) throw notFound('This section was not found.');
   if (!category) throw invalid({ category_id: ['Choose a health service.'] });
@@ -126,7 +131,9 @@ function saveServices(call: Call): { saved: number } {
   const students = studentsFor(call, section, category);
   const members = new Set(students.map((learner) => learner.id));
   if (list.records.some(({ student_id }) => !members.has(student_id))) {
-    throw invalid({ records: ['Someone on the list is not in this class any more. Load it again.'] });
+    throw invalid({
+      records: ['Someone on the list is not in this class any more. Check the list, then save again.'],
+    });
   }
   requireUpToDate(call, students, list.records);
   let saved = 0;

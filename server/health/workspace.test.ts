@@ -66,6 +66,18 @@ test('each sees the learners they answer for, and what they may do', async () =>
   }
 });
 
+test('a finished year keeps the learners of a section that is closed after it', async () => {
+  const { summary, sections } = await get('nurse', 'school_year_id=1');
+  const [closed] = sections;
+  const office = await school.signIn('principal');
+  await office('DELETE', `/tavrel/sections/${closed?.id}?school_year_id=1`);
+  const after = await get('nurse', 'school_year_id=1');
+  expect(after.summary).toEqual(summary);
+  expect(after.sections.at(-1)).toEqual({ ...closed, name: `${closed?.name} (closed)` });
+  const services = await (await school.signIn('nurse'))('GET', '/health/services?school_year_id=1');
+  expect(services.data.sections).toEqual(after.sections);
+});
+
 test('a month is due until the learner has sent something; only what is approved is their result', async () => {
   const learner = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
   db.run('DELETE FROM health_measurements WHERE learner_id = ?', [learner ?? 0]);

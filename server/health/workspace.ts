@@ -6,6 +6,7 @@ import { flag, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { distinct } from '../core/lists.ts';
 import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
+import { listedName } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { principalOf } from '../directory/sectionDetails.ts';
 import { healthSections, permissionsOf, schoolYearOf } from './access.ts';
@@ -63,7 +64,10 @@ const optionOf = ({ id, name, section_id, section_name, sex }: Screened) => ({
 /** A family's are those of its children. */
 function sectionsOf(call: Call, scope: Screened[]): HealthWorkspaceData['sections'] {
   if (call.viewer.viewerMode === 'staff') {
-    return healthSections(call).map(({ id, grade_level, section_name: name }) => ({ id, grade_level, name }));
+    const withLearners = new Set(scope.map(({ section_id }) => section_id));
+    return healthSections(call)
+      .filter(({ id, is_active }) => is_active || withLearners.has(id))
+      .map((section) => ({ id: section.id, grade_level: section.grade_level, name: listedName(section) }));
   }
   return distinct(scope, ({ section_id }) => section_id).map(
     ({ section_id: id, grade_level, section_name: name }) => ({ id, grade_level, name }),

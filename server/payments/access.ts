@@ -1,3 +1,4 @@
+import { everyRole, roleOf } from '../app/roles.ts';
 import { forbidden } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
@@ -76,6 +77,14 @@ export function paymentAccess(call: Call): PaymentAccess {
     advises,
   };
 }
+
+const staffWithPayments = everyRole
+  .filter((slug) => roleOf(slug).viewer === 'staff' && roleOf(slug).flags.includes('view_payments'))
+  .map((slug) => `'${slug}'`);
+
+/** In SQL: whether the account `u` has an office to which the payments are open. */
+export const opensPayments = `(u.role IN (${staffWithPayments})
+  OR EXISTS (SELECT 1 FROM json_each(u.roles) WHERE value IN (${staffWithPayments})))`;
 
 /**
  * The treasurer of the general association, who accepts what teachers have collected: a parent, or a teacher as designate.

@@ -1,5 +1,4 @@
 import type { PaymentsWorkspace } from '../../src/payments/records.ts';
-import { everyRole, roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
@@ -7,7 +6,7 @@ import { forbidden, invalid } from '../core/errors.ts';
 import { ids, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { designationsInForce, isServing } from '../directory/employment.ts';
-import { governsPayments } from './access.ts';
+import { governsPayments, opensPayments } from './access.ts';
 import { inYearOfForm } from './schoolYear.ts';
 
 /** Teachers who receive the money of every class. */
@@ -15,13 +14,8 @@ export const collectorRoutes: Routes = {
   'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
 };
 
-const withPayments = everyRole
-  .filter((slug) => roleOf(slug).viewer === 'staff' && roleOf(slug).flags.includes('view_payments'))
-  .map((slug) => `'${slug}'`);
-
 /** In SQL: whether the account `u` of the teacher `t` can be a collector. The payments aren't open to all offices. */
-const mayCollect = `u.is_active = 1 AND ${isServing} AND (u.role IN (${withPayments})
-  OR EXISTS (SELECT 1 FROM json_each(u.roles) WHERE value IN (${withPayments})))`;
+const mayCollect = `u.is_active = 1 AND ${isServing} AND ${opensPayments}`;
 
 /** Who has left collects no more, and could not be taken off a list that doesn't offer them. */
 export function collectorsOf({ db, viewer }: Call): number[] {

@@ -637,7 +637,7 @@ it('keeps two families apart that share a guardian', async () => {
   expect(await householdOf(learner.id)).toBe('family:1');
 });
 
-it('lets the office hand over the cash of a teacher who has left, and name other collectors', async () => {
+it('lets the office hand over the cash of a teacher who can’t any more, and name other collectors', async () => {
   const asPrincipal = await school.signIn('principal');
   const asAdviser = await school.signIn('adviser');
   const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
@@ -651,6 +651,18 @@ it('lets the office hand over the cash of a teacher who has left, and name other
   const remittance = { collection_ids: [cash.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
   const remit = () => asPrincipal('POST', '/payments/remittances', remittance);
   expect((await remit()).status).toBe(422);
+
+  // In an office without the payments, the teacher can't hand it over either.
+  const leftBehind = async () =>
+    (await workspaceFor(asPrincipal)).categories
+      .flatMap(({ collections = [] }) => collections)
+      .find(({ id }) => id === cash.id)?.collector_left;
+  const work = (role: string, roles: string) =>
+    school.server.db.run('UPDATE users SET role = ?, roles = ? WHERE id = ?', [role, roles, adviser ?? 0]);
+  work('registrar', '["parent"]');
+  expect(await leftBehind()).toBe(true);
+  work('registrar', '["class_adviser"]');
+  expect(await leftBehind()).toBe(undefined);
 
   await asPrincipal('DELETE', `/tavrel/teachers/${accounts[0]?.teacher_id}`);
   const { designated_collector_ids, categories } = await workspaceFor(asPrincipal);

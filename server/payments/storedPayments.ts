@@ -4,7 +4,7 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { hasLeft } from '../directory/employment.ts';
 import { hasPhoto } from '../directory/roster.ts';
-import { governsPayments } from './access.ts';
+import { governsPayments, opensPayments } from './access.ts';
 import { familyOf, payerKey, receiptUrl } from './ledger.ts';
 
 /** A payment as it is kept; the amounts are centavos. */
@@ -27,7 +27,7 @@ export type StoredPayment = {
   remarks: string | null;
   collected_by: number | null;
   collector: string | null;
-  /** The cash of who has left the school is handed over by the head's office. */
+  /** The cash of who can't hand it over any more is handed over by the head's office. */
   collector_left: number;
   claim_id: number | null;
   /** How much of it official paper receipts cover, and the newest of these. */
@@ -49,7 +49,7 @@ export const paymentColumns = [
 ];
 
 /** In SQL: whether `u`, who has received a payment, can't hand it over any more. */
-export const hasCollectorLeft = `(u.id IS NULL OR u.is_active = 0 OR ${hasLeft()})`;
+export const hasCollectorLeft = `(u.id IS NULL OR u.is_active = 0 OR ${hasLeft()} OR NOT ${opensPayments})`;
 
 /** The payments `p` for which the condition holds, the newest first. The database looks up only what is asked for. */
 export function storedPayments<Column extends keyof StoredPayment>(

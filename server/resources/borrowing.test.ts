@@ -84,6 +84,8 @@ it('follows a request from the learner to the storeroom and back, with the stock
   });
   expect(sentBack.data.request).toMatchObject({ return_request_status: 'rejected', return_status: 'active' });
   expect(stockOf(item)).toEqual(left(1));
+  const withCable = (await learner('POST', path, { ...giveBack, remarks: 'With its cable' })).data.request;
+  expect(withCable).toMatchObject({ return_remarks: null, return_request_remarks: 'With its cable' });
 
   await librarian('POST', `/borrowing/returns/${request.id}`, { return_condition: 'poor' });
   expect(stockOf(item)).toEqual(left(0));

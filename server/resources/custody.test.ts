@@ -55,6 +55,23 @@ it('lets a custodian hand out what the own place has, from the request to the re
   expect(inventory_anecdotal_records).toEqual([]);
 });
 
+it('tells a custodian who has a thing of the own place that others have lent', async () => {
+  const [item] = (await teacher('GET', '/inventory/items')).data.items;
+  const { latitude, longitude } = (await learner('GET', '/borrowing/self/options')).data.geofence;
+  const stranger = school.server.db.get<{ id: number }>(
+    `SELECT e.learner_id AS id FROM stays_now e JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE g.level = 12 AND e.learner_id NOT IN (SELECT borrower_learner_id FROM borrowing_requests)`,
+  );
+  const open = async () => (await teacher('GET', `/inventory/people/student/${stranger?.id}`)).status;
+  expect(await open()).toBe(404);
+  await librarian('POST', '/inventory/transactions', {
+    ...{ item_id: item.id, transaction_type: 'borrow', borrower_type: 'student' },
+    ...{ borrower_student_id: stranger?.id, location: { latitude, longitude, accuracy_meters: 9 } },
+  });
+  expect(await open()).toBe(200);
+});
+
 it('keeps everything else from a custodian', async () => {
   const id = await ask('Multimeter');
   expect([await toldOf(teacher), await toldOf(librarian)]).toEqual([0, 1]);

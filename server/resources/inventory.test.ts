@@ -128,6 +128,9 @@ it('tells borrowers what is written off as lost in their name', async () => {
     ...{ borrower_type: 'student', borrower_student_id: 1 },
   };
   const { id } = (await librarian('POST', '/inventory/transactions', borrowed)).data;
+  // Beside its loan, the loss would take another globe off the shelf.
+  const loss = await librarian('POST', '/inventory/transactions', { ...borrowed, transaction_type: 'lost' });
+  expect(loss.errors).toHaveProperty('transaction_type');
   await librarian('POST', `/inventory/transactions/${id}/lost`, { location });
   const learner = await school.signIn('learner');
   const { items } = (await learner('GET', '/notifications')).data;

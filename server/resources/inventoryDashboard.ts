@@ -5,7 +5,7 @@ import type { Call } from '../core/request.ts';
 import { accountableStudents, recommendSupport } from './accountability.ts';
 import { itemTotals } from './analytics.ts';
 import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
-import { isLow, itemPage } from './itemRows.ts';
+import { lowItems } from './itemRows.ts';
 import { stampOf } from './times.ts';
 import { isOverdue, transactionPage } from './transactionRows.ts';
 
@@ -27,7 +27,7 @@ function inventoryDashboard(call: Call): InventoryDashboard {
       low_stock,
       ...placesAndLoans(call),
     },
-    low_stock: itemPage(none, { where: ` AND i.is_active = 1 AND ${isLow}`, values: {} }, 12).items,
+    low_stock: lowItems(call),
     recent_transactions: transactionPage(none, { where: '', values: {} }, 10).items,
     accountability_students: accountableStudents(call),
   };

@@ -46,10 +46,15 @@ export function requireItem({ db, viewer }: Call, id: number): InventoryItem {
   return presentItem(row);
 }
 
-export function itemsOfLocation({ db }: Call, location: number): InventoryItem[] {
-  const select = `SELECT ${itemColumns} ${fromItems} WHERE i.location_id = ? AND i.is_active = 1 ORDER BY i.name, i.id`;
-  return db.all<InventoryItem>(select, [location]).map(presentItem);
+function itemsInUse({ db }: Call, condition: string, value: number): InventoryItem[] {
+  const select = `SELECT ${itemColumns} ${fromItems} WHERE ${condition} AND i.is_active = 1 ORDER BY i.name, i.id`;
+  return db.all<InventoryItem>(select, [value]).map(presentItem);
 }
+
+export const itemsOfLocation = (call: Call, location: number) =>
+  itemsInUse(call, 'i.location_id = ?', location);
+export const lowItems = (call: Call) =>
+  itemsInUse(call, `i.school_id = ? AND ${isLow}`, call.viewer.school_id);
 
 const presentItem = (row: InventoryItem): InventoryItem => ({
   ...row,

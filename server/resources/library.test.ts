@@ -80,6 +80,17 @@ it('gives a textbook that the adviser issues to the library to approve, and to t
   expect((await act('librarian', 'returned')).status).toBe(422);
 });
 
+it('lets the adviser hand in the textbook of a learner who has left', async () => {
+  const { id } = (await send('librarian', 'POST', '/library/assignments', assignment())).data;
+  school.server.db.run(
+    "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-05', is_active = 0 WHERE learner_id = 1",
+  );
+  const { items } = (await send('adviser', 'GET', `/library/assignments?ids=${id}`)).data;
+  expect(items).toMatchObject([{ can_request_return: true }]);
+  const back = { action: 'request_return', condition: 'good' };
+  expect((await send('adviser', 'POST', `/library/assignments/${id}/action`, back)).status).toBe(200);
+});
+
 it('gives no textbook or library book of today to last year', async () => {
   const former = school.server.db.get<{ id: number }>(
     'SELECT learner_id AS id FROM enrollments WHERE school_year_id = 1 AND exit_date IS NULL',

@@ -126,7 +126,10 @@ type Stored = {
   received_at: string | null;
 };
 
-/** The assignment of the path, if its learner is in the viewer's reach and the book is still out. */
+/**
+ * The assignment of the path, if its learner is in the viewer's reach and the book is still out. Who leaves the school has
+ * to bring it back, too.
+ */
 function openAssignment(call: Call): Stored {
   const found = call.db.get<Stored>(
     `SELECT a.* FROM library_assignments a JOIN library_books b ON b.id = a.book_id
@@ -135,7 +138,6 @@ function openAssignment(call: Call): Stored {
   );
   if (!found || !isReaderKnown(call, found.learner_id))
     throw notFound('This textbook assignment was not found.');
-  if (!libraryPermissions(call.viewer).can_manage) requireReader(call, found.learner_id);
   if (found.status !== 'assigned') throw new RequestError(422, 'This textbook has been taken back already.');
   return found;
 }

@@ -56,13 +56,27 @@ function learnerOf(call: Call): Person {
   return { ...person, isWhole };
 }
 
-/** Whether the person has to do with a request that the caller sees to. */
+/** Whether the person has to do with a request that the caller sees to, or with a thing of the own custody. */
 function asksCustodian(call: Call, person: Omit<Person, 'isWhole'>): boolean {
   if (!deskKeepers.include(call.viewer)) return false;
   const seen = { ...person, isWhole: false };
-  return [requestsBy(call, seen), requestsUnder(call, seen)].some(({ where, values }) =>
-    call.db.get(`SELECT 1 FROM borrowing_requests r WHERE ${where}`, values),
+  const isAny = (records: string, { where, values }: Requests) =>
+    call.db.get(`SELECT 1 FROM ${records} WHERE ${where}`, values) !== undefined;
+  return (
+    isAny('borrowing_requests r', requestsBy(call, seen)) ||
+    isAny('borrowing_requests r', requestsUnder(call, seen)) ||
+    isAny('inventory_transactions x', directLoansOf(call, person))
   );
+}
+
+/** What the person got or lent without a request, of the things that the caller answers for. */
+function directLoansOf(call: Call, { type, id }: Omit<Person, 'isWhole'>): Requests {
+  const items = itemsInReach(call, 'x.item_id');
+  const people = type === 'student' ? 'x.borrower_learner_id' : 'x.borrower_user_id, x.lender_user_id';
+  return {
+    where: `:person IN (${people}) AND x.school_id = :school AND ${isBorrowerKnown('x')}${items.where}`,
+    values: { ...knownBorrowers(call), ...items.values, person: id, school: call.viewer.school_id },
+  };
 }
 
 /** What the person borrows, as far as the caller may read it. */

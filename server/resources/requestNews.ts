@@ -60,14 +60,18 @@ const desks = {
 } as const;
 
 /** Those who keep the thing or its place; where nobody does, those who lend. */
-export function tellCustodians(call: Call, request: number, desk: keyof typeof desks): void {
+export function tellCustodians(
+  call: Call,
+  request: number,
+  desk: keyof typeof desks,
+  title: string = desks[desk].title,
+): void {
   const { db, viewer } = call;
-  const { title, path } = desks[desk];
   const asked = read(call, request);
   const news: News = {
     title,
     body: `${asked.who}: ${thingAndPlace(asked)}`,
-    path: path(request),
+    path: desks[desk].path(request),
     tone: 'warning',
   };
   const custodians = db.all<{ id: number }>(

@@ -129,7 +129,10 @@ function requestReturn(call: Call): { request: BorrowingRequest } {
     return_requested_at: stampOf(call.now),
     return_request_condition: sent.condition,
     return_request_remarks: sent.remarks,
+    // Why it was sent back is answered by this.
+    return_remarks: null,
   });
-  tellCustodians(call, request, 'returns');
+  const isLost = sent.condition === 'lost';
+  tellCustodians(call, request, 'returns', isLost ? 'A learner reports an item lost' : undefined);
   return readRequest(call, request);
 }

@@ -5,7 +5,7 @@ import { updateRow } from '../core/changeRow.ts';
 import { invalid, notFound, RequestError } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
-import { loseWhileOut, takeBack } from './stock.ts';
+import { loseWhileOut, takeBack, unitsOut } from './stock.ts';
 import { stampOf } from './times.ts';
 import { directLoanPath } from './transactionRows.ts';
 
@@ -77,4 +77,29 @@ export function settleReturn(
     const ended = { status: 'returned', returned_at: stampOf(now) };
     updateRow(call, 'inventory_transactions', id, back === quantity ? ended : { quantity: quantity - back });
   }
+}
+
+/**
+ * A loss ends the loan of what is lost: recorded by itself, it would take a second piece off the shelf. Who counts the
+ * shelves does so in the own name, whatever they have borrowed.
+ */
+export function refuseLossOfLoan(
+  { db, viewer }: Call,
+  { learner, user }: Borrower,
+  item: InventoryItem,
+): void {
+  // With all pieces in their place, an open loan was only never closed.
+  if (user === viewer.account.id || unitsOut(item) === 0) return;
+  const isWith = 'borrower_learner_id IS :learner AND borrower_user_id IS :user AND item_id = :item';
+  const values = { learner, user, item: item.id };
+  const refuse = (where: string) =>
+    invalid({
+      transaction_type: [`This borrower still has ${item.name}. Mark that loan as lost, ${where}.`],
+    });
+  if (db.get(`SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith}`, values)) {
+    throw refuse('under “Individual records”');
+  }
+  const requested = `SELECT 1 FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
+    WHERE r.return_status = 'active' AND ${isWith}`;
+  if (db.get(requested, values)) throw refuse('at the returns desk');
 }

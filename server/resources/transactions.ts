@@ -16,7 +16,7 @@ import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
-import { closeTransaction, settleReturn } from './transactionReturns.ts';
+import { closeTransaction, refuseLossOfLoan, settleReturn } from './transactionReturns.ts';
 import { directLoanPath, transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
 
 export const transactionRoutes: Routes = {
@@ -95,6 +95,7 @@ function recordTransaction(call: Call): Recorded {
   if (transaction_type === 'return') {
     settleReturn(call, borrower, item, { units: quantity, number: sent.equipment_number });
   }
+  if (transaction_type === 'lost') refuseLossOfLoan(call, borrower, item);
   if (!move(db, item.id, quantity)) {
     throw invalid({
       quantity: [`Only ${item.available_qty} ${item.unit} of ${item.name} are available.`],

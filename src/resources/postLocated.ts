@@ -1,21 +1,18 @@
 import { apiClient } from '@/app/http/apiClient';
-import { firstOutcome, unwrapResponseData } from '@/app/http/reply';
+import type { SaveOptions } from '@/app/http/recordsAt';
+import { unwrapResponseData } from '@/app/http/reply';
 import type { SentLocation } from './withLocation';
 
 /**
- * Sends what is done at school only. Pressed again after its reply was lost it is still done once, although the device's
- * position differs from that of the first press.
+ * Sends what is done at school only. Pressed again after its reply was lost it is still the same write, although the
+ * device's position differs from that of the first press. What a form sends, by its options, is done once also if it was
+ * changed meanwhile: then this fails, with what became of the first press.
  */
 export async function postLocated<Reply = unknown>(
   path: string,
   body: { location: SentLocation },
+  { about, form }: Pick<SaveOptions, 'about' | 'form'> = {},
 ): Promise<Reply> {
-  const about = JSON.stringify({ ...body, location: null });
-  try {
-    return unwrapResponseData<Reply>(await apiClient.post(path, body, { about }));
-  } catch (failure) {
-    const first = firstOutcome<Reply>(failure);
-    if (first === undefined) throw failure;
-    return first;
-  }
+  const content = JSON.stringify({ ...body, location: null });
+  return unwrapResponseData(await apiClient.post(path, body, { about: about ?? content, content, form }));
 }

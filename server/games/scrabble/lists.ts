@@ -64,7 +64,11 @@ export function listOwnMatches(call: Call) {
        AND m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :own) AND NOT ${hasStranger} ${newest}`,
     { school: viewer.school_id, own: user },
   );
-  return summariesOf(call, lines).map((match) => {
+  // Nobody comes back to a match that they have resigned from; once it has ended, its result is theirs as well.
+  const hasResigned = ({ status, game, seats }: Summary) =>
+    status === 'active' && Boolean(game.players[sideOf({ seats }, user) ?? -1]?.resigned_at);
+  const own = summariesOf(call, lines).filter((match) => !hasResigned(match));
+  return own.map((match) => {
     const people = match.seats.filter((seat) => !isFree(seat));
     return {
       id: match.id,

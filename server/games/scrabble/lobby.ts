@@ -5,7 +5,7 @@ import { wordsOfSearch } from '../search.ts';
 import { hasStranger, isFamily, isStranger, strangersAmong } from '../table/families.ts';
 import { pendingInvitations } from '../table/invitations.ts';
 import { isFree, readMatch, sideOf } from '../table/matches.ts';
-import { profileOf, type SchoolPlayer, schoolPlayers } from './people.ts';
+import { levelForRanked, ownProfile, profileOf, type SchoolPlayer, schoolPlayers } from './people.ts';
 import type { ScrabbleRoom } from './room.ts';
 
 /** Marks the player as present, and tells who has invited them. */
@@ -79,11 +79,15 @@ export function showLobby(call: Call) {
   };
 }
 
-function openRooms({ db, viewer }: Call) {
+/** Of the ranked ones, those that the viewer may join or sits in. */
+function openRooms(call: Call) {
+  const { db, viewer } = call;
   const ids = db.all<{ id: number }>(
     `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND m.school_id = :school AND m.status = 'waiting'
-     AND m.game ->> 'listed' AND NOT ${hasStranger} ORDER BY m.created_at DESC LIMIT 30`,
-    { school: viewer.school_id, own: viewer.account.id },
+     AND m.game ->> 'listed' AND NOT ${hasStranger}
+     AND (m.game ->> 'game_type' <> 'ranked' OR :level >= ${levelForRanked}
+       OR m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :own)) ORDER BY m.created_at DESC LIMIT 30`,
+    { school: viewer.school_id, own: viewer.account.id, level: ownProfile(call).level },
   );
   return ids.map(({ id }) => {
     const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);

@@ -19,14 +19,12 @@ import {
 } from '../table/matches.ts';
 import type { Moment } from '../table/referee.ts';
 import { leaveRoom, openMatch, roomWithCode, takeFreeSeat } from '../table/rooms.ts';
-import { ownProfile } from './people.ts';
+import { levelForRanked, ownProfile, playersById, profileOf } from './people.ts';
 import { playerRecord, watchPlace, watchRecord } from './records.ts';
 import { readPlacement, scrabbleReferee } from './referee.ts';
 import { countFocusLoss, finish, leaveMatch, pause, resume, type ScrabbleRoom, voteOnEnd } from './room.ts';
 
 type Room = Stored<ScrabbleRoom>;
-
-const levelForRanked = 15;
 
 /** They have a leaderboard of their own, so all of them go by the same rules. */
 const rankedRules = { play_mode: 'individual', turn_minutes: 1 };
@@ -139,8 +137,10 @@ export function vote(call: Call) {
 export function leave(call: Call) {
   const match = present(call);
   const side = sideOf(match, call.viewer.account.id);
+  // The seat was freed before, and the answer to that was lost.
+  if (side === null) return { finish_reason: null };
   if (match.status === 'waiting' && side !== 0) {
-    if (side !== null) leaveRoom(call, scrabbleReferee, match);
+    leaveRoom(call, scrabbleReferee, match);
     return { finish_reason: null };
   }
   const end = (room: Room, seat: number, moment: Moment) => {
@@ -153,7 +153,7 @@ export function leave(call: Call) {
   return {
     finish_reason: game.finish_reason ?? null,
     // Somebody else may have been quicker.
-    resigned: Boolean(game.players[side ?? -1]?.resigned_at),
+    resigned: Boolean(game.players[side]?.resigned_at),
   };
 }
 
@@ -179,8 +179,19 @@ export function startEarly(call: Call) {
   return playerRecord(call, saveMatch(db, scrabbleReferee, ready, now));
 }
 
-export const inviteTo = (call: Call) =>
-  invite(call, scrabbleReferee, readFields(call.body, { user_ids: idsUpTo(30) }).user_ids);
+export function inviteTo(call: Call): null {
+  const { user_ids } = readFields(call.body, { user_ids: idsUpTo(30) });
+  invite(call, scrabbleReferee, user_ids);
+  const { game } = matchOf<ScrabbleRoom>(call, 'scrabble', pathId(call));
+  const guests = game.game_type === 'ranked' ? [...playersById(call, user_ids).values()] : [];
+  const beginner = guests.find((guest) => profileOf(guest).level < levelForRanked);
+  if (beginner) {
+    throw invalid({
+      user_ids: [`${beginner.name} is below level ${levelForRanked}, where ranked games unlock.`],
+    });
+  }
+  return null;
+}
 
 const messageIn = (call: Call) => readFields(call.body, { body: text(500) }).body;
 

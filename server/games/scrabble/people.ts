@@ -50,6 +50,8 @@ export function playersById(call: Pick<Call, 'db' | 'viewer'>, ids: number[]): M
 
 export const profileOf = ({ xp }: Pick<SchoolPlayer, 'xp'>) => scrabbleLevelFromXp(xp);
 
+export const levelForRanked = 15;
+
 export function ownProfile(call: Call) {
   const { id } = call.viewer.account;
   return profileOf(playersById(call, [id]).get(id) ?? { xp: 0 });

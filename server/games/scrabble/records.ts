@@ -6,6 +6,7 @@ import { awaitedIn, isFree, type Stored, sideOf } from '../table/matches.ts';
 import type { Seat } from '../table/referee.ts';
 import { playersById, profileOf } from './people.ts';
 import { eligibleSeats, isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
+import { achievementsOf } from './scores.ts';
 
 type Room = Stored<ScrabbleRoom>;
 
@@ -35,6 +36,7 @@ function playersOf(call: Call, match: Room) {
         profile: person ? profileOf(person) : null,
         section: person?.section ?? null,
         grade_level: person?.grade_level ?? null,
+        word_achievements: user_id === null ? null : achievementsOf(call.db, user_id),
         resigned: resigned_at !== null,
         resigned_at,
         focus_losses,

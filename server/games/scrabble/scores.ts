@@ -226,7 +226,7 @@ const botLeaders = (db: Database, school: number | null, level: string) =>
     { school, level },
   );
 
-function achievementsOf(db: Database, user: number): Record<string, number> {
+export function achievementsOf(db: Database, user: number): Record<string, number> {
   const rows = db.all<{ threshold: string; words: number }>(
     `SELECT a.key AS threshold, sum(a.value) AS words FROM scrabble_scores c, json_each(c.achievements) a
      WHERE c.user_id = ? AND c.is_valid AND c.category <> 'bots' GROUP BY a.key`,

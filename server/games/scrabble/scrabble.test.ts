@@ -174,6 +174,7 @@ test('after a resignation the others vote; a majority ends the match', async () 
   for (const _ of ['sent', 'sent again']) {
     expect((await host('POST', `${path}/leave`)).data).toEqual({ finish_reason: null, resigned: true });
   }
+  expect((await host('GET', '/games/scrabble')).data).toEqual([]);
   expect((await one('POST', `${path}/actions`, { type: 'pass' })).message).toMatch(/voting/);
   const vote = (player: Send, decision: string) => player('POST', `${path}/resignation-vote`, { decision });
   expect((await vote(host, 'end')).status).toBe(422);
@@ -229,6 +230,28 @@ test('whoever takes the seat of a guest who has left has not voted yet', async (
   });
 });
 
+test('coming by the code answers the invitation; leaving again finds the match begun without the player', async () => {
+  const people = await Promise.all(users.map(school.signIn));
+  const [host, guest, next, last] = people as [Send, Send, Send, Send];
+  const { data: room } = await host('POST', '/games/scrabble', { players: 3 });
+  const path = `/games/scrabble/${room.id}`;
+  const invited = school.server.db.get<{ id: number }>("SELECT id FROM users WHERE username = 'teacher'");
+  const invite = () => host('POST', `${path}/invitations`, { user_ids: [invited?.id] });
+  const asked = async () => (await guest('POST', '/games/scrabble/presence')).data.invitations;
+  await invite();
+  expect(await asked()).toHaveLength(1);
+  await guest('POST', '/games/scrabble/join', { code: room.code });
+  expect(await asked()).toEqual([]);
+  await invite();
+  expect(await asked()).toEqual([]);
+  expect((await host('GET', path)).data.invitations).toMatchObject([{ status: 'accepted' }]);
+
+  await guest('POST', `${path}/leave`);
+  for (const player of [next, last]) await player('POST', '/games/scrabble/join', { code: room.code });
+  expect((await guest('POST', `${path}/leave`)).data).toEqual({ finish_reason: null });
+  expect((await host('GET', path)).data).toMatchObject({ status: 'active', resignation_vote: null });
+});
+
 test('a ranked room has the rules of all ranked rooms, and only players of its level come in', async () => {
   const host = await school.signIn('learner');
   const guest = await school.signIn('teacher');
@@ -245,11 +268,20 @@ test('a ranked room has the rules of all ranked rooms, and only players of its l
   reward('learner');
   const { data: room } = await host('POST', '/games/scrabble', form);
   expect(room.turn_minutes).toBe(1);
-  await host('POST', `/games/scrabble/${room.id}/invitations`, { user_ids: [idOf('teacher')] });
-  const { invitations } = (await guest('GET', '/games/scrabble/lobby')).data;
+  const invite = () =>
+    host('POST', `/games/scrabble/${room.id}/invitations`, { user_ids: [idOf('teacher')] });
+  const lobby = async () => (await guest('GET', '/games/scrabble/lobby')).data;
+  expect((await invite()).status).toBe(422);
+  expect(await lobby()).toMatchObject({ rooms: [], invitations: [] });
+  expect((await guest('POST', '/games/scrabble/join', { code: room.code })).status).toBe(422);
+  reward('teacher');
+  await invite();
+  const { invitations, rooms } = await lobby();
+  expect(rooms).toMatchObject([{ id: room.id }]);
   const accept = () =>
     guest('POST', `/games/scrabble/invitations/${invitations[0].id}/respond`, { decision: 'accept' });
-  expect((await guest('POST', '/games/scrabble/join', { code: room.code })).status).toBe(422);
+  // The office may delete a game with its XP meanwhile.
+  school.server.db.run('DELETE FROM game_results WHERE user_id = ?', [idOf('teacher')]);
   expect((await accept()).status).toBe(422);
   reward('teacher');
   expect((await accept()).data).toEqual({ game_id: room.id });

@@ -36,6 +36,7 @@ export function invite<Game>(call: Call, referee: Referee<Game>, users: number[]
       viewer.school_id,
     ]);
     if (!guest || hasStrangers(db, user, match)) throw invalid({ user_ids: ['This player was not found.'] });
+    if (sideOf(match, user) !== null) continue;
     // Asked again, whoever has declined may think better of it: it is another invitation, with a number of its own.
     db.run(
       `INSERT INTO game_invitations (match_id, user_id, from_id, created_at) VALUES (?, ?, ?, ?)

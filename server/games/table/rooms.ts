@@ -111,6 +111,11 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
     seat.side,
   ]);
   if (referee.banners?.some((sign) => sign === body.banner)) giveBanner(db, match, seat, String(body.banner));
+  // Whoever comes by the room's code isn't asked again.
+  db.run(
+    "UPDATE game_invitations SET status = 'accepted' WHERE match_id = ? AND user_id = ? AND status = 'pending'",
+    [match.id, viewer.account.id],
+  );
   noteSeen(db, now, viewer.account.id, roomOf(match));
   const joined = matchOf<Game>(call, referee.kind, match.id);
   beginWhenFull(call, referee, joined);

@@ -106,6 +106,26 @@ it.each(['moved to another class', 'taken off the list'])(
   },
 );
 
+it('tells a learner’s own check-in from a mark that the teacher has made since', async () => {
+  const asLearner = await school.signIn('learner');
+  const { date, period } = (await asLearner('GET', '/tavrel/attendance/self/current')).data;
+  const { class_schedule_id } = period;
+  const location = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 10 };
+  await asLearner('POST', '/tavrel/attendance/self/requests', { class_schedule_id, location });
+  const id = school.server.db.get<{ id: number }>(
+    "SELECT student_id AS id FROM users WHERE username = 'learner'",
+  )?.id;
+  const sourceNow = async () => {
+    const { items, selection } = await trace(`?student_id=${id}&date=${date}`);
+    return { source: items[0].source, section_id: selection.sectionId };
+  };
+  const { source, section_id } = await sourceNow();
+  expect(source).toBe('learner’s own check-in');
+  const records = [{ student_id: id, status: 'late' }];
+  await asPrincipal('PUT', '/tavrel/attendance/daily', { section_id, date, class_schedule_id, records });
+  expect((await sourceNow()).source).toBeNull();
+});
+
 it('shows teachers their own classes only, and learners nothing', async () => {
   const { items, scope_label } = await trace('', await school.signIn('adviser'));
   expect(scope_label).not.toBe((await trace()).scope_label);

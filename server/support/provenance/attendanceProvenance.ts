@@ -173,9 +173,9 @@ function dayOf(call: Call, learnerId: number, day: string): AttendanceProvenance
   const counted = days.flatMap((one) => (one.is_class_day ? countedRecords(recordsOf(learner, one)) : []));
   const rows = db.all<MarkRow>(
     `SELECT m.id, m.schedule_id, m.status, b.name AS subject_name, m.time_in, NULL AS time_out,
-       (SELECT r.submission_source FROM attendance_requests r
-        WHERE r.learner_id = m.learner_id AND r.schedule_id = m.schedule_id AND r.date = m.date
-        ORDER BY r.id DESC LIMIT 1) AS source,
+       iif(m.approved_by, (SELECT r.submission_source FROM attendance_requests r
+         WHERE r.learner_id = m.learner_id AND r.schedule_id = m.schedule_id AND r.date = m.date
+         ORDER BY r.id DESC LIMIT 1), iif(u.student_id = m.learner_id, 'learner’s own check-in', NULL)) AS source,
        u.spoken_name AS encoder, m.recorded_at AS created_at, iif(m.approved_by, 'approved', NULL) AS approval_status,
        v.spoken_name AS verifier
      FROM attendance_marks m

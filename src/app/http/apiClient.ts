@@ -17,6 +17,8 @@ export type ApiOptions = RequestOptions & {
    * done only once; the server then tells what the first one did.
    */
   about?: string;
+  /** What it says, if the body also has what differs each time that it is sent, such as the device's position. */
+  content?: unknown;
   /** Its address may have been changed as well, such as that of another contribution. */
   anywhere?: boolean;
   /** The form that sends it, by a name that no other one has. */
@@ -69,6 +71,7 @@ function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean 
 async function request<T = unknown>({
   scope,
   about,
+  content,
   anywhere,
   form,
   ...asked
@@ -94,7 +97,7 @@ async function request<T = unknown>({
   }
 
   const write = countsOnce({ ...asked, about })
-    ? openWrite({ ...asked, method, params, about, anywhere, form })
+    ? openWrite({ ...asked, method, params, about, content, anywhere, form })
     : null;
   Object.assign(headers, write?.headers);
 

@@ -15,6 +15,7 @@ type KeyedWrite = {
   params: Record<string, unknown>;
   data?: unknown;
   about?: string;
+  content?: unknown;
   anywhere?: boolean;
   form?: string;
 };
@@ -67,8 +68,8 @@ function contentOf(data: unknown): unknown {
 }
 
 /** The headers of a write that counts once, and what to call when it has been answered. */
-export function openWrite({ method, url, params, data, about, anywhere, form }: KeyedWrite) {
-  const content = digestOf([params, contentOf(data), ...(anywhere ? [url] : [])]);
+export function openWrite({ method, url, params, data, about, anywhere, form, ...said }: KeyedWrite) {
+  const content = digestOf([params, said.content ?? contentOf(data), ...(anywhere ? [url] : [])]);
   const subject = digestOf([method, anywhere ? areaOf(url) : url, about ?? content]);
   const known = open.get(subject);
   const time = now().getTime();

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { loadLater } from '@/app/http/loadLater';
 import { watchForms } from '@/app/ui/unfinishedForms';
 
 type Props = { suppressInstallOffer?: boolean };
@@ -10,12 +11,13 @@ export function UpdateCenter(props: Props) {
   const [Watch, setWatch] = useState<ComponentType<Props> | null>(null);
   useEffect(() => {
     const stopWatching = watchForms();
-    const timer = setTimeout(async () => {
-      const loaded = await import('./ReleaseWatch').catch(() => null);
-      if (loaded) setWatch(() => loaded.ReleaseWatch);
-    }, firstCheck);
+    const stopLoading = loadLater(
+      () => import('./ReleaseWatch'),
+      ({ ReleaseWatch }) => setWatch(() => ReleaseWatch),
+      firstCheck,
+    );
     return () => {
-      clearTimeout(timer);
+      stopLoading();
       stopWatching();
     };
   }, []);

@@ -707,8 +707,10 @@ test('corrects a mark of another day in the history, and clears one only when to
     can_edit: true,
   };
   const other = { ...record, ...periods[1], id: 32, schedule_id: 2 };
-  interrupt = ({ url }) =>
-    url === history ? { data: { data: { section: { id: 7 }, records: [record, other] } } } : undefined;
+  interrupt = ({ url, params }) => {
+    const records = params.month === '2026-10' ? [record, other] : [];
+    return url === history ? { data: { data: { section: { id: 7 }, records } } } : undefined;
+  };
   const { screen } = await openPage();
   const openMonth = async () => {
     await row(1).getByTitle('Open attendance history').click();
@@ -731,6 +733,8 @@ test('corrects a mark of another day in the history, and clears one only when to
     .element(page.getByRole('button', { name: 'Absent for English on Oct 5, 2026' }))
     .toHaveAttribute('aria-pressed', 'true');
   await expect.element(reason).toHaveValue('Illness');
+  await page.getByLabelText('Month', { exact: true }).selectOptions('September 2026');
+  await expect.element(reason).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Close dialog' }).click();
   await expect.element(page.getByText('1 correction in this history is not saved yet.')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();

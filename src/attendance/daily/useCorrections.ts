@@ -98,8 +98,15 @@ export function useCorrections(options: Options) {
 
   return {
     isCorrected: (record: HistoryRecord) => correctionOf(record) !== undefined,
-    /** What was saved without a connection leaves by itself, also when the history is closed. */
-    isUnsaved: (record: HistoryRecord) => hasHalfEdits(actorId, targetOf(record)),
+    /**
+     * Also those of a month that was shown before. What was saved without a connection leaves by itself, also when the
+     * history is closed.
+     */
+    unsaved: (): HistoryRecord[] =>
+      [...waiting.current.values()]
+        .filter(({ entry }) => entry.student_id === learner.id)
+        .map(({ record }) => record)
+        .filter((record) => hasHalfEdits(actorId, targetOf(record))),
     drop,
     asArrived,
 

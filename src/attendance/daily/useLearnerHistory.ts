@@ -183,7 +183,7 @@ export function useLearnerHistory(options: Options) {
     },
     onMarksChanged: () => void Promise.all([reload(), reloadRoster(), options.reloadRange()]),
     close: async () => {
-      const corrected = records.filter(corrections.isUnsaved);
+      const corrected = corrections.unsaved();
       if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;
       for (const record of corrected) corrections.drop(record);
       setOpened(null);

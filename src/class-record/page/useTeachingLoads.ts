@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { manilaDate, now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
@@ -132,7 +132,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   );
 
   const left = useRef(false);
-  useEffect(() => {
+  // At once: other effects end a moment after the next page is there.
+  useLayoutEffect(() => {
     left.current = false;
     return () => {
       left.current = true;

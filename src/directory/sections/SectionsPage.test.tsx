@@ -85,3 +85,15 @@ test('a section that is deleted leaves the learners of its subsections where the
   await screen.getByRole('button', { name: 'Delete Luna' }).click();
   await expect.element(screen.getByText(/3 learners will be without a section/)).toBeVisible();
 });
+
+test.each(['section', 'section_id'])('a link opens its %s', async (name) => {
+  startTestServer(({ url }) => {
+    if (url === '/tavrel/options') return { data: { data: options } };
+    const data = url === '/tavrel/students' ? [] : [sectionOf(1, 7), sectionOf(2, 8)];
+    return { data: { data: { data, summary: {} } } };
+  });
+  const { screen } = await openInWorkspace(<SectionsPage />, `/sections?${name}=2`, {
+    access: { canManageRecords: false },
+  });
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Section 2');
+});

@@ -71,12 +71,15 @@ export function SectionsPage() {
   const keepsOfficers = access.canManageGovernance || access.canManageSectionEnrollment;
   const showOfficers = () => dialogs.show((on) => <SectionOfficers options={options} {...on} />);
 
-  useAskedFor('section', list, (id) => {
+  function openLinked(id: string) {
     // As the list would open it: a section stands for its subsections too.
     const section = listed.current.find((row) => !row.isVirtual && String(row.id) === id);
     if (section) dialogs.show(detailsOf(section));
     return section !== undefined;
-  });
+  }
+  useAskedFor('section', list, openLinked);
+  // Links of the Data Quality Center have its id by the name of other pages.
+  useAskedFor('section_id', list, openLinked);
   useAskedFor('manage', list, (what) => {
     if (what === 'officers' && keepsOfficers) showOfficers();
     return true;

@@ -6,17 +6,17 @@ import { GameRow, GameRows } from '../table/GameRow';
 import { JoinForm } from '../table/JoinForm';
 import { usePolled } from '../table/usePolled';
 import { type BattleGame, createBattle, joinBattle, listBattles } from './api';
-import { NewBattleCard } from './NewBattleCard';
+import { type BattleSetup, NewBattleCard } from './NewBattleCard';
 import './BattleLobby.css';
 
 type Props = {
-  banner: string;
-  onBanner: (banner: string) => void;
+  setup: BattleSetup;
+  onSetup: (setup: BattleSetup) => void;
   onOpen: (game: BattleGame) => void;
   onOpenById: (id: number) => void;
 };
 
-export function BattleLobby({ banner, onBanner, onOpen, onOpenById }: Props) {
+export function BattleLobby({ setup, onSetup, onOpen, onOpenById }: Props) {
   const battles = usePolled(listBattles, [], { every: 1_500 });
   const { busy, outcome, run } = useOperation();
   const failure = outcome?.text ?? battles.error;
@@ -31,8 +31,8 @@ export function BattleLobby({ banner, onBanner, onOpen, onOpenById }: Props) {
       {failure && <Notice tone="danger">{failure}</Notice>}
       <div className="battle-lobby">
         <NewBattleCard
-          banner={banner}
-          onBanner={onBanner}
+          setup={setup}
+          onSetup={onSetup}
           busy={busy !== null}
           onCreate={(form) => void enter('create', () => createBattle(form))}
         />
@@ -42,11 +42,11 @@ export function BattleLobby({ banner, onBanner, onOpen, onOpenById }: Props) {
               label="Battle room code"
               action="Join battle"
               busy={busy !== null}
-              onJoin={(code) => void enter('join', () => joinBattle(code, banner))}
+              onJoin={(code) => void enter('join', () => joinBattle(code, setup.banner))}
             />
           </Card>
           <Card title="Battles & replay">
-            <GameRows empty="No battles yet. Create the first one.">
+            <GameRows empty={battles.data ? 'No battles yet. Create the first one.' : undefined}>
               {(battles.data ?? []).map(({ id, code, status, players }) => (
                 <GameRow
                   key={id}

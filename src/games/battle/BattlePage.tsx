@@ -4,7 +4,6 @@ import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { PageHeader } from '@/app/ui/PageHeader';
-import { battleBanners } from '../rules/generals/banners';
 import { AwaitedMatch } from '../table/AwaitedMatch';
 import { LandscapeHint } from '../table/page/LandscapeHint';
 import { useAddressedSection } from '../table/page/useAddressedSection';
@@ -15,6 +14,7 @@ import { type BattleGame, joinBattle } from './api';
 import { BattleGuide } from './BattleGuide';
 import { BattleLobby } from './BattleLobby';
 import { BattleMatch } from './BattleMatch';
+import { usualSetup } from './NewBattleCard';
 import '../table/page/GameStage.css';
 
 export function BattleGeneralsPage() {
@@ -25,7 +25,7 @@ export function BattleGeneralsPage() {
   const [section, setSection] = useAddressedSection<'play' | 'tournaments'>({ staysForGame: true });
   const isManaging = section === 'tournaments';
   const [showsGuide, setShowsGuide] = useState(false);
-  const [banner, setBanner] = useState<string>(battleBanners[0]);
+  const [setup, setSetup] = useState(usualSetup);
   const { busy, outcome, run, clear } = useOperation();
   const messages = <MatchMessages kind="battle-generals" game={game} sync={sync} failure={outcome?.text} />;
   const hasManager = gameId === null && isManaging;
@@ -55,7 +55,7 @@ export function BattleGeneralsPage() {
       <LandscapeHint />
       {hasManager && <TournamentManager kind="battle-generals" userId={userId} onOpenGame={openById} />}
       {gameId === null && !isManaging && (
-        <BattleLobby banner={banner} onBanner={setBanner} onOpen={open} onOpenById={openById} />
+        <BattleLobby setup={setup} onSetup={setSetup} onOpen={open} onOpenById={openById} />
       )}
       {gameId !== null && (
         <>
@@ -68,7 +68,7 @@ export function BattleGeneralsPage() {
               sync={sync}
               busy={busy !== null}
               messages={messages}
-              onJoin={() => void run('join', async () => open(await joinBattle(game.code, banner)))}
+              onJoin={() => void run('join', async () => open(await joinBattle(game.code, setup.banner)))}
               onLeave={() => {
                 clear();
                 close();

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { battleBanners } from '../rules/generals/banners';
 import { type AskedLevel, levelChoices } from '../rules/generals/bot/levels';
 import type { BattleForm } from './api';
 import { BannerField } from './BannerField';
@@ -17,23 +17,41 @@ const opponentChoices = [
   { value: 'terrorist', label: 'Vs Terrorist · Fictional factions' },
 ] as const;
 
+/** What the player has chosen for the next battles; the levels are those of armies 2 to 4. */
+export type BattleSetup = Pick<BattleForm, 'format' | 'opponents' | 'banner'> & { levels: AskedLevel[] };
+export const usualSetup: BattleSetup = {
+  format: 'four',
+  opponents: 'bots',
+  banner: battleBanners[0],
+  levels: ['random', 'random', 'random'],
+};
+
 type Props = {
-  banner: string;
-  onBanner: (banner: string) => void;
+  setup: BattleSetup;
+  onSetup: (setup: BattleSetup) => void;
   busy: boolean;
   onCreate: (form: BattleForm) => void;
 };
 
-export function NewBattleCard({ banner, onBanner, busy, onCreate }: Props) {
-  const [format, setFormat] = useState<BattleForm['format']>('four');
-  const [opponents, setOpponents] = useState<BattleForm['opponents']>('bots');
-  const [levels, setLevels] = useState<AskedLevel[]>(['random', 'random', 'random']);
+export function NewBattleCard({ setup, onSetup, busy, onCreate }: Props) {
+  const { format, opponents, banner, levels } = setup;
+  const change = (part: Partial<BattleSetup>) => onSetup({ ...setup, ...part });
   const botArmies = opponents === 'online' ? [] : levels.slice(0, format === 'three' ? 2 : 3);
 
   return (
     <Card title="New battle" className="game-setup">
-      <ChoiceField label="Format" choices={formats} value={format} onChange={setFormat} />
-      <ChoiceField label="Opponents" choices={opponentChoices} value={opponents} onChange={setOpponents} />
+      <ChoiceField
+        label="Format"
+        choices={formats}
+        value={format}
+        onChange={(next) => change({ format: next })}
+      />
+      <ChoiceField
+        label="Opponents"
+        choices={opponentChoices}
+        value={opponents}
+        onChange={(next) => change({ opponents: next })}
+      />
       {botArmies.length > 0 && (
         <fieldset className="game-setup">
           <legend>Bot difficulty ranks</legend>
@@ -51,7 +69,7 @@ export function NewBattleCard({ banner, onBanner, busy, onCreate }: Props) {
                 }
                 choices={levelChoices}
                 value={level}
-                onChange={(next) => setLevels(levels.with(index, next))}
+                onChange={(next) => change({ levels: levels.with(index, next) })}
               />
             ))}
           </div>
@@ -61,7 +79,7 @@ export function NewBattleCard({ banner, onBanner, busy, onCreate }: Props) {
           </p>
         </fieldset>
       )}
-      <BannerField value={banner} onChange={onBanner} />
+      <BannerField value={banner} onChange={(next) => change({ banner: next })} />
       <div className="game-setup__buttons">
         <Button
           variant="primary"

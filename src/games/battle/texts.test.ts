@@ -43,6 +43,11 @@ test.each<[string, BattleGame, string]>([
   ['own turn', gameWith({}), 'Your turn · Move to an adjacent square.'],
   ['open seats', gameWith({ status: 'waiting' }), 'Share the room code to fill the open seats.'],
   ['others deploy', gameWith({ status: 'setup' }), 'Waiting for all armies to lock deployment.'],
+  [
+    'given up while others deploy',
+    gameWith({ status: 'setup' }, { ready: [false], eliminated: [0] }),
+    'Waiting for all armies to lock deployment.',
+  ],
   ['another turn', gameWith({}, { turn: 1 }), 'Major bot 2’s turn'],
 ])('the status line: %s', (_, game, line) => {
   expect(battleLine(game, false)).toBe(line);

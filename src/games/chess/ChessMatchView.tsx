@@ -61,6 +61,7 @@ export function ChessMatchView(props: Props) {
       <p className="match-line" aria-live="polite">
         {chessStatus(game)}
         {wait && ` · ${wait}`}
+        {isRunning && match?.draw_offer === game.my_color && ' · You have offered a draw'}
       </p>
       <div className="match-buttons">
         <Button size="sm" onClick={open.flip}>

@@ -21,6 +21,7 @@ import { ChessRecord } from './ChessRecord';
 import { ChessTournaments } from './ChessTournaments';
 import { LeadersSection } from './LeadersSection';
 import { MatchesSection } from './MatchesSection';
+import { usualSetup } from './NewGameCard';
 import { syncChessPracticeXp, type XpNotice } from './practiceXp';
 import { useChessData } from './useChessData';
 import { useChessGame } from './useChessGame';
@@ -44,6 +45,7 @@ export function ChessPage() {
   const [section, setSection] = useAddressedSection<Section>();
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
+  const [setup, setSetup] = useState(usualSetup);
   const data = useChessData();
   const open = useChessGame(userId, setError);
   const { game, matchId, sync, saved } = open;
@@ -66,15 +68,26 @@ export function ChessPage() {
     [userId, finished],
   );
 
+  /** Another game is opened: what was said of the last one goes. */
+  function forget(): void {
+    setError('');
+    setNotice('');
+    clear();
+  }
+
   async function leave(): Promise<void> {
     await leaveRoom();
     exitFullscreen();
+    // The XP of a finished game may be read in the lobby, too.
+    setError('');
+    clear();
     open.close();
     setSection('play');
   }
 
   const write = (key: string, work: () => Promise<unknown>): Promise<boolean> => {
     setError('');
+    setNotice('');
     return run(key, async () => {
       const told = await work();
       data.reload();
@@ -92,11 +105,11 @@ export function ChessPage() {
       const next = await actInChess(game.id, type);
       if (type === 'resign') await leave();
       else sync.setGame(next);
-      return type === 'offer_draw' && 'You have offered a draw.';
     });
   }
 
   function enter(id: number): void {
+    forget();
     open.openMatchById(id);
     setSection('play');
   }
@@ -128,6 +141,8 @@ export function ChessPage() {
       {section === 'play' && (
         <ChessPlay
           open={open}
+          setup={setup}
+          onSetup={setSetup}
           messages={messages}
           ghosts={data.ghosts}
           tier={Math.min(3, Math.floor((level - 1) / 10))}
@@ -137,11 +152,7 @@ export function ChessPage() {
           onWrite={write}
           onAct={act}
           onNotice={setNotice}
-          onStart={() => {
-            setError('');
-            setNotice('');
-            clear();
-          }}
+          onStart={forget}
           onLeave={() => void leave()}
         />
       )}
@@ -150,11 +161,12 @@ export function ChessPage() {
           saved={saved}
           matches={data.matches}
           onSaved={(old) => {
-            setError('');
+            forget();
             if (open.resume(old)) setSection('play');
             else setError('This saved game has an invalid move record.');
           }}
           onMatch={(match) => {
+            forget();
             open.openMatch(match);
             setSection('play');
           }}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { MatchLayout } from '../table/MatchLayout';
 import { PlayerChat } from '../table/room/MatchChat';
@@ -7,12 +7,15 @@ import { ChessMatchView } from './ChessMatchView';
 import { PastOpponents, SchoolGhosts } from './GhostCards';
 import { InviteCard } from './InviteCard';
 import { MoveRecord } from './MoveRecord';
-import { NewGameCard, usualSetup } from './NewGameCard';
+import { type ChessSetup, NewGameCard } from './NewGameCard';
 import { type Ghost, ghostMovesOf, newChessPractice } from './practice';
 import type { OpenChessGame } from './useChessGame';
 
 type Props = {
   open: OpenChessGame;
+  /** What the player has chosen for the next games. */
+  setup: ChessSetup;
+  onSetup: (setup: ChessSetup) => void;
   /** What the page has to say. */
   messages: ReactNode;
   ghosts: ChessGhost[];
@@ -24,14 +27,23 @@ type Props = {
   onWrite: (key: string, work: () => Promise<unknown>) => Promise<boolean>;
   onAct: (type: 'resign' | 'offer_draw' | 'accept_draw') => void;
   onNotice: (text: string) => void;
-  /** A new practice game begins: what was said of the last one goes. */
+  /** A new practice game begins. */
   onStart: () => void;
   onLeave: () => void;
 };
 
 /** The board, and all ways to a new game beside it. */
-export function ChessPlay({ open, messages, ghosts, busy, onWrite, onStart, ...view }: Props) {
-  const [setup, setSetup] = useState(usualSetup);
+export function ChessPlay({
+  open,
+  setup,
+  onSetup,
+  messages,
+  ghosts,
+  busy,
+  onWrite,
+  onStart,
+  ...view
+}: Props) {
   const { game, saved } = open;
   const match = game && 'code' in game ? game : null;
 
@@ -56,7 +68,7 @@ export function ChessPlay({ open, messages, ghosts, busy, onWrite, onStart, ...v
   const newGame = (
     <NewGameCard
       setup={setup}
-      onSetup={setSetup}
+      onSetup={onSetup}
       busy={busy}
       onPlayBot={() => practise()}
       onCreateRoom={() =>

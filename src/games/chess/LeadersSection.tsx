@@ -3,13 +3,13 @@ import { GameRow, GameRows } from '../table/GameRow';
 import type { ChessStats } from './api';
 
 export function LeadersSection({ stats }: { stats: ChessStats | null }) {
-  const { level = 1, title = 'Chess Explorer' } = stats?.my_profile ?? {};
   return (
     <Card title="School leaderboard">
       <p>
-        Completed online matches determine these standings. Your level: {level} · {title}.
+        Completed online matches determine these standings.
+        {stats && ` Your level: ${stats.my_profile.level} · ${stats.my_profile.title}.`}
       </p>
-      <GameRows empty="No finished matches yet.">
+      <GameRows empty={stats ? 'No finished matches yet.' : undefined}>
         {(stats?.top ?? []).map(({ user_id, name, profile, wins, draws }, index) => (
           <GameRow
             key={user_id}

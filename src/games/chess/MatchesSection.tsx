@@ -15,7 +15,7 @@ const opponentOf = ({ players, my_color = 'w', level = '' }: SavedGame): string 
 
 type Props = {
   saved: SavedGame[];
-  matches: ChessMatch[];
+  matches: ChessMatch[] | null;
   onSaved: (game: SavedGame) => void;
   onMatch: (match: ChessMatch) => void;
   onRefresh: () => void;
@@ -45,8 +45,8 @@ export function MatchesSection({ saved, matches, onSaved, onMatch, onRefresh }: 
           </Button>
         }
       >
-        <GameRows empty="No online matches yet.">
-          {matches.map((match) => (
+        <GameRows empty={matches ? 'No online matches yet.' : undefined}>
+          {(matches ?? []).map((match) => (
             <GameRow
               key={match.id}
               title={match.players.map(({ name }) => name).join(' vs ')}

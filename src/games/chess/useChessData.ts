@@ -11,7 +11,7 @@ export function useChessData() {
   const brackets = usePolled(listChessBrackets, [], often);
   const ghosts = usePolled(listChessGhosts, [], often);
   return {
-    matches: matches.data ?? [],
+    matches: matches.data,
     stats: stats.data,
     brackets: brackets.data ?? [],
     ghosts: ghosts.data ?? [],

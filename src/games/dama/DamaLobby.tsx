@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -19,23 +18,31 @@ const numberSets = [
   { value: 'integer', label: 'Integers' },
 ] as const;
 
+/** What the player has chosen for the next games. */
+type DamaSetup = { bot_level: string; variant: NumberSet; first_player: FirstPlayer };
+export const usualSetup: DamaSetup = { bot_level: 'random', variant: 'whole', first_player: 'random' };
+
 type Props = {
   kind: DamaKind;
-  variant: NumberSet;
-  onVariant: (variant: NumberSet) => void;
+  setup: DamaSetup;
+  onSetup: (setup: DamaSetup) => void;
   onOpen: (game: DamaGame) => void;
   onOpenById: (id: number) => void;
 };
 
-export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Props) {
+export function DamaLobby({ kind, setup, onSetup, onOpen, onOpenById }: Props) {
   const games = usePolled((signal) => listDama(kind, signal), [kind], { every: 4_000 });
   const { busy, outcome, run } = useOperation();
-  const [first_player, setFirst] = useState<FirstPlayer>('random');
-  const [bot_level, setLevel] = useState('random');
+  const { bot_level, variant, first_player } = setup;
   const isBusy = busy !== null;
   const failure = outcome?.text ?? games.error;
   const numbers = kind === 'damath' && (
-    <ChoiceField label="Number set" choices={numberSets} value={variant} onChange={onVariant} />
+    <ChoiceField
+      label="Number set"
+      choices={numberSets}
+      value={variant}
+      onChange={(next) => onSetup({ ...setup, variant: next })}
+    />
   );
 
   async function enter(key: string, request: () => Promise<DamaGame>): Promise<void> {
@@ -51,19 +58,22 @@ export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Prop
         label="Who starts?"
         choices={firstPlayers}
         value={first_player}
-        onChange={setFirst}
+        onChange={(next) => onSetup({ ...setup, first_player: next })}
       />
       <div className="game-lobby">
         <Card eyebrow="SOLO PRACTICE" title="Play a bot" className="game-setup">
-          <ChoiceField label="Bot level" choices={levels} value={bot_level} onChange={setLevel} />
+          <ChoiceField
+            label="Bot level"
+            choices={levels}
+            value={bot_level}
+            onChange={(next) => onSetup({ ...setup, bot_level: next })}
+          />
           {numbers}
           <div className="game-setup__buttons">
             <Button
               variant="primary"
               disabled={isBusy}
-              onClick={() =>
-                void enter('bot', () => openDama(kind, { bot: true, bot_level, variant, first_player }))
-              }
+              onClick={() => void enter('bot', () => openDama(kind, { bot: true, ...setup }))}
             >
               Start game
             </Button>
@@ -89,7 +99,7 @@ export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Prop
         </Card>
       </div>
       <Card title="Your games & open rooms">
-        <GameRows empty="No rooms yet.">
+        <GameRows empty={games.data ? 'No rooms yet.' : undefined}>
           {(games.data ?? []).map(({ id, code, players, status }) => (
             <GameRow
               key={id}

@@ -32,6 +32,8 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
   const isPending = busy || sync.pending !== null;
   const isOwnTurn = !isPending && status === 'active' && state.turn === my_side;
   const lastStep = Math.max(0, state.replay.length - 1);
+  /** At its end, the player is back in the game. */
+  const lookAt = (target: number) => setStep(target < lastStep ? target : null);
   useBotTurn({
     isDue: bot === true && my_side !== null && status === 'active' && state.turn === 1 && !isPending,
     version,
@@ -46,7 +48,9 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
     <>
       <Players kind={kind} game={game} />
       <p className="match-line" aria-live="polite">
-        {damaStatus(game, isOwnTurn)}
+        {step === null || status === 'finished'
+          ? damaStatus(game, isOwnTurn)
+          : 'An earlier position. “Live board” leads back to the game.'}
       </p>
       {kind === 'damath' &&
         status === 'active' &&
@@ -104,11 +108,10 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
           min={0}
           max={lastStep}
           value={step ?? lastStep}
-          // At its end, the player is back in the game.
-          onChange={({ target }) => setStep(Number(target.value) < lastStep ? Number(target.value) : null)}
+          onChange={({ target }) => lookAt(Number(target.value))}
         />
         <div className="game-setup__buttons">
-          <Button size="sm" onClick={() => setStep(0)}>
+          <Button size="sm" onClick={() => lookAt(0)}>
             Start
           </Button>
           <Button size="sm" onClick={() => setStep(null)}>

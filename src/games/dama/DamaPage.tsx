@@ -5,7 +5,6 @@ import { useAuth } from '@/app/session/useAuth';
 import { Card } from '@/app/ui/Card';
 import { PrintedGameRecord } from '../print/PrintedGameRecord';
 import { schoolOf } from '../print/schoolOf';
-import type { NumberSet } from '../rules/dama/board';
 import { AwaitedMatch } from '../table/AwaitedMatch';
 import { EarlierMatches } from '../table/earlierMatches/EarlierMatches';
 import { GameRow, GameRows } from '../table/GameRow';
@@ -24,7 +23,7 @@ import { WatchAndReplay } from '../table/watch/WatchAndReplay';
 import { TournamentManager } from '../tournaments/TournamentManager';
 import { type DamaGame, type DamaKind, getDamaStats, joinDama } from './api';
 import { DamaGuide } from './DamaGuide';
-import { DamaLobby } from './DamaLobby';
+import { DamaLobby, usualSetup } from './DamaLobby';
 import { DamaMatch } from './DamaMatch';
 import { damaResult, printedMove, titles } from './texts';
 
@@ -46,8 +45,8 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
   const title = titles[kind];
   const { gameId, game, sync, open, openById, close } = useOpenGame<DamaGame>(kind, userId);
   const [section, setSection] = useAddressedSection<Section>();
-  const [variant, setVariant] = useState<NumberSet>('whole');
-  const { busy, outcome, run } = useOperation();
+  const [setup, setSetup] = useState(usualSetup);
+  const { busy, outcome, run, clear } = useOperation();
   const { data: stats } = useLoad((signal) => getDamaStats(kind, signal), [kind, game?.status]);
   const stage = useRef<HTMLDivElement>(null);
   const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
@@ -61,6 +60,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
   async function leave(): Promise<void> {
     await leaveRoom();
     exitFullscreen();
+    clear();
     close();
   }
 
@@ -95,13 +95,13 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
       )}
       {isPlaying && !game && <AwaitedMatch hasFailed={sync.error !== ''} back="Lobby" onLeave={close} />}
       {section === 'play' && gameId === null && (
-        <DamaLobby kind={kind} variant={variant} onVariant={setVariant} onOpen={open} onOpenById={openById} />
+        <DamaLobby kind={kind} setup={setup} onSetup={setSetup} onOpen={open} onOpenById={openById} />
       )}
       {section === 'leaderboard' && (
         <Card title="School leaderboard">
-          <GameRows empty="No completed school matches yet.">
-            {(stats?.top ?? []).map(({ user_id, name, wins, xp }) => (
-              <GameRow key={user_id} title={`${name} · ${wins} wins · ${xp} XP`} />
+          <GameRows empty={stats ? 'No completed school matches yet.' : undefined}>
+            {(stats?.top ?? []).map(({ user_id, name, wins, xp }, index) => (
+              <GameRow key={user_id} title={`${index + 1}. ${name} · ${wins} wins · ${xp} XP`} />
             ))}
           </GameRows>
         </Card>
@@ -109,7 +109,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
       {section === 'tournaments' && (
         <>
           <TournamentManager kind={kind} userId={userId} onOpenGame={enter} />
-          <EarlierMatches kind={kind} userId={userId} settings={{ variant }} onOpen={enter}>
+          <EarlierMatches kind={kind} userId={userId} settings={{ variant: setup.variant }} onOpen={enter}>
             Register two players. The winner of their match becomes champion.
           </EarlierMatches>
         </>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -11,13 +10,21 @@ import { JoinForm } from '../table/JoinForm';
 import { usePolled } from '../table/usePolled';
 import { type GameSummary, type GeneralsGame, joinGenerals, listGenerals, openGenerals } from './api';
 
-type Props = { onOpen: (game: GeneralsGame) => void; onOpenById: (id: number) => void };
+/** What the player has chosen for the next games. */
+type GeneralsSetup = { bot_level: AskedLevel; first_player: FirstPlayer };
+export const usualSetup: GeneralsSetup = { bot_level: 'random', first_player: 'random' };
 
-export function GeneralsLobby({ onOpen, onOpenById }: Props) {
+type Props = {
+  setup: GeneralsSetup;
+  onSetup: (setup: GeneralsSetup) => void;
+  onOpen: (game: GeneralsGame) => void;
+  onOpenById: (id: number) => void;
+};
+
+export function GeneralsLobby({ setup, onSetup, onOpen, onOpenById }: Props) {
   const games = usePolled(listGenerals, [], { every: 4_000 });
   const { busy, outcome, run } = useOperation();
-  const [first_player, setFirst] = useState<FirstPlayer>('random');
-  const [bot_level, setLevel] = useState<AskedLevel>('random');
+  const { bot_level, first_player } = setup;
   const isBusy = busy !== null;
   const failure = outcome?.text ?? games.error;
 
@@ -34,17 +41,22 @@ export function GeneralsLobby({ onOpen, onOpenById }: Props) {
         label="Who starts?"
         choices={firstPlayers}
         value={first_player}
-        onChange={setFirst}
+        onChange={(next) => onSetup({ ...setup, first_player: next })}
       />
       <div className="game-lobby">
         <Card title="Practice your strategy" className="game-setup">
           <p>Deploy 21 pieces and face a bot that cannot see your ranks.</p>
-          <ChoiceField label="Bot level" choices={levelChoices} value={bot_level} onChange={setLevel} />
+          <ChoiceField
+            label="Bot level"
+            choices={levelChoices}
+            value={bot_level}
+            onChange={(next) => onSetup({ ...setup, bot_level: next })}
+          />
           <div className="game-setup__buttons">
             <Button
               variant="primary"
               disabled={isBusy}
-              onClick={() => void enter('bot', () => openGenerals({ bot: true, bot_level, first_player }))}
+              onClick={() => void enter('bot', () => openGenerals({ bot: true, ...setup }))}
             >
               Play a bot
             </Button>
@@ -69,7 +81,7 @@ export function GeneralsLobby({ onOpen, onOpenById }: Props) {
         </Card>
       </div>
       <Card title="Your games & open rooms">
-        <GameRows empty="No rooms yet. Start a game above.">
+        <GameRows empty={games.data ? 'No rooms yet. Start a game above.' : undefined}>
           {(games.data ?? []).map((game) => (
             <GameRow
               key={game.id}

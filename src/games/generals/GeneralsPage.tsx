@@ -15,7 +15,7 @@ import { useDismissEmptyRoom } from '../table/room/useDismissEmptyRoom';
 import { useOpenGame } from '../table/useOpenGame';
 import { usePolled } from '../table/usePolled';
 import { type GeneralsGame, getGeneralsStats, joinGenerals } from './api';
-import { GeneralsLobby } from './GeneralsLobby';
+import { GeneralsLobby, usualSetup } from './GeneralsLobby';
 import { GeneralsMatch } from './GeneralsMatch';
 import { GeneralsRecord } from './GeneralsRecord';
 import { GeneralsSection } from './GeneralsSection';
@@ -38,6 +38,7 @@ export function GeneralsPage() {
   const userId = Number(user?.id);
   const { gameId, game, sync, open, openById, close } = useOpenGame<GeneralsGame>('generals', userId);
   const [section, setSection] = useAddressedSection<Section>();
+  const [setup, setSetup] = useState(usualSetup);
   const [showsRules, setShowsRules] = useState(false);
   const { data: stats } = usePolled(getGeneralsStats, [], { every: 12_000 });
   const { busy, outcome, run, clear } = useOperation();
@@ -92,7 +93,9 @@ export function GeneralsPage() {
         />
       )}
       {isPlaying && !game && <AwaitedMatch hasFailed={sync.error !== ''} back="Games" onLeave={close} />}
-      {section === 'play' && gameId === null && <GeneralsLobby onOpen={open} onOpenById={openById} />}
+      {section === 'play' && gameId === null && (
+        <GeneralsLobby setup={setup} onSetup={setSetup} onOpen={open} onOpenById={openById} />
+      )}
       {section !== 'play' && (
         <GeneralsSection section={section} stats={stats} userId={userId} onOpenGame={enter} />
       )}

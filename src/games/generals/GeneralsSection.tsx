@@ -16,7 +16,7 @@ type Props = {
 
 /** What the page has beside its games. */
 export function GeneralsSection({ section, stats, userId, onOpenGame }: Props) {
-  if (section === 'leaders') return <Leaderboard top={stats?.top ?? []} />;
+  if (section === 'leaders') return <Leaderboard top={stats?.top} />;
   if (section === 'tournaments') {
     return (
       <>
@@ -31,11 +31,15 @@ export function GeneralsSection({ section, stats, userId, onOpenGame }: Props) {
   return stats?.can_admin ? <GameAdminPanel kind="generals" /> : null;
 }
 
-const Leaderboard = ({ top }: { top: GeneralsStats['top'] }) => (
+const Leaderboard = ({ top }: { top: GeneralsStats['top'] | undefined }) => (
   <Card title="School leaderboard">
-    <GameRows empty="No completed school matches yet.">
-      {top.map(({ user_id, name, title, level, wins, xp }) => (
-        <GameRow key={user_id} title={name} detail={`${title} · Level ${level} · ${wins} wins · ${xp} XP`} />
+    <GameRows empty={top ? 'No completed school matches yet.' : undefined}>
+      {(top ?? []).map(({ user_id, name, title, level, wins, xp }, index) => (
+        <GameRow
+          key={user_id}
+          title={`${index + 1}. ${name}`}
+          detail={`${title} · Level ${level} · ${wins} wins · ${xp} XP`}
+        />
       ))}
     </GameRows>
   </Card>

@@ -10,6 +10,8 @@ export type RecordedMove = SeenMove & { result: string };
 export type ArmyState = BoardState<SeenPiece, RecordedMove> & {
   /** By side: whether the deployment is locked. */
   ready: boolean[];
+  /** Those that have left a battle. */
+  eliminated?: number[];
 };
 export type GeneralsGame = BoardGame<ArmyState>;
 

@@ -8,9 +8,9 @@ export const rankName = (rank: Rank | undefined): string | undefined => rank && 
 
 export const squareIn = (kind: GeneralsKind, square: number) => squareName(fields[kind], square);
 
-/** What the player may do at the board now. */
+/** What the player may do at the board now. Whoever gives up a battle may do so while the others still deploy. */
 export function stanceOf({ my_side, status, state }: GeneralsGame): Stance {
-  if (my_side === null) return 'resting';
+  if (my_side === null || state.eliminated?.includes(my_side)) return 'resting';
   if ((status === 'waiting' || status === 'setup') && !state.ready[my_side]) return 'deploying';
   return status === 'active' && state.turn === my_side ? 'moving' : 'resting';
 }

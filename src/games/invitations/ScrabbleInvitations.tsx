@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { announce } from '@/app/events';
 import { RequestError } from '@/app/http/send';
 import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -20,31 +21,28 @@ const serverText = (failure: unknown) =>
   'Could not respond to this challenge.';
 
 export function ScrabbleInvitations({ userId }: { userId: number }) {
-  const [note, setNote] = useState('');
+  // What was written to one host is not for the next.
+  const [note, setNote] = useState({ to: 0, text: '' });
+  const noteTo = ({ id }: ScrabbleInvitation) => (note.to === id ? note.text : '');
   const { invitation, busy, error, respond, dismiss } = useInvitations<ScrabbleInvitation>({
     userId,
     list: listScrabbleInvitations,
-    answer: ({ id }, decision) =>
-      answerInvitation('scrabble', id, { decision, message: note.trim() || null }),
+    answer: (invitation, decision) =>
+      answerInvitation('scrabble', invitation.id, { decision, message: noteTo(invitation).trim() || null }),
     path: '/games/scrabble',
     describe: serverText,
-    onAnswered: () => {
-      setNote('');
-      announce('nimbra:scrabble-games-changed');
-    },
+    onAnswered: () => announce('nimbra:scrabble-games-changed'),
   });
   if (!invitation) return null;
-  const { from, turn_minutes } = invitation;
+  const { id, from, turn_minutes } = invitation;
+  const text = noteTo(invitation);
   return (
     <ModalDialog
       open
       eyebrow="Scrabble challenge"
       title={`${from || 'A classmate'} invited you`}
       unsaved={false}
-      onClose={() => {
-        dismiss();
-        setNote('');
-      }}
+      onClose={dismiss}
       footer={
         <>
           <Button disabled={busy} onClick={() => void respond('decline')}>
@@ -58,16 +56,16 @@ export function ScrabbleInvitations({ userId }: { userId: number }) {
     >
       <p>
         <strong>{formatOf(invitation)}</strong>{' '}
-        {turn_minutes ? `Timed · ${turn_minutes} minutes per turn` : 'Classic · no turn timer'}
+        {turn_minutes ? `Timed · ${counted(turn_minutes, 'minute')} per turn` : 'Classic · no turn timer'}
       </p>
       <p>You can keep playing your other matches while waiting for this one.</p>
       <TextAreaField
         label={`Message to ${from || 'the host'} optional`}
-        hint={`${note.length}/${longestNote}`}
+        hint={`${text.length}/${longestNote}`}
         placeholder="Add a short note with your response"
         maxLength={longestNote}
-        value={note}
-        onChange={setNote}
+        value={text}
+        onChange={(text) => setNote({ to: id, text })}
       />
       {error && <Notice tone="danger">{error}</Notice>}
     </ModalDialog>

@@ -36,8 +36,10 @@ afterEach(() => {
 });
 
 /** The server goes on naming all invitations, as a reply does that was asked for before an answer. */
-async function open(answer: Parameters<typeof startTestServer>[0]) {
-  const invitations = [challenge(5, 'Ana Cruz'), challenge(6, 'Ben Reyes')];
+async function open(
+  answer: Parameters<typeof startTestServer>[0],
+  invitations = [challenge(5, 'Ana Cruz'), challenge(6, 'Ben Reyes')],
+) {
   const server = startTestServer((request) =>
     isAnswer(request) ? answer?.(request) : { data: { data: { invitations } } },
   );
@@ -86,4 +88,24 @@ test('an accepted one opens its match, and makes room for the next', async () =>
   await expect.element(dialog('Ben Reyes invited you')).toBeVisible();
   expect(dialog('Ana Cruz invited you').query()).toBeNull();
   expect(answers()).toMatchObject([{ url: expect.stringContaining('/invitations/5/') }]);
+});
+
+test('one whose answer was heard but not confirmed stays until its match opens', async () => {
+  const invitations = [challenge(5, 'Ana Cruz')];
+  const { router, answers } = await open(() => {
+    if (invitations[0]?.id !== 5) return { data: { data: { game_id: 9 } } };
+    invitations[0] = challenge(6, 'Ben Reyes');
+    return 'unreachable';
+  }, invitations);
+  await pass(3);
+  await button('Accept match').click();
+  await expect.element(page.getByText(/Check your connection/)).toBeVisible();
+  await pass(60);
+  await expect.element(dialog('Ana Cruz invited you')).toBeVisible();
+  await button('Accept match').click();
+  await expect.poll(() => router.state.location.search).toBe('?game=9');
+  expect(answers().map(({ url }) => url.match(/\d+(?=\/respond)/)?.[0])).toEqual(['5', '5']);
+  await pass(60);
+  await expect.element(dialog('Ben Reyes invited you')).toBeVisible();
+  expect(page.getByText(/Check your connection/).query()).toBeNull();
 });

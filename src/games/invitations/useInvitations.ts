@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { isRefusal } from '@/app/http/retryable';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { usePolled } from '../table/usePolled';
 
@@ -16,6 +17,12 @@ type Options<Invitation> = {
   onAnswered?: () => void;
 };
 
+/**
+ * The invitation that the player is answering. As long as the server may have heard that without saying so, the player can
+ * try again, though the server names it no more.
+ */
+type Tried<Invitation> = { invitation: Invitation; error: string; isUnsure: boolean };
+
 const pause = 25_000;
 
 /** The invitations to one game. Each is shown when the player has a free hand, and is answered once. */
@@ -25,29 +32,31 @@ export function useInvitations<Invitation extends { id: number }>(options: Optio
   const loaded = usePolled(list, [userId], { every: pause });
   // What was asked for before an answer may still name it.
   const [answered, setAnswered] = useState<ReadonlySet<number>>(new Set());
+  const [tried, setTried] = useState<Tried<Invitation> | null>(null);
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
   const isAnswering = useRef(false);
-  const invitation = loaded.data?.find(({ id }) => !answered.has(id)) ?? null;
+  const pending = loaded.data?.filter(({ id }) => !answered.has(id)) ?? [];
+  const isTried = tried !== null && (tried.isUnsure || pending.some(({ id }) => id === tried.invitation.id));
+  const invitation = isTried ? tried.invitation : (pending[0] ?? null);
   const [open] = useSelfOpening(invitation !== null);
 
   const settle = ({ id }: Invitation) => {
     setAnswered((before) => new Set(before).add(id));
-    setError('');
+    setTried(null);
   };
 
   async function respond(decision: Decision): Promise<void> {
     if (!invitation || isAnswering.current) return;
     isAnswering.current = true;
     setBusy(true);
-    setError('');
+    setTried({ invitation, error: '', isUnsure: true });
     try {
       const game = await answer(invitation, decision);
       settle(invitation);
       onAnswered?.();
       if (decision === 'accept' && game) void navigate(`${path}?game=${game}`);
     } catch (failure) {
-      setError(describe(failure));
+      setTried({ invitation, error: describe(failure), isUnsure: !isRefusal(failure) });
     } finally {
       isAnswering.current = false;
       setBusy(false);
@@ -61,5 +70,11 @@ export function useInvitations<Invitation extends { id: number }>(options: Optio
     void answer(invitation, 'decline').then(onAnswered, () => undefined);
   }
 
-  return { invitation: open ? invitation : null, busy, error, respond, dismiss };
+  return {
+    invitation: open ? invitation : null,
+    busy,
+    error: isTried ? tried.error : '',
+    respond,
+    dismiss,
+  };
 }

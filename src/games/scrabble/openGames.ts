@@ -44,6 +44,12 @@ export function useGameOfAddress(): void {
   }, [open, setParams]);
 }
 
+/** Nobody can leave a match that is no longer there, or a seat that was freed on another device. */
+const endings: Record<number, string> = {
+  403: 'You no longer have a seat in this room.',
+  404: 'This match has been deleted.',
+};
+
 /** News of an online game that runs or waits; a hidden page asks for none. */
 export function useMatchPoll(): void {
   const scrabble = useScrabble();
@@ -58,11 +64,10 @@ export function useMatchPoll(): void {
       // What was asked before the player's own pause or vote doesn't know of it.
       if (scrabble.get().game === shown) scrabble.update(game);
     } catch (failure) {
-      const isDeleted = replyStatus(failure) === 404;
-      // Nobody can leave a match that is no longer there.
-      if (!isDeleted || scrabble.get().game !== shown) return;
+      const notice = endings[replyStatus(failure) ?? 0];
+      if (!notice || scrabble.get().game !== shown) return;
       scrabble.close();
-      scrabble.set({ notice: 'This match has been deleted.' });
+      scrabble.set({ notice });
       void refreshScrabbleLobby(scrabble);
     }
   }, [scrabble, id]);

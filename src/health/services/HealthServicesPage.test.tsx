@@ -80,6 +80,28 @@ test('nobody gets a first "No findings" unasked', async () => {
   await expect.poll(sent).toEqual([[32], [32, 33]]);
 });
 
+test('a learner who has left the class meanwhile doesn’t keep the others from being saved', async () => {
+  let { students } = reply;
+  startTestServer(({ method, data }) => {
+    if (method !== 'post') return { data: { data: { ...reply, students } } };
+    students = reply.students.slice(1);
+    return data?.includes('"student_id":31,') ? { status: 422, data: { message: 'Check the list' } } : {};
+  });
+  const { screen } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  const save = async () => {
+    await screen.getByRole('button', { name: 'Save service list' }).click();
+    await screen.getByRole('button', { name: 'Save only what I entered' }).click();
+  };
+  await screen.getByLabelText('Findings of Abella, Elijah').fill('Squints');
+  await screen.getByLabelText('Findings of Baluyot, Karl').fill('Wears glasses');
+  await save();
+  await expect.element(screen.getByText('Check the list')).toBeVisible();
+  await expect.element(screen.getByText('1 not saved')).toBeVisible();
+  await save();
+  await expect.element(screen.getByText('Saved for 1 learner.')).toBeVisible();
+  await expect.element(screen.getByText('Abella, Elijah: Completed, Squints')).toBeVisible();
+});
+
 test('what was entered is not dropped unasked, by another choice or on another page', async () => {
   const { screen, router } = await open();
   const findings = screen.getByLabelText('Findings of Baluyot, Karl');

@@ -71,7 +71,12 @@ export function HealthServicesPage() {
         <>
           {catalogue.notice}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-          {list.data && list.error && <Notice tone="danger">{list.error}</Notice>}
+          {list.data && list.error && !outcome?.failed && <Notice tone="danger">{list.error}</Notice>}
+          {page.dropped.length > 0 && (
+            <Notice tone="warning" title="Not saved, as they have left the class">
+              {page.dropped.join(' · ')}
+            </Notice>
+          )}
           {readOnly && (
             <Notice>
               Entries are dated on the day they are made, and today is outside of the school year {page.year}.

@@ -12,6 +12,7 @@ import {
   type Changes,
   entryOf,
   firstEntry,
+  resultLabel,
   type ServiceStudent,
   withEntry,
   withoutEntry,
@@ -23,8 +24,6 @@ export function matchingStudents(students: readonly ServiceStudent[], search: st
   const finds = finderOf(search);
   return students.filter(({ name, lrn }) => finds(name, lrn));
 }
-
-const resultLabel = (result?: ServiceResult) => serviceResults.find(({ value }) => value === result)?.label;
 
 /** What is on record. On paper, who has no entry yet has an empty line, to be filled in by hand. */
 const printedColumns: RecordColumn<ServiceStudent>[] = [

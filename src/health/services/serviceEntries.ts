@@ -1,4 +1,4 @@
-import type { HealthServicesData, ServiceEntry } from '../records';
+import { type HealthServicesData, type ServiceEntry, type ServiceResult, serviceResults } from '../records';
 
 export type ServiceStudent = HealthServicesData['students'][number];
 
@@ -15,6 +15,12 @@ export const firstEntry: ServiceEntry = { result: 'no_findings', findings: '' };
 
 export const entryOf = ({ id, service }: ServiceStudent, changes: Changes): ServiceEntry =>
   changes.get(id) ?? service ?? firstEntry;
+
+export const resultLabel = (result?: ServiceResult) =>
+  serviceResults.find(({ value }) => value === result)?.label;
+
+export const inWords = ({ result, findings }: ServiceEntry): string =>
+  [resultLabel(result), findings?.trim()].filter(Boolean).join(', ');
 
 const isSame = (one: ServiceEntry, other: ServiceEntry) =>
   one.result === other.result && (one.findings ?? '').trim() === (other.findings ?? '').trim();
@@ -63,6 +69,10 @@ export function withoutEntry(changes: Changes, id: number): Changes {
   next.delete(id);
   return next;
 }
+
+/** Without those who have left the class since: the school takes no entry for them here, nor the list with one. */
+export const stillListed = (changes: Changes, students: readonly ServiceStudent[]): Changes =>
+  new Map([...changes].filter(([learner]) => students.some(({ id }) => id === learner)));
 
 /** Those of whom nothing is known yet. */
 export const unexamined = (students: readonly ServiceStudent[], changes: Changes): ServiceStudent[] =>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
@@ -9,7 +9,15 @@ import { counted } from '@/app/ui/counted';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { getHealthServices, saveServiceRecords } from '../api';
 import { useHealthScope } from '../useHealthScope';
-import { type Changes, listName, noChanges, recordsOf, type ServiceStudent } from './serviceEntries';
+import {
+  type Changes,
+  inWords,
+  listName,
+  noChanges,
+  recordsOf,
+  type ServiceStudent,
+  stillListed,
+} from './serviceEntries';
 
 /** One class and one service: what is on record, and what has been entered since. */
 export function useServiceList() {
@@ -28,6 +36,19 @@ export function useServiceList() {
   const changes = entered[shownList] ?? noChanges;
   const setChanges = (change: (now: Changes) => Changes) =>
     setEntered((all) => ({ ...all, [shownList]: change(all[shownList] ?? noChanges) }));
+  /** What was entered for those who have left the class since. It can be entered anew in their next one. */
+  const [dropped, setDropped] = useState<string[]>([]);
+  const names = useRef(new Map<number, string>());
+  for (const { id, name } of list.data?.students ?? []) names.current.set(id, name);
+  const listed = list.data ? stillListed(changes, list.data.students) : changes;
+  if (listed.size < changes.size) {
+    const left = [...changes].filter(([id]) => !listed.has(id));
+    setChanges(() => listed);
+    setDropped((all) => [
+      ...all,
+      ...left.map(([id, entry]) => `${names.current.get(id)}: ${inWords(entry)}`),
+    ]);
+  }
   const { mayLeave, leaveQuestion } = useUnsavedWork(Object.values(entered).some(({ size }) => size > 0));
   const saving = useOperation();
 
@@ -82,6 +103,7 @@ export function useServiceList() {
     entered,
     changes,
     setChanges,
+    dropped,
     save,
     saving,
     leaveQuestion,

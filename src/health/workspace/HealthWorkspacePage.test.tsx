@@ -81,6 +81,17 @@ test('a learner without a class in the school year sees no page of the staff', a
   expect(screen.getByRole('button', { name: 'Add measurement' }).elements()).toHaveLength(0);
 });
 
+test('who was enrolled while the page was open can be measured too', async () => {
+  const enrolled = everyone.slice(1);
+  startHealthServer({ can_edit_scoped: true }, enrolled);
+  const { screen, router } = await openInWorkspace(<HealthWorkspacePage />, '/health');
+  await expect.element(screen.getByText('Santos, Ben')).toBeVisible();
+  enrolled.unshift(learner(33, 'Abad, Eva'));
+  await router.navigate('/health?sex=F');
+  await screen.getByRole('row', { name: 'Abad, Eva' }).getByRole('button', { name: 'Measure' }).click();
+  await expect.element(screen.getByRole('combobox', { name: 'Learner' })).toHaveValue('Abad, Eva · Rosal');
+});
+
 test('after the last learner of a page, the first of the next one is measured', async () => {
   startHealthServer({ can_edit_scoped: true }, everyone);
   const { screen } = await openInWorkspace(

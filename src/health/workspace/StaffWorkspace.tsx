@@ -28,7 +28,7 @@ type Props = {
 
 /** The learners for whom the viewer answers: to measure, or as statistics. */
 export function StaffWorkspace({ statistics, data, workspace, open, printing, onPrint }: Props) {
-  const { filters, set, setPage, isCurrent, loading, error, reload } = workspace;
+  const { filters, set, setPage, isCurrent, loading, error, reload, refresh } = workspace;
   const { permissions, charts } = data;
   const showClass = (label: string, chosen: { grade: string; section_id: string }) => {
     set(chosen);
@@ -95,7 +95,7 @@ export function StaffWorkspace({ statistics, data, workspace, open, printing, on
       tools={
         <>
           <LearnerSearch value={filters.q} onChange={(q) => set({ q })} />
-          <IconButton icon={RefreshCw} label="Refresh" disabled={loading} onClick={reload} />
+          <IconButton icon={RefreshCw} label="Refresh" disabled={loading} onClick={refresh} />
         </>
       }
     >

@@ -29,16 +29,18 @@ export function useHealthWorkspace(scope: RequestScope) {
   const { student, action, review, ...chosen } = filters;
   const asked = { ...chosen, q: useSettled(chosen.q) } as HealthFilters;
 
-  // The list of everyone is long, and the same for all filters.
+  // The list of everyone is long, and the same for all filters, but for those who have come since.
   const options = useRef<HealthStudentOption[]>(undefined);
   const list = useLoad(
     async (signal): Promise<HealthWorkspaceData> => {
       const known = options.current;
+      const isKnown = ({ id }: HealthStudentOption) => known?.some((learner) => learner.id === id);
       const reply = await getHealthWorkspace(
         { ...asked, page, per_page: pageSize, ...(known && { options: 0 }) },
         { scope, signal },
       );
-      options.current = reply.student_options ?? known;
+      const newcomers = reply.students.filter((learner) => !isKnown(learner));
+      options.current = reply.student_options ?? [...(known ?? []), ...newcomers];
       return { ...reply, student_options: options.current };
     },
     [scope.school_id, scope.school_year_id, page, ...Object.values(asked)],
@@ -60,5 +62,9 @@ export function useHealthWorkspace(scope: RequestScope) {
     loading: list.loading,
     error: list.error,
     reload: list.reload,
+    refresh() {
+      options.current = undefined;
+      return list.reload();
+    },
   };
 }

@@ -58,7 +58,7 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
         with the treasurer for approval and cannot be treated as paid until approved.
       </p>
       {held.some(({ collector_left }) => collector_left) && (
-        <p>Cash of staff who have left is listed too. Include what has been handed to you.</p>
+        <p>Cash of staff who can’t remit it is listed too. Include what has been handed to you.</p>
       )}
       <RecordTable
         columns={[

@@ -47,7 +47,7 @@ export function CustodyTrail() {
       )}
       {leftBehind.length > 0 && (
         <Notice tone="warning">
-          {moneyText(sumOf(leftBehind, ({ amount }) => amount))} was received by staff who have left:{' '}
+          {moneyText(sumOf(leftBehind, ({ amount }) => amount))} was received by staff who can’t remit it:{' '}
           {[...new Set(leftBehind.map(({ collector }) => collector))].join(', ')}. Remit it for them.
         </Notice>
       )}

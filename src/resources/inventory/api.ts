@@ -120,7 +120,8 @@ export async function listTransactions(
   return readListPage(await apiClient.get('/inventory/transactions', { params: filled(filters), signal }));
 }
 
-export const recordTransaction = (body: TransactionBody) => postLocated('/inventory/transactions', body);
+export const recordTransaction = (body: TransactionBody, options?: SaveOptions) =>
+  postLocated('/inventory/transactions', body, options);
 
 export const closeTransaction = (id: number, outcome: 'return' | 'lost', location: SentLocation) =>
   postLocated(`/inventory/transactions/${id}/${outcome}`, { location });

@@ -119,11 +119,13 @@ export const actOnAssignment = (id: number, body: LibraryActionBody, options?: S
 
 type Located<Body> = Body & { location: SentLocation };
 
-export const lendBook = (body: Located<LoanBody>) => postLocated('/library/borrowings', body);
+export const lendBook = (body: Located<LoanBody>, options?: SaveOptions) =>
+  postLocated('/library/borrowings', body, options);
 export const actOnBorrowing = (
   id: number,
   body: Located<{ action: 'receive' | 'reject' | 'cancel' | 'settle_fine' } | LibraryActionBody>,
-) => postLocated(`/library/borrowings/${id}/action`, body);
+  options?: SaveOptions,
+) => postLocated(`/library/borrowings/${id}/action`, body, options);
 
 // School Form 3
 

@@ -32,6 +32,12 @@ function ItemInspection({ item }: { item: BorrowedItem }) {
   );
 }
 
+function returnNotes(request: Partial<BorrowingRequest>): string {
+  const notes = request.return_remarks || request.return_request_remarks;
+  if (request.return_status === 'lost') return ['Recorded as lost', notes].filter(Boolean).join('. ');
+  return notes || (request.returned_at ? 'None' : 'Pending');
+}
+
 /** What a learner signs on borrowing equipment and on bringing it back. */
 export async function buildInventorySlip(
   request: Partial<BorrowingRequest>,
@@ -73,11 +79,7 @@ export async function buildInventorySlip(
         content: (
           <>
             <Remarks label="Release">{request.release_remarks || 'None'}</Remarks>
-            <Remarks label="Return">
-              {request.return_remarks ||
-                request.return_request_remarks ||
-                (request.returned_at ? 'None' : 'Pending')}
-            </Remarks>
+            <Remarks label="Return">{returnNotes(request)}</Remarks>
           </>
         ),
       },

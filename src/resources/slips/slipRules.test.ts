@@ -46,7 +46,11 @@ test.each([
     ['Reyes: Subject Teacher', 'Leo Cruz: Workshop / Laboratory Custodian'],
   ],
   [{ schedule: { teacher_lastname: 'Cruz' } }, ['Cruz: Subject Teacher / Custodian']],
-])('who signs besides the borrower: %j', (request, signatories) => {
+  [
+    { supervising_teacher_name: 'Ana Reyes', custodian_name: 'Leo Cruz', signatory_choice: 'custodian' },
+    ['Leo Cruz: Workshop / Laboratory Custodian'],
+  ],
+] as const)('who signs besides the borrower: %j', (request, signatories) => {
   const [, ...others] = inventorySignatories(request);
   const nameOf = (name: (typeof others)[number]['name']) =>
     typeof name === 'object' ? name?.lastname : name;

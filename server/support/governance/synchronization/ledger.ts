@@ -3,6 +3,7 @@ import type {
   SynchronizationRecord,
   SyncStatus,
 } from '../../../../src/support/governance/synchronization/records.ts';
+import { newerStands, notHeld } from '../../../attendance/offlineLedger.ts';
 import type { Call } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { idList } from '../../../directory/reach.ts';
@@ -20,8 +21,10 @@ const resolutions: Record<string, string> = {
   failed: 'nothing_was_stored',
 };
 
-/** What a retry says of a conflict, which is settled by it. */
-export const newerStands = 'A newer mark stands';
+const settlements: Record<string, string | undefined> = {
+  [newerStands]: resolutions.conflicting,
+  [notHeld]: resolutions.failed,
+};
 
 /** What is settled is shown as far back as anyone looks. */
 const mostShown = 300;
@@ -75,7 +78,7 @@ export function synchronizationLedger(call: Call): SynchronizationLedger {
     records: rows.map(({ learners, student, ...row }) => ({
       ...row,
       student: student ?? `${learners} learners`,
-      resolution_rule: resolutions[row.retry_status === newerStands ? 'conflicting' : row.status] ?? null,
+      resolution_rule: settlements[row.retry_status ?? ''] ?? resolutions[row.status] ?? null,
     })),
   };
 }

@@ -1,12 +1,14 @@
 import { askedPeriod } from '../../../attendance/dailyRoster.ts';
-import type { OfflineRoute } from '../../../attendance/offlineLedger.ts';
+import { newerStands, notHeld, type OfflineRoute } from '../../../attendance/offlineLedger.ts';
 import { recorderOf } from '../../../attendance/recorders.ts';
 import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts';
 import { notFound, RequestError } from '../../../core/errors.ts';
+import { date, readFields } from '../../../core/fields.ts';
 import { type Call, pathId } from '../../../core/request.ts';
 import { beadleSectionIds, sectionRows } from '../../../directory/reach.ts';
+import { schoolDays } from '../../../scheduling/schoolDays.ts';
 import { entryOn } from '../../../scheduling/standing.ts';
-import { inReach, newerStands, reachValues } from './ledger.ts';
+import { inReach, reachValues } from './ledger.ts';
 
 type Change = {
   id: number;
@@ -21,6 +23,8 @@ type Change = {
   body: string | null;
 };
 
+const ownDeviceOnly = 'Only the learner’s own device can send a check-in again.';
+
 /** Sends an offline change again with its own time, so a newer mark stands as it did the first time. */
 export function retryChange(call: Call): null {
   const { db, now } = call;
@@ -31,30 +35,23 @@ export function retryChange(call: Call): null {
   if (!change)
     throw notFound('This offline change was not found. Refresh the ledger to see what became of it.');
   if (change.status === 'synchronized') return null;
-  if (!change.body) {
-    throw new RequestError(422, 'Only the learner’s own device can send a check-in again.');
-  }
+  if (!change.body) throw new RequestError(422, ownDeviceOnly);
   const body: Record<string, unknown> = JSON.parse(change.body);
-  // What can't be stored any more, because the day was closed since or the learner has left, contradicts nothing.
-  const isSettled = change.status === 'conflicting' && takesAttendance(call, change, body);
-  const isBarred = isOfLearnerWithoutRight(call, change);
-  if (isBarred && !isSettled) {
-    throw new RequestError(
-      422,
-      'The learner who sent this may not take the attendance of the class. Mark the class yourself.',
-    );
-  }
+  const settled = settlement(call, change, body);
+  const barred = barredFrom(call, change);
+  if (barred && !settled) throw new RequestError(422, barred);
   // Set aside, it keeps its number while what comes of it is noted.
   db.run("UPDATE offline_changes SET request_uuid = '' WHERE id = ?", [change.id]);
-  const refusal = isBarred ? newerStands : (sendAgain(call, change, body) ?? noteRetry(call, change));
+  const isSent = !barred && settled !== notHeld;
+  const refusal = isSent ? (sendAgain(call, change, body) ?? noteRetry(call, change)) : settled;
   if (refusal) {
     db.run(
       `UPDATE offline_changes SET request_uuid = :uuid, retry_count = retry_count + 1, retry_status = :outcome,
          status = :status, last_sync = :now WHERE id = :id`,
       {
         uuid: change.request_uuid,
-        outcome: isSettled ? newerStands : refusal,
-        status: isSettled ? 'synchronized' : change.status,
+        outcome: settled ?? refusal,
+        status: settled ? 'synchronized' : change.status,
         now: now.toISOString(),
         id: change.id,
       },
@@ -65,6 +62,27 @@ export function retryChange(call: Call): null {
   return null;
 }
 
+/**
+ * What a look at it by someone who takes this attendance settles. What can't be stored any more, because the day was closed
+ * since or the learner has left, contradicts nothing, nor is anything missing where there was no class.
+ */
+function settlement(call: Call, change: Change, body: Record<string, unknown>): string | null {
+  if (!takesAttendance(call, change, body)) return null;
+  if (change.status === 'conflicting') return newerStands;
+  return wasHeld(call, change, body) ? null : notHeld;
+}
+
+function wasHeld({ db }: Call, { section_id, route }: Change, body: Record<string, unknown>): boolean {
+  const { date: on } = readFields(body, { date });
+  const [section] = sectionRows(db, [section_id ?? 0]);
+  const [day] = section ? schoolDays(db, section, on, on) : [];
+  if (!day?.is_class_day) return false;
+  const asked = entryOn(db, askedPeriod(body), on);
+  const period = day.periods.find(({ id }) => id === asked);
+  // A roster may be needed yet, should the program be put right.
+  return period ? !period.closed : route !== 'self';
+}
+
 /** Whether the viewer is there to take this attendance, also on a day that has been closed since. */
 function takesAttendance({ db, viewer }: Call, change: Change, body: Record<string, unknown>): boolean {
   const [section] = sectionRows(db, [change.section_id ?? 0]);
@@ -72,9 +90,17 @@ function takesAttendance({ db, viewer }: Call, change: Change, body: Record<stri
   if (recorder?.as !== 'teacher') return recorder?.as === 'manager' || recorder?.as === 'adviser';
   const own = 'SELECT 1 FROM schedule_entries WHERE id = ? AND teacher_id = ?';
   return (
-    change.route === 'daily' &&
+    change.route !== 'day-pattern' &&
     db.get(own, [entryOn(db, askedPeriod(body), String(body.date)), recorder.teacher_id]) !== undefined
   );
+}
+
+/** Why it can't be sent again for whoever made it. */
+function barredFrom(call: Call, change: Change): string | null {
+  if (change.route === 'self') return `${ownDeviceOnly} Mark the learner yourself.`;
+  return isOfLearnerWithoutRight(call, change)
+    ? 'The learner who sent this may not take the attendance of the class. Mark the class yourself.'
+    : null;
 }
 
 /** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */

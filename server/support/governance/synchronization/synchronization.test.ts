@@ -109,6 +109,62 @@ it('stores no marks that a learner without a right to them has sent, whoever ret
   expect(await sendAs('learner')).toEqual({ status: 403, retried: 422 });
   // Too late for a beadle, but not for the adviser.
   expect(await sendAs('beadle')).toEqual({ status: 422, retried: 200 });
-  expect((await ledgerFor(adviser)).summary).toMatchObject({ failed: 1, synchronized: 1 });
+  // Now that the class is marked, nothing is missing of what the learner had sent.
+  expect((await ledgerFor(adviser)).summary).toMatchObject({ failed: 0, synchronized: 2 });
+  school.server.close();
+});
+
+it('leaves nothing to review of what was refused once it has come in another way, or the class was not held', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('DELETE FROM offline_changes');
+  const adviser = await school.signIn('adviser');
+  const learner = await school.signIn('learner');
+  const [today, yesterday] = ['2026-10-06', '2026-10-05'];
+  const section_id = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2",
+  )?.id;
+  const periodOf = async (date: string) => {
+    const { data } = await adviser('GET', `/tavrel/attendance/daily?section_id=${section_id}&date=${date}`);
+    return data.selected_schedule.class_schedule_id;
+  };
+  const replayed = (uuid: string, at: string) => ({
+    'Idempotency-Key': uuid,
+    'X-Offline-Reconcile': '1',
+    'X-Offline-Recorded-At': at,
+  });
+  const counts = async () => {
+    const { failed, synchronized } = (await ledgerFor(adviser)).summary;
+    return { failed, synchronized };
+  };
+
+  // From home: the adviser sees the refusal, but not how far away that is, and marks the learner.
+  const location = { latitude: 14.3, longitude: 121.4, accuracy_meters: 10 };
+  const class_schedule_id = await periodOf(today);
+  const checkIn = { class_schedule_id, location };
+  const headers = replayed('home', `${today}T09:03:00+08:00`);
+  expect((await learner('POST', '/tavrel/attendance/self/requests', checkIn, headers)).status).toBe(422);
+  const [refused] = (await ledgerFor(adviser)).records;
+  expect(refused).toMatchObject({
+    status: 'failed',
+    retry_status: 'It came without a position at the school.',
+  });
+  expect((await adviser('POST', `${path}/${refused?.id}/retry`, {})).status).toBe(422);
+  const own = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
+  const records = [{ student_id: own, status: 'absent' }];
+  await adviser('PUT', '/tavrel/attendance/daily', { section_id, date: today, class_schedule_id, records });
+  expect(await counts()).toEqual({ failed: 0, synchronized: 1 });
+
+  const late = { section_id, date: yesterday, class_schedule_id: await periodOf(yesterday), records };
+  const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: yesterday, section_ids: [] };
+  await (await school.signIn('principal'))('POST', '/tavrel/calendar', suspension);
+  await adviser('PUT', '/tavrel/attendance/daily', late, replayed('typhoon', `${yesterday}T18:00:00+08:00`));
+  expect(await counts()).toEqual({ failed: 1, synchronized: 1 });
+  const failed = (await ledgerFor(adviser)).records.find(({ status }) => status === 'failed');
+  expect((await adviser('POST', `${path}/${failed?.id}/retry`, {})).status).toBe(200);
+  expect((await ledgerFor(adviser)).records.find(({ id }) => id === failed?.id)).toMatchObject({
+    status: 'synchronized',
+    resolution_rule: 'nothing_was_stored',
+  });
   school.server.close();
 });

@@ -73,7 +73,7 @@ export const agileQuestions = [
   ],
   [
     'How are database changes handled?',
-    'Each change is reviewed for compatibility, recovery, retained history, authorization, indexes and its effect on older clients. A database that was made for other tables is put aside unchanged.',
+    'Each change is reviewed for compatibility, recovery, retained history, authorization, indexes and its effect on older clients. The records come along, and the former database file is kept.',
   ],
   [
     'How are web and Android kept aligned?',

@@ -7,7 +7,7 @@ export const documentationText: PublicPageText = {
   sections: [
     [
       'Database reproducibility and release controls · 2.14.4',
-      'The tables of the database are written down together with the server, one description for each area of the school, and every new database is made from them. Two schools with the same release therefore have the same tables. A database that was made for other tables is put aside unchanged, never overwritten. Rules that involve several records, such as at most two beadles in a section, are checked by the server at each write. Lessons and studies query a demo school, never the records of real learners.',
+      'The tables of the database are written down together with the server, one description for each area of the school, and every new database is made from them. Two schools with the same release therefore have the same tables. When a release changes the tables, all records come along, and the former database file is kept beside the new one. Rules that involve several records, such as at most two beadles in a section, are checked by the server at each write. Lessons and studies query a demo school, never the records of real learners.',
     ],
     [
       'Quality assurance and safe update acceptance',
@@ -15,7 +15,7 @@ export const documentationText: PublicPageText = {
     ],
     [
       'Least-privilege database operations',
-      'Each task has the rights that it needs and no others. The server’s own account reads and writes the records of the school. Changing tables is a separate task with a separate account, and so is drawing up reports, which only reads. Nobody uses an administrator’s account for daily work. Passwords and keys stand in the settings of the server, never in a guide, a message or a screenshot.',
+      'The server still does everything with one account: it reads and writes all records, and changes the tables when a new release needs that. These are more rights than daily work takes, which is recorded as a security lapse. The plan is to separate them in stages: an account for daily work, one that changes tables, and one for reports, which only reads. Passwords and keys stand in the settings of the server, never in a guide, a message or a screenshot.',
     ],
     [
       'Class Record and grade release',

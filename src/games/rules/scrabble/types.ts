@@ -38,7 +38,7 @@ export type ScrabblePlayer = {
   grade_level?: string | number | null;
   age?: number | null;
   /** By threshold, how many words have reached it. */
-  word_achievements?: Record<string, number>;
+  word_achievements?: Record<string, number> | null;
 };
 
 export type ScrabbleFinish =

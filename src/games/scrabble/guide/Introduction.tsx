@@ -61,7 +61,7 @@ export function Introduction({ onClose }: { onClose: () => void }) {
         forfeits an active match.
       </p>
       <p>
-        <strong>Earn school XP.</strong> Finish online games, score points, and win or tie for first.
+        <strong>Earn school XP.</strong> Finish online games: each point that your own words score counts.
         Resigning earns no XP.
       </p>
     </ModalDialog>

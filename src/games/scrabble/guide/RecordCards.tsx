@@ -22,6 +22,8 @@ export function SoloHistory() {
   if (games.length === 0) return null;
   const outcome = ({ finish_reason, score, bot_score }: (typeof games)[number]) => {
     if (finish_reason === 'practice_ended') return 'Practice ended';
+    // Whoever forfeits loses, however many points they had.
+    if (finish_reason === 'focus_forfeit') return 'Winner: Bot';
     if (score === bot_score) return 'Draw';
     return score > bot_score ? 'Winner: You' : 'Winner: Bot';
   };

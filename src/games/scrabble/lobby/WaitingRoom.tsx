@@ -53,7 +53,7 @@ export function WaitingRoom({ game }: { game: ScrabbleMatch }) {
         </div>
         <div>
           <dt>Game mode</dt>
-          <dd>{turn_minutes ? `${turn_minutes} minutes per turn` : 'Classic · no timer'}</dd>
+          <dd>{turn_minutes ? `${counted(turn_minutes, 'minute')} per turn` : 'Classic · no timer'}</dd>
         </div>
         <div>
           <dt>Availability</dt>

@@ -1,3 +1,5 @@
+import { counted } from '@/app/ui/counted';
+
 /** What a room can be, as its cards offer it. */
 
 export const roomFormats = [
@@ -31,4 +33,4 @@ export function formatText(
 }
 
 export const turnClockText = ({ turn_minutes }: Pick<Room, 'turn_minutes'>) =>
-  turn_minutes ? `${turn_minutes} minutes per turn` : 'Classic · no turn timer';
+  turn_minutes ? `${counted(turn_minutes, 'minute')} per turn` : 'Classic · no turn timer';

@@ -4,6 +4,7 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 import { countsForPracticeXp } from '../../rules/scrabble/practice';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
 import { CelebrationArt } from '../../table/result/CelebrationArt';
+import { withoutWinner } from '../../table/result/gameResult';
 import { closeScrabbleGame } from '../closeGame';
 import { scrabbleResultText } from '../info/resultText';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
@@ -15,6 +16,10 @@ function xpLine(game: ScrabbleGame): string {
     return countsForPracticeXp(game)
       ? 'Bot practice XP is calculated from the selected difficulty, plus 25 XP for each bingo.'
       : 'This practice ended early, so no XP was recorded.';
+  }
+  if (!game.started_at) return 'This room was closed before the match began.';
+  if (withoutWinner.includes(game.finish_reason ?? '')) {
+    return 'This match ended without a result, so no XP was recorded.';
   }
   if (game.result_valid === false) {
     return 'Fewer than four full rounds were completed. This result and its XP are invalid.';

@@ -34,7 +34,8 @@ export function ChatMessages({ messages, empty, match, field }: Props) {
     setIsSending(true);
     try {
       await field.onSend(body);
-      setText('');
+      // What was typed meanwhile is the next message.
+      setText((now) => (now === text ? '' : now));
     } catch (failure) {
       scrabble.set({ error: failureText(failure) });
     } finally {

@@ -10,7 +10,12 @@ export function GameLevelStrip({ game, profile, guide }: Props) {
   const { title = 'New player', wins = 0, played = 0, ...standing } = profile ?? {};
   const { level, xp, percent, line } = levelProgress(game, standing);
   return (
-    <section className="game-level-strip" aria-label={`${game} level profile`} data-print="hide">
+    <section
+      className="game-level-strip"
+      aria-label={`${game} level profile`}
+      aria-busy={!profile || undefined}
+      data-print="hide"
+    >
       <div>
         <p className="eyebrow">YOUR {game.toUpperCase()} PROFILE</p>
         <strong>

@@ -17,7 +17,7 @@ export const MatchMessages = ({ kind, game, sync, failure }: Props) => (
   <>
     {sync.error && <Notice tone="danger">{sync.error}</Notice>}
     {failure && <Notice tone="danger">{failure}</Notice>}
-    <SyncLine sync={sync} />
+    {(game || !sync.error || sync.isStuck) && <SyncLine sync={sync} />}
     <RoomVotesPanel kind={kind} game={game} />
   </>
 );

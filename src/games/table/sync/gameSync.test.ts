@@ -166,6 +166,16 @@ test('a poll tells what is on the screen, and takes nothing older', async () => 
   }
 });
 
+test('without a connection, a match that the device hasn’t kept says so, and opens later', async () => {
+  vi.stubGlobal('navigator', { onLine: false });
+  const { sync, state } = open(() => ({ data: { data: later } }));
+  await sync.refresh();
+  expect(state()).toMatchObject({ game: null, error: expect.stringContaining('isn’t on this device yet') });
+  vi.stubGlobal('navigator', { onLine: true });
+  await sync.refresh();
+  expect(state()).toMatchObject({ game: later, error: '' });
+});
+
 test('what another tab has not sent yet stays on the device', async () => {
   writeGameCache(owner, someGame());
   const { sync } = open(() => 'unreachable');

@@ -145,7 +145,7 @@ export function createGameSync<Game extends OnlineGame>(
     const { game, pending } = store.get();
     if (gameId === null || (pending && game) || stay.poll) return;
     if (deviceIsOffline()) {
-      change({ status: texts.offline });
+      change({ status: texts.offline, ...(!game && { error: texts.notHere }) });
       return;
     }
     const own = stay;
@@ -159,7 +159,7 @@ export function createGameSync<Game extends OnlineGame>(
         !('unchanged' in record) && (!game || kind === 'chess' || record.version >= game.version);
       if (isNews) setGame(record);
       // A failure was told only as long as there was no board.
-      if (!pending) change({ status: texts.synced, ...(!game && { error: '' }) });
+      change({ ...(!pending && { status: texts.synced }), ...(!game && { error: '' }) });
     } catch (failure) {
       if (!isAwaited() || own.poll !== poll) return;
       change({ status: texts.reconnecting, ...(!game && { error: describeRequestError(failure) }) });

@@ -8,5 +8,6 @@ export const syncTexts = {
   refused: 'Move needs review · Refreshing…',
   waiting: 'Saved on this device · Will retry when connected',
   offline: 'Offline · Showing this device’s board',
+  notHere: 'This match isn’t on this device yet. It opens when you are online again.',
   reconnecting: 'Showing this device’s board · Reconnecting…',
 };

@@ -1,4 +1,5 @@
 import { Undo2 } from 'lucide-react';
+import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
@@ -7,15 +8,22 @@ import { Notice } from '@/app/ui/Notice';
 import { formatPeriod } from '../../inventory/formats';
 import { PrintButtons } from '../../PrintButtons';
 import { TransactionQrFigure } from '../../slips/TransactionQrFigure';
-import type { BorrowingRequest } from '../records';
+import { type BorrowingRequest, getOwnBorrowing } from '../api';
 import { canRequestReturn, refusalOf, selfBorrowStatusLabel } from './loanStatus';
 import { ownSlip } from './ownSlip';
 
-type Props = { request: BorrowingRequest; onReturn: () => void; onClose: () => void };
+type Props = {
+  /** As the list has it, until it is known how it stands now. */
+  request: BorrowingRequest;
+  onReturn: (request: BorrowingRequest) => void;
+  onClose: () => void;
+};
 
 /** One request of the learner's own, with the code by which a custodian finds it. */
-export function OwnRequestDialog({ request, onReturn, onClose }: Props) {
+export function OwnRequestDialog({ request: listed, onReturn, onClose }: Props) {
   const { school } = useWorkspace().nimbraContext;
+  const { data } = useLoad((signal) => getOwnBorrowing(listed.id, signal), [listed.id]);
+  const request = data?.request ?? listed;
   const { id, usage_start_at, usage_end_at } = request;
   const refusal = refusalOf(request);
   return (
@@ -29,7 +37,7 @@ export function OwnRequestDialog({ request, onReturn, onClose }: Props) {
         <>
           <PrintButtons print="Print slip" slips={() => ownSlip(id, school)} />
           {canRequestReturn(request) && (
-            <Button variant="primary" icon={Undo2} onClick={onReturn}>
+            <Button variant="primary" icon={Undo2} onClick={() => onReturn(request)}>
               Record return
             </Button>
           )}

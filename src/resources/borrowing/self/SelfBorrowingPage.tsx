@@ -136,7 +136,7 @@ export function SelfBorrowingPage() {
       {dialog?.kind === 'view' && (
         <OwnRequestDialog
           request={dialog.request}
-          onReturn={() => setDialog({ ...dialog, kind: 'return' })}
+          onReturn={(request) => setDialog({ kind: 'return', request })}
           onClose={close}
         />
       )}

@@ -21,6 +21,12 @@ type Props = {
   onSubmit: (inspection: Inspection, handOver: HandOver) => void;
 };
 
+const conditionHints = {
+  release:
+    'Use the condition from the latest accepted return; adjust only after physically checking the item.',
+  return: 'Skips items that borrowers report damaged or lost, unless you choose the same.',
+};
+
 /** The same is done with many requests, and noted of all of them. */
 export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Props) {
   const [inspection, setInspection] = useState(uninspected);
@@ -52,11 +58,7 @@ export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Prop
       <InspectionFields
         of={of}
         conditions={of === 'return' ? returnConditions() : releaseConditions}
-        conditionHint={
-          of === 'release'
-            ? 'Use the condition from the latest accepted return; adjust only after physically checking the item.'
-            : undefined
-        }
+        conditionHint={of ? conditionHints[of] : undefined}
         remarksLabel="Remarks"
         remarksHint={
           of

@@ -18,6 +18,8 @@ test('a release starts from how the item came back last, a return from what the 
   expect(firstInspection({ kind: 'release', record }).condition).toBe('fair');
   expect(firstInspection({ kind: 'return', record }).condition).toBe('poor');
   expect(firstInspection({ kind: 'return', record: { id: 4 } }).condition).toBe('good');
+  const sentBack = { id: 4, return_request_condition: 'lost', return_request_status: 'rejected' } as const;
+  expect(firstInspection({ kind: 'return', record: sentBack }).condition).toBe('good');
 });
 
 test('the boxes fit the condition until somebody has ticked otherwise', () => {

@@ -50,7 +50,9 @@ export const returnConditions = (reported?: ReturnCondition | null): readonly Ch
 
 export function firstInspection({ kind, record }: WorkflowAction): Inspection {
   const suggested = kind === 'release' ? record.suggested_release_condition : null;
-  return withCondition(uninspected, suggested || record.return_request_condition || uninspected.condition);
+  // A report that was sent back didn't convince: what was called lost may lie on the desk by now.
+  const reported = record.return_request_status === 'rejected' ? null : record.return_request_condition;
+  return withCondition(uninspected, suggested || reported || uninspected.condition);
 }
 
 /** What the borrower says of the thing brought back. */

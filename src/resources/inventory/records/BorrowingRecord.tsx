@@ -59,7 +59,7 @@ function BorrowedItemCard({ item, openItem }: { item: BorrowedItem } & Pick<Prop
 /** Who borrowed what, for which class, and how far it has come. */
 export function BorrowingRecord({ request, openPerson, openItem }: Props) {
   const borrower = borrowerOf(request);
-  const { supervising_teacher_user_id: teacherId, schedule } = request;
+  const { supervising_teacher_user_id: teacherId, supervising_teacher_name: teacherName, schedule } = request;
   const items = request.items ?? [];
   const report = borrowerReport(request);
   return (
@@ -83,19 +83,19 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
               />
             </NameButton>,
           ],
-          ...(teacherId
+          ...(teacherId || teacherName
             ? [
                 [
                   'Supervising teacher',
                   <NameButton
                     key="teacher"
-                    disabled={!openPerson}
-                    onClick={() => openPerson?.({ type: 'user', id: teacherId })}
+                    disabled={!teacherId || !openPerson}
+                    onClick={() => teacherId && openPerson?.({ type: 'user', id: teacherId })}
                   >
                     <PersonIdentityCell
                       accountId={teacherId}
                       ready={request.supervising_teacher_profile_photo_ready !== false}
-                      name={request.supervising_teacher_name ?? 'Teacher'}
+                      name={teacherName ?? 'Teacher'}
                     />
                   </NameButton>,
                 ] as const,

@@ -45,7 +45,9 @@ export function NewTransactionDialog({ onSaved, onRefused, onClose }: Props) {
       {...frame}
       keepAs="inventory transaction"
       record={transactionFormDefaults}
-      save={(form) => withLocation((location) => recordTransaction(transactionBody(form, location)))}
+      save={(form, options) =>
+        withLocation((location) => recordTransaction(transactionBody(form, location), options))
+      }
       fallback="Transaction could not be recorded."
       submitLabel="Record transaction"
       busyLabel="Recording…"

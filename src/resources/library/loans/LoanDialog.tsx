@@ -48,7 +48,7 @@ export function LoanDialog({ workspace, isRequest, onSaved, onRefused, onClose }
       submitLabel={isRequest ? 'Submit request' : 'Release and notify'}
       keepAs={isRequest ? `book request of learner ${record.student_id}` : 'library loan'}
       record={record}
-      save={(draft) => withLocation((location) => lendBook({ ...draft, location }))}
+      save={(draft, options) => withLocation((location) => lendBook({ ...draft, location }, options))}
       onSaved={onSaved}
       onRefused={onRefused}
       onClose={onClose}

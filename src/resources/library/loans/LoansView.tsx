@@ -181,7 +181,9 @@ export function LoansView() {
       {action && (
         <LibraryActionDialog
           about={action}
-          save={(body) => withLocation((location) => actOnBorrowing(action.record.id, { ...body, location }))}
+          save={(body, options) =>
+            withLocation((location) => actOnBorrowing(action.record.id, { ...body, location }, options))
+          }
           onSaved={() => {
             setAction(null);
             refresh();
