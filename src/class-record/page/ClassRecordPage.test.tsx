@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
@@ -396,6 +396,20 @@ test('keeps two offline saves as one waiting write, and shows them over what the
   await holds(2, 16);
 });
 
+/** Lets the official print open in a frame; answers what the row of its first learner begins with. */
+function catchPaper() {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const paper = frame.contentWindow as Window;
+  vi.spyOn(paper, 'print').mockReturnValue();
+  const open = vi.spyOn(window, 'open').mockReturnValue(paper);
+  onTestFinished(() => {
+    open.mockRestore();
+    frame.remove();
+  });
+  return () =>
+    [...paper.document.querySelectorAll('.group + tr td')].slice(0, 4).map((cell) => cell.textContent);
+}
+
 test('prints the scores from which the grades follow, not those that still wait on the device', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';
@@ -406,17 +420,18 @@ test('prints the scores from which the grades follow, not those that still wait 
   await openPage();
   await holds(1, 15);
 
-  const frame = document.body.appendChild(document.createElement('iframe'));
-  const paper = frame.contentWindow as Window;
-  vi.spyOn(paper, 'print').mockReturnValue();
-  const open = vi.spyOn(window, 'open').mockReturnValue(paper);
+  const firstPrinted = catchPaper();
   await press('Official print / PDF');
-  const firstLearner = () => [...paper.document.querySelectorAll('.group + tr td')].slice(0, 4);
-  await vi.waitFor(() =>
-    expect(firstLearner().map((cell) => cell.textContent)).toEqual(['1', 'Learner 1', '1', '1']),
-  );
-  open.mockRestore();
-  frame.remove();
+  await vi.waitFor(() => expect(firstPrinted()).toEqual(['1', 'Learner 1', '1', '1']));
+});
+
+test('prints the score typed last, which is still on its way when the button is pressed', async () => {
+  answerFromRecord();
+  await openPage();
+  const firstPrinted = catchPaper();
+  await type(1, '15');
+  await press('Official print / PDF');
+  await vi.waitFor(() => expect(firstPrinted().slice(0, 3)).toEqual(['1', 'Learner 1', '15']));
 });
 
 test('an adviser reads that a term is not released yet, not that it has no assessments', async () => {

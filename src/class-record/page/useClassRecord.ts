@@ -145,7 +145,7 @@ export function useClassRecord(): ClassRecordPageState {
 
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)], { keepAs: 'calendar dates' });
   const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
-  const { record, savedRecord, reload, settle, typed, putScores, saveNow } = scores;
+  const { record, readSaved, reload, settle, typed, putScores, saveNow } = scores;
   const { dialog, openDialog: showDialog, closeDialog } = useRecordDialog(record);
   const { message, say } = usePageMessage();
   // The dialog would show what was said before as its own failure.
@@ -233,10 +233,10 @@ export function useClassRecord(): ClassRecordPageState {
   );
 
   function printRecord() {
-    if (!savedRecord) return;
+    if (!record) return;
     const paperOf =
-      shownView === 'final' || savedRecord.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
-    printPaper(() => paperOf(savedRecord)).catch((failure) => {
+      shownView === 'final' || record.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
+    printPaper(async () => paperOf((await readSaved()) ?? record)).catch((failure) => {
       const text = failure instanceof Error ? failure.message : '';
       say(text || 'The official print view could not be opened.');
     });

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { withTimeout } from '@/app/push/withTimeout';
 import { watchOutbox } from '@/app/saving/outbox';
 import { useEdits } from '@/app/saving/useEdits';
 import { classRecordPath, type ScoresReply, scoresTarget } from '../api';
@@ -43,6 +44,8 @@ export function useRecord(key: RecordKey) {
   const { data, error, reload } = open;
   const shown = useRef({ identity, ...open });
   shown.current = { identity, ...open };
+  const newest = useRef<ClassRecord | null>(null);
+  newest.current = data?.saved ?? null;
 
   function onSettled(entries: readonly ScoreEntry[], reply?: Reply, isRepeated = false) {
     const { data: before, loading, change } = shown.current;
@@ -59,7 +62,10 @@ export function useRecord(key: RecordKey) {
       deleted: former.identity === identity ? [...former.deleted, ...deleted] : deleted,
     }));
     if (isRepeated) return;
-    if (now) void keepRecord(key, now);
+    if (now) {
+      newest.current = now;
+      void keepRecord(key, now);
+    }
     const record = withWaiting(key, now ?? withScores(before.record, entries));
     change((was) => ({
       record: keepUnchanged(before.record, record),
@@ -112,6 +118,18 @@ export function useRecord(key: RecordKey) {
     return undefined;
   }, [save, identity]);
 
+  /**
+   * The record as the school has it, for a paper: sums and grades belong to its scores. The last score may still be on its
+   * way; a weak network holds the paper up only so long.
+   */
+  async function readSaved(): Promise<ClassRecord | null> {
+    const before = newest.current;
+    if (standing.get().state !== 'saved') {
+      await withTimeout(save(), 'The connection is slow.').catch(() => false);
+    }
+    return shown.current.identity === identity ? newest.current : before;
+  }
+
   // The term may have been finalized elsewhere: the page then offers to reopen it.
   useEffect(
     () =>
@@ -147,7 +165,7 @@ export function useRecord(key: RecordKey) {
   const saving: Saving = { standing, ...(saved.identity === identity ? saved : nothingSaved), isByHand };
   return {
     record: data?.record ?? null,
-    savedRecord: data?.saved ?? null,
+    readSaved,
     cachedAt: data?.cachedAt,
     error,
     reload,
