@@ -19,7 +19,8 @@ test.each([
   startTestServer(({ url }) => {
     if (url === '/tavrel/rooms') return { data: { data: { data: rooms, summary: {} } } };
     if (url === '/tavrel/subjects') return { data: { data: { data: subjects, summary: {} } } };
-    return { data: { data: {} } };
+    // What belongs to the record may come later.
+    return url.includes('/1') ? new Promise(() => {}) : { data: { data: {} } };
   });
   const { screen } = await openInWorkspace(page, address);
   await expect.element(screen.getByRole('dialog', { name })).toBeVisible();
