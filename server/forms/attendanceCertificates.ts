@@ -3,14 +3,13 @@ import { absenceOf } from '../attendance/dayResult.ts';
 import { momentOf } from '../attendance/recorders.ts';
 import { classesOfYear, type LearnerYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
-import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts';
+import { anyOf, families, holders } from '../core/callers.ts';
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { removable } from '../core/undoable.ts';
 import { listedName, type SectionRow } from '../directory/reach.ts';
 import { staysOf } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
@@ -20,13 +19,7 @@ import {
   certificateSections,
   managesCertificates,
 } from './certificateAccess.ts';
-import {
-  askedIssue,
-  isRevoked,
-  issueCertificate,
-  latestCertificates,
-  revokeCertificate,
-} from './certificates.ts';
+import { askedIssue, issueCertificate, issuingRoutes, latestCertificates } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { perfectAttendance } from './perfectAttendance.ts';
 import { learnerDays } from './sf2Learner.ts';
@@ -36,10 +29,7 @@ export const attendanceCertificateRoutes: Routes = {
     families,
     holders('view_certificates', 'view_lac_certificates'),
   )(lasting('attendance awards', attendanceRegister, countedTime)),
-  'POST /tavrel/certificates/attendance/issue': removable(certificateIssuers(issueForAttendance), isRevoked),
-  'POST /tavrel/certificates/attendance/:id/revoke': certificateIssuers((call) =>
-    revokeCertificate(call, 'attendance'),
-  ),
+  ...issuingRoutes('attendance', issueForAttendance),
 };
 
 const askedRegister = ({ query }: Call) => readFields(query, { term: optional(wholeNumber(1, 3)) });

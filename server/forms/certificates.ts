@@ -2,13 +2,15 @@ import { spokenName } from '../../src/app/personNames.ts';
 import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/certificates/records.ts';
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
+import type { Routes } from '../core/api.ts';
+import { certificateIssuers } from '../core/callers.ts';
 import { manilaDate, manilaTimestamp } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, type PublicCall, pathId, type Viewer } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
-import { isNow } from '../core/undoable.ts';
+import { isNow, removable } from '../core/undoable.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import {
@@ -141,8 +143,16 @@ function tellFamily(
   notify(call, { learner: learner_id, parentsOf: learner_id }, { title, body, path, tone });
 }
 
+/** How the certificates of a kind are issued and revoked. */
+export const issuingRoutes = (kind: CertificateKind, issue: (call: Call) => { id: number }): Routes => ({
+  [`POST /tavrel/certificates/${kind}/issue`]: removable(certificateIssuers(issue), isRevoked),
+  [`POST /tavrel/certificates/${kind}/:id/revoke`]: certificateIssuers((call) =>
+    revokeCertificate(call, kind),
+  ),
+});
+
 /** The last release told nothing of what it had issued. */
-export const isRevoked = (call: Call, told: { id: number } | null): boolean =>
+const isRevoked = (call: Call, told: { id: number } | null): boolean =>
   told !== null && isNow('certificates', 'revoked_at IS NOT NULL')(call, told);
 
 export function revokeCertificate(call: Call, kind: CertificateKind): null {

@@ -10,7 +10,6 @@ import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { removable } from '../core/undoable.ts';
 import { listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
 import {
   certificateContext,
@@ -18,13 +17,7 @@ import {
   certificateSections,
   managesCertificates,
 } from './certificateAccess.ts';
-import {
-  askedIssue,
-  isRevoked,
-  issueCertificate,
-  latestCertificates,
-  revokeCertificate,
-} from './certificates.ts';
+import { askedIssue, issueCertificate, issuingRoutes, latestCertificates } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 import { gradesAreVisible, hiddenGradesText } from './reportCards.ts';
@@ -37,10 +30,7 @@ export const honorsCertificateRoutes: Routes = {
     families,
     readers,
   )(lasting('honors', honorsRegister, (call) => certificateTerm(call, askedRegister(call).period))),
-  'POST /tavrel/certificates/honors/issue': removable(certificateIssuers(issueForHonors), isRevoked),
-  'POST /tavrel/certificates/honors/:id/revoke': certificateIssuers((call) =>
-    revokeCertificate(call, 'honors'),
-  ),
+  ...issuingRoutes('honors', issueForHonors),
 };
 
 const askedRegister = ({ query }: Call) =>
