@@ -58,6 +58,25 @@ it('shows its forms as before, to the office and to its adviser', async () => {
   }
 });
 
+it('shows its class program for the terms in which it had one, and takes no change of it', async () => {
+  const program = async (period: number) =>
+    (await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=${period}`)).data;
+  const hours = ({ entries }: { entries: { id: number; day: string; time_start: string }[] }) =>
+    entries.map(({ id, day, time_start }) => [id, day, time_start]);
+  const before = [await program(1), await program(2)];
+  expect(hours(before[0]).length).toBeGreaterThan(10);
+  await close();
+  const after = [await program(1), await program(2)];
+  expect(after.map(hours)).toEqual(before.map(hours));
+  expect(after.map(({ can_manage }) => can_manage)).toEqual([false, false]);
+  expect(after[0].entries[0].can_update_location).toBe(false);
+  expect((await program(3)).entries).toEqual([]);
+  const { sections } = (await asPrincipal('GET', '/tavrel/class-program/options')).data;
+  expect(sections).toContainEqual(
+    expect.objectContaining({ id: section, base_name: 'Sampaguita (closed)', last_term: 2 }),
+  );
+});
+
 it('keeps its class records, which take no more scores', async () => {
   const asTeacher = await school.signIn('teacher');
   type Load = { id: number; section_id: number; period: number; section: { name: string } };

@@ -861,6 +861,96 @@ it('keeps the days of a class that took the learner off its list before another 
   expect((await card('Rosal')).attendance.slice(0, 4)).toEqual(before.slice(0, 4));
 });
 
+describe('a mistake that is corrected the next day', () => {
+  const path = () => `/tavrel/students/${learner}`;
+  const list = (name: SectionName) => `/tavrel/sections/${sections[name]}/learners`;
+  const moveTo = (name: SectionName, more = {}) =>
+    asRegistrar('PUT', path(), { section_id: sections[name], grade_level: null, ...more });
+  const takeOff = (name: SectionName) => asRegistrar('DELETE', `${list(name)}/${learner}`);
+  const putOn = (name: SectionName) => asRegistrar('POST', list(name), { student_ids: [learner] });
+  const mark = (name: SectionName, pattern: string) =>
+    asPrincipal('PUT', '/tavrel/attendance/day-pattern', {
+      ...{ section_id: sections[name], date: '2026-10-06', student_ids: [learner], pattern },
+    });
+  const nextDay = async () => {
+    school.server.clock.set('2026-10-07T09:05:00+08:00');
+    asRegistrar = await school.signIn('registrar');
+  };
+  const stays = () =>
+    school.server.db.all(
+      `SELECT section_name AS name, enrolled_on AS start, exit_type AS exit FROM enrollments e
+       JOIN sections s ON s.id = section_id WHERE learner_id = ? AND e.school_year_id = 2 ORDER BY enrolled_on`,
+      [learner],
+    );
+
+  it.each<[string, (() => ReturnType<Send>)[], (() => ReturnType<Send>)[]]>([
+    ['moved', [() => moveTo('Rosal'), () => mark('Rosal', 'absent')], [() => moveTo('Sampaguita')]],
+    [
+      'moved, and put back from the day before',
+      [() => moveTo('Rosal'), () => mark('Rosal', 'absent')],
+      [() => moveTo('Sampaguita', { enrollment_date: '2026-10-05' })],
+    ],
+    ['taken off the list', [() => takeOff('Sampaguita')], [() => putOn('Sampaguita')]],
+    [
+      'moved, and taken off there',
+      [() => moveTo('Rosal'), () => mark('Rosal', 'absent')],
+      [() => takeOff('Rosal'), () => putOn('Sampaguita')],
+    ],
+  ])('leaves no trace of who was %s', async (_, mistake, correction) => {
+    const seen = async () => {
+      const { remarks, excluded_dates } = (await sf2('Sampaguita', '2026-10')).row;
+      return { remarks, excluded_dates, stays: stays() };
+    };
+    const before = await seen();
+    for (const step of mistake) expect((await step()).status).toBe(200);
+    expect(stays()).not.toEqual(before.stays);
+    await nextDay();
+    for (const step of correction) expect(await step()).toMatchObject({ status: 200 });
+    expect(await seen()).toEqual(before);
+    expect((await sf2('Rosal', '2026-10')).row).toBeUndefined();
+  });
+
+  it('gives the days of a wrong class to the right one', async () => {
+    await moveTo('Rosal');
+    await mark('Rosal', 'absent');
+    await nextDay();
+    await moveTo('Narra');
+    expect(stays()).toMatchObject([{ name: 'Sampaguita' }, { name: 'Narra', start: '2026-10-06' }]);
+  });
+
+  it('leaves a newcomer one who was transferred in', async () => {
+    const newcomer = { lrn: '108240990001', lastname: 'Bago', firstname: 'Ana', sex: 'Female' };
+    const came = { birthdate: '2013-09-01', enrollment_status: 'transferred_in' };
+    learner = (await asRegistrar('POST', `${list('Rosal')}/manual`, { ...newcomer, ...came })).data.id;
+    await mark('Rosal', 'absent');
+    await nextDay();
+    await takeOff('Rosal');
+    await putOn('Narra');
+    expect(stays()).toMatchObject([{ name: 'Narra', start: '2026-10-06' }]);
+    const { rows } = (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-10')).data;
+    const { transferred_in } = rows.find(({ section }: { section: string }) => section === 'Narra');
+    expect(transferred_in.month.total).toBe(1);
+  });
+
+  it('is none when the learner was there, or had left the school', async () => {
+    await moveTo('Rosal');
+    await mark('Rosal', 'day');
+    await nextDay();
+    await moveTo('Sampaguita');
+    expect(stays()).toMatchObject([
+      { name: 'Sampaguita', exit: 'moved_section' },
+      { name: 'Rosal', exit: 'moved_section' },
+      { name: 'Sampaguita', start: '2026-10-07' },
+    ]);
+    const left = { attendance_start_date: '2026-10-07', attendance_end_date: '2026-10-07' };
+    const scope = `${list('Sampaguita')}/${learner}/attendance-scope`;
+    await asRegistrar('PUT', scope, { ...left, entry_type: 'regular', exit_type: 'transferred_out' });
+    school.server.clock.set('2026-10-09T09:05:00+08:00');
+    await putOn('Sampaguita');
+    expect(stays().slice(-2)).toMatchObject([{ exit: 'transferred_out' }, { start: '2026-10-09' }]);
+  });
+});
+
 it('closes the former class to a beadle who has left it', async () => {
   learner = idOf('beadle');
   const roster = async () =>

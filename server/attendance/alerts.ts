@@ -6,8 +6,9 @@ import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
-import { idList, isWithinScope, type SectionRow } from '../directory/reach.ts';
+import { idList, isWithinScope, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
+import type { Span } from '../scheduling/yearLimits.ts';
 import { leads } from '../support/anecdotal/access.ts';
 import { resultOf } from './dayResult.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
@@ -43,21 +44,53 @@ export function concernsOn(db: Database, section: SectionRow, learners: number[]
   });
 }
 
+/** Whether an alert is as true as on its day: marks may have been corrected since, and classes called off. */
+export function standingConcern(
+  db: Database,
+  section: SectionRow,
+  { learner_id, kind, date }: { learner_id: number; kind: Concern['kind']; date: string },
+): Concern | undefined {
+  const [now] = concernsOn(db, section, [learner_id], date);
+  return now?.concerns.find((concern) => concern.kind === kind);
+}
+
+/** Ends the alerts about these days that are no longer true. */
+function endUntrue(db: Database, learners: number[], { start, end }: Span): void {
+  const known = db.all<{
+    id: number;
+    learner_id: number;
+    section_id: number;
+    kind: Concern['kind'];
+    date: string;
+  }>(
+    `SELECT a.* FROM json_each(:learners) l JOIN attendance_alerts a ON a.learner_id = l.value
+     WHERE a.is_over = 0 AND a.start_date <= :end AND a.date >= :start`,
+    { learners: idList(learners), start, end },
+  );
+  for (const alert of known) {
+    const [section] = sectionRows(db, [alert.section_id]);
+    if (section && standingConcern(db, section, alert)) continue;
+    db.run('UPDATE attendance_alerts SET is_over = 1 WHERE id = ?', [alert.id]);
+  }
+}
+
 /** Tells the adviser, or without one the school's heads, the learner and the family, once for each day or row of days. */
 export function raiseAlerts(call: Call, section: SectionRow, date: string, marked: number[]): void {
   const { db, now } = call;
   // What is older was settled in its time.
   if (marked.length === 0 || date < addDays(manilaDate(now), -lookBack)) return;
+  endUntrue(db, marked, { start: date, end: date });
   const missed = missedIn(db, marked, date);
   if (missed.length === 0) return;
   const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);
   for (const { learner, concerns } of concernsOn(db, section, missed, date)) {
     for (const { kind, start_date, count } of concerns) {
+      endUntrue(db, [learner], { start: start_date, end: date });
       const { id, changes } = db.run(
         `INSERT INTO attendance_alerts (learner_id, section_id, kind, start_date, date, count, created_at)
          SELECT :learner, :section, :kind, :start_date, :date, :count, :now WHERE NOT EXISTS (
            SELECT 1 FROM attendance_alerts
-           WHERE learner_id = :learner AND kind = :kind AND date BETWEEN :start_date AND :date)`,
+           WHERE learner_id = :learner AND kind = :kind AND is_over = 0 AND date BETWEEN :start_date AND :date)`,
         { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
       );
       if (changes === 0) continue;

@@ -199,6 +199,7 @@ function clearMark(call: Call) {
   changesOf({ ...call, body: { status: null } }, mark);
   const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
   storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
+  raiseAlerts(call, place.section, day, [learner_id]);
   call.corrections.areAll = true;
   return null;
 }

@@ -44,7 +44,9 @@ CREATE TABLE attendance_alerts (
   -- The day on which it was crossed.
   date TEXT NOT NULL,
   count INTEGER NOT NULL,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  -- A correction has made it untrue: the next one is told again.
+  is_over INTEGER NOT NULL DEFAULT 0
 );
 CREATE INDEX attendance_alerts_by_learner ON attendance_alerts (learner_id, date);
 CREATE TABLE beadles (

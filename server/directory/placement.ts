@@ -23,9 +23,11 @@ export type Enrollment = {
   enrollment_date: string | null;
 };
 
-/** In SQL: whether the class has marks or scores of the learner from a stay `e`. */
-const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
-    WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.status IS NOT NULL
+const leftSchool = ['transferred_out', 'dropped_out'];
+
+/** In SQL: whether the class has such marks `m`, or scores, of the learner from a stay `e`. */
+const hasScoresOr = (marks: string) => `(EXISTS (SELECT 1 FROM attendance_marks m
+    WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND ${marks}
       AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
   OR EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
     CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
@@ -33,6 +35,12 @@ const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
       -- Where several sections share an assessment, the score is that of the class in which it was entered.
       AND (i.item_scope <> 'shared'
         OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}'))))`;
+const hasRecords = hasScoresOr('m.status IS NOT NULL');
+
+/** In SQL: nobody has seen the learner in the class of a recent stay `e`. Whoever is on its list is marked absent there. */
+const isMistake = `(e.enrolled_on >= :lately AND COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}')
+  AND NOT ${hasScoresOr("m.status IN ('present', 'late')")})`;
+const daysToNotice = 7;
 
 /**
  * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten
@@ -50,11 +58,14 @@ export function enroll(
   const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
   const isNewest = isNewestYear(db, viewer.school_year_id);
   if (isForgotten && !enrollment_date && isNewest) throw dayMissing(year, isNewest, field);
-  const first = enrollment_date ?? (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
+  const first =
+    enrollment_date ??
+    mistakenSince(call, learner, section_id) ??
+    (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
   requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learner]);
-  removeOvertaken(db, learner, viewer.school_year_id, { first, today });
+  const overtaken = removeOvertaken(db, learner, viewer.school_year_id, { first, today });
   const known = staysOfLearner(db, learner, viewer.school_year_id);
   const before = known.findLast(({ start }) => start <= first);
   const isSame = before?.section_id === section_id;
@@ -65,7 +76,7 @@ export function enroll(
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
-    const hadLeftSchool = ['transferred_out', 'dropped_out'].includes(before.exit_type ?? '');
+    const hadLeftSchool = leftSchool.includes(before.exit_type ?? '');
     if (isSame && (until >= first || (until === last && !hadLeftSchool))) {
       // Taken off or moved by mistake: the stay goes on.
       db.run(
@@ -82,10 +93,20 @@ export function enroll(
       before.id,
     ]);
   }
+  // Who came to the school on that day did so whichever class it was.
+  const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first);
+  const status = enrollment_status === 'enrolled' ? entry?.enrollment_status : undefined;
   db.run(
-    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
-     VALUES (?, ?, ?, ?, ?)`,
-    [learner, viewer.school_year_id, section_id, enrollment_status, first],
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on)
+     VALUES (?, ?, ?, ?, ?, ?)`,
+    [
+      learner,
+      viewer.school_year_id,
+      section_id,
+      status ?? enrollment_status,
+      entry?.entry_type ?? null,
+      first,
+    ],
   );
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
 }
@@ -105,17 +126,46 @@ const dayMissing = ({ start, end }: { start: string; end: string }, isNewest: bo
     ],
   });
 
-/** What had only been planned, or entered for days of which no class has records. */
+/**
+ * The day since which a learner who goes to this section has only been misplaced: in classes that never saw them, or on
+ * no list. Whoever corrects that a few days later types no day.
+ */
+function mistakenSince({ db, viewer, now }: Call, learner: number, section_id: number): string | undefined {
+  const today = manilaDate(now);
+  const lately = addDays(today, -daysToNotice);
+  const stays = db.all<Stay & { is_mistake: number }>(
+    `SELECT e.section_id, e.enrolled_on AS start, e.exit_date AS end, e.exit_type, ${isMistake} AS is_mistake
+     FROM enrollments e WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.enrolled_on <= :today
+     ORDER BY e.enrolled_on DESC`,
+    { learner, year: viewer.school_year_id, today, lately },
+  );
+  let since: string | undefined;
+  for (const { section_id: place, start, end, exit_type, is_mistake } of stays) {
+    if (place === section_id) {
+      const isOff = end !== null && end < today && !leftSchool.includes(exit_type ?? '');
+      return isOff && addDays(end, 1) >= lately ? addDays(end, 1) : since;
+    }
+    if (!is_mistake) return since;
+    since = start;
+  }
+  return since;
+}
+
+type Entry = { enrolled_on: string; enrollment_status: string; entry_type: string | null };
+
+/** What had only been planned, entered by mistake, or for days of which no class has records. */
 function removeOvertaken(
   db: Database,
   learner: number,
   school_year: number,
   { first, today }: { first: string; today: string },
-): void {
-  db.run(
+): Entry[] {
+  return db.all<Entry>(
     `DELETE FROM enrollments AS e WHERE learner_id = :learner AND school_year_id = :school_year
-       AND (enrolled_on > :today OR enrolled_on >= :first AND (enrolled_on = :today OR NOT ${hasRecords}))`,
-    { learner, school_year, first, today },
+       AND (enrolled_on > :today
+         OR enrolled_on >= :first AND (enrolled_on = :today OR ${isMistake} OR NOT ${hasRecords}))
+     RETURNING enrolled_on, enrollment_status, entry_type`,
+    { learner, school_year, first, today, lately: addDays(today, -daysToNotice) },
   );
 }
 

@@ -118,3 +118,21 @@ it('is for those who answer for the whole school, and stays within the school ye
   const { month, school_year } = await sf4('2031-01');
   expect(month).toBe(school_year?.end_date?.slice(0, 7));
 });
+
+it('lists a new section from the month of its first learner on', async () => {
+  const { db } = school.server;
+  const added = { section_name: 'Ilang-Ilang', grade_level_id: 1 };
+  const { id } = (await asPrincipal('POST', '/tavrel/sections', added)).data;
+  const months = ['2026-09', '2026-10', '2026-11'];
+  const listedIn = async () => {
+    const reports = await Promise.all(months.map(sf4));
+    return months.filter((_, at) => reports[at]?.rows.some(({ section }) => section === 'Ilang-Ilang'));
+  };
+  expect(await listedIn()).toEqual([]);
+  const [mate] = db.all<{ id: number }>(
+    'SELECT learner_id AS id FROM stays_now WHERE school_year_id = 2 LIMIT 1',
+  );
+  const move = { section_id: id, grade_level: null, enrollment_date: '2026-10-07' };
+  expect((await asPrincipal('PUT', `/tavrel/students/${mate?.id}`, move)).status).toBe(200);
+  expect(await listedIn()).toEqual(['2026-10', '2026-11']);
+});

@@ -23,8 +23,8 @@ type Section = SchoolYear &
   };
 
 /**
- * The sections that have a School Form 2 of the month. One that was closed meanwhile had its learners then, and who came
- * to the school or left it through that section counts to the end of the year.
+ * The sections that have a School Form 2 of the month, from that of their first learner on. One that was closed meanwhile
+ * had its learners then, and who came to the school or left it through that section counts to the end of the year.
  */
 export function sectionsOfMonth(
   db: Database,
@@ -35,10 +35,10 @@ export function sectionsOfMonth(
     `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, g.level AS grade_level,
        g.name AS grade_name, t.spoken_name AS adviser
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id LEFT JOIN teachers t ON t.id = ${adviserOn(':end')}
-     WHERE s.school_id = :school AND s.school_year_id = :year AND (s.is_active = 1 OR EXISTS (
+     WHERE s.school_id = :school AND s.school_year_id = :year AND EXISTS (
        SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.enrolled_on <= :end
-         AND (COALESCE(e.exit_date, :start) >= :start OR e.exit_type IN ('dropped_out', 'transferred_out')
-           OR 'transferred_in' IN (e.entry_type, e.enrollment_status))))
+         AND (s.is_active = 1 OR COALESCE(e.exit_date, :start) >= :start OR e.exit_type IN ('dropped_out', 'transferred_out')
+           OR 'transferred_in' IN (e.entry_type, e.enrollment_status)))
      ORDER BY g.level, s.section_name`,
     { school: school_id, year: school_year_id, start, end },
   );

@@ -111,7 +111,8 @@ function unusualDays(
          AND x.status IS NOT 'present' AND x.date BETWEEN :start AND :today
        UNION SELECT l.value ->> 0, h.value, l.value ->> 1 FROM json_each(:places) l CROSS JOIN json_each(:halfDays) h
        UNION SELECT x.learner_id, x.date, l.value ->> 1 FROM json_each(:places) l
-       CROSS JOIN enrollments e ON e.learner_id = l.value ->> 0 AND e.exit_date >= date(:start, '-1 day')
+       CROSS JOIN (SELECT learner_id FROM enrollments WHERE exit_date >= date(:start, '-1 day')
+         UNION SELECT learner_id FROM withdrawn_stays) e ON e.learner_id = l.value ->> 0
        CROSS JOIN attendance_marks x ON x.learner_id = e.learner_id AND x.section_id <> l.value ->> 1
          AND x.date BETWEEN MAX(:start, l.value ->> 2) AND :today
      ) d CROSS JOIN attendance_marks m ON m.learner_id = d.learner_id AND m.date = d.date`,

@@ -1,6 +1,7 @@
 import type {
   ClassProgramOptions,
   ProgramReferences,
+  ProgramSection,
   ReferenceRoom,
   ReferenceSubject,
   ReferenceTeacher,
@@ -20,11 +21,13 @@ import { type Call, pathId } from '../core/request.ts';
 import {
   idList,
   isWithinScope,
+  listedName,
   reachesSchool,
   type SectionRow,
   sectionsInReach,
+  sectionsOnRecord,
 } from '../directory/reach.ts';
-import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { type Term, termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
@@ -48,9 +51,10 @@ function options(call: Call): ClassProgramOptions {
     'SELECT id, label AS name FROM school_years WHERE id = ?',
     [viewer.school_year_id],
   );
+  const terms = termsOf(db, viewer.school_year_id);
   return {
-    sections: presentClassFirst(call, visibleSections(call)),
-    current_term: termOn(termsOf(db, viewer.school_year_id), manilaDate(now)),
+    sections: presentClassFirst(call, sectionsToRead(call)).map((section) => listed(section, terms)),
+    current_term: termOn(terms, manilaDate(now)),
     defaults: { school_id: viewer.school_id },
     school_year: year,
     coordinator_section_ids: coordinatedSections(call).map((section) => section.id),
@@ -66,6 +70,24 @@ function visibleSections(call: Call): SectionRow[] {
   );
 }
 
+/** The staff also reads what a section that was closed had been taught. */
+function sectionsToRead(call: Call): SectionRow[] {
+  const { db, viewer } = call;
+  const closed = viewer.viewerMode === 'staff' ? sectionsOnRecord(db, viewer) : [];
+  return [...visibleSections(call), ...closed.filter(({ is_active }) => !is_active)];
+}
+
+function listed(section: SectionRow, terms: Term[]): ProgramSection {
+  const { is_active, closed_at, base_name } = section;
+  if (is_active) return section;
+  return {
+    ...section,
+    section_name: listedName(section),
+    base_name: listedName({ is_active, section_name: base_name }),
+    last_term: closed_at ? termOn(terms, manilaDate(new Date(closed_at))) : 3,
+  };
+}
+
 function askedTerm({ db, viewer, now, query }: Call): number {
   const { period } = readFields(query, { period: optional(wholeNumber(1, 3)) });
   return period ?? termOn(termsOf(db, viewer.school_year_id), manilaDate(now));
@@ -75,7 +97,7 @@ const fromSchedules = { type: 'class_program', filename: null, blocker_count: 0 
 
 function sectionProgram(call: Call): SectionProgram {
   const { db, viewer } = call;
-  const section = visibleSections(call).find(({ id }) => id === pathId(call));
+  const section = sectionsToRead(call).find(({ id }) => id === pathId(call));
   if (!section) throw notFound('This section was not found.');
   const entries = scheduleEntries(call, { section_id: section.id }, askedTerm(call));
   const { school, school_year, adviser, principal } = sectionDetails(db, section);
@@ -94,7 +116,10 @@ function sectionProgram(call: Call): SectionProgram {
       section,
       entries.map((entry) => entry.teacher_id ?? 0),
     ),
-    can_manage: viewer.capabilities.has(planning) && isWithinScope(db, viewer, section.id),
+    can_manage:
+      Boolean(section.is_active) &&
+      viewer.capabilities.has(planning) &&
+      isWithinScope(db, viewer, section.id),
     source: fromSchedules,
     signatory: principal && { name: principal.name, position: principal.position, signature: null },
     school_year: { label: school_year.label },

@@ -30,6 +30,7 @@ type EntryRow = ClassRow & {
   async_availability: string | null;
   staffing_marked: number;
   offered_terms: string;
+  is_open: number;
 };
 
 /**
@@ -49,6 +50,9 @@ export const staffedClasses = `(
   FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
   WHERE COALESCE(e.effective_end > :today, 1) AND e.section_id IN (SELECT value FROM json_each(:sections)) GROUP BY e.class_id)`;
 
+/** In SQL, of a section `s` and a term `n`: the section was still there in it. */
+const wasOpen = "(s.is_active = 1 OR COALESCE(date(s.closed_at, '+8 hours') >= n.start_date, 1))";
+
 /** The entries of a class or teacher program that are still to come, as the client's grid reads them. */
 export function scheduleEntries(
   call: Call,
@@ -59,7 +63,7 @@ export function scheduleEntries(
   const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
   const today = manilaDate(now);
   const standing = db.all<EntryRow>(
-    `SELECT e.*, EXISTS (SELECT 1 FROM class_plans p WHERE p.class_id = e.class_id) AS is_planned, s.section_name, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
+    `SELECT e.*, EXISTS (SELECT 1 FROM class_plans p WHERE p.class_id = e.class_id) AS is_planned, s.section_name, s.is_active AS is_open, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
        b.subject_type, b.curriculum, bg.level AS subject_grade, t.id AS present_teacher_id,
        t.spoken_name AS teacher,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
@@ -73,7 +77,7 @@ export function scheduleEntries(
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      ${teacherOfEntry}
-     WHERE ${isStanding} AND e.term = :term AND s.school_id = :school_id
+     WHERE ${isStanding} AND e.term = :term AND ${wasOpen} AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,
     { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
@@ -119,7 +123,7 @@ export function scheduleEntries(
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
-    can_update_location: mayMove(call, row.section_id, row.present_teacher_id),
+    can_update_location: Boolean(row.is_open) && mayMove(call, row.section_id, row.present_teacher_id),
     staffing_marked: Boolean(row.staffing_marked),
     section_metrics: metrics.get(row.section_id),
   }));

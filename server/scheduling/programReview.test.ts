@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { awaitsTeacher } from '../../src/scheduling/review/reviewRules.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
@@ -126,6 +126,45 @@ it('doesn’t take a class back that the office has given to someone else', asyn
   school.server.db.run('UPDATE schedule_entries SET teacher_id = 1 WHERE id = ?', [shown.id]);
   expect((await own(asTeacher)).requests).toMatchObject([{ status: 'outdated' }]);
   expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(404);
+});
+
+describe('an agreed change', () => {
+  /** The adviser lets the teacher have a class at the hour of the own one, which ends then. */
+  async function agree() {
+    const ofTerm = async (send: Send) =>
+      (await own(send)).entries.filter(({ semester }: Entry) => semester === 3);
+    const [mine] = await ofTerm(asTeacher);
+    const theirs = (await ofTerm(asAdviser)).find(
+      ({ section_id, day }: Entry) => section_id === mine.section_id && day !== mine.day,
+    );
+    const hour = { day_of_week: theirs.day, time_start: theirs.time_start, time_end: theirs.time_end };
+    await asTeacher('POST', path, proposal(mine, hour));
+    const [request] = (await own(asAdviser)).requests;
+    await asAdviser('POST', `${path}/${request.id}/decision`, { decision: 'approve' });
+    const asPrincipal = await school.signIn('principal');
+    await asPrincipal('DELETE', `/tavrel/class-program/schedules/${theirs.id}`);
+    const apply = () => asTeacher('POST', `${path}/${request.id}/apply`, {});
+    return { mine, hour, asPrincipal, apply };
+  }
+
+  it('leaves the room that the office has given to the class since', async () => {
+    const { mine, hour, asPrincipal, apply } = await agree();
+    const location = { schedule_ids: [mine.id], room: 'Garden' };
+    await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', location);
+    expect(await apply()).toMatchObject({ status: 200 });
+    const { entries } = await own(asTeacher);
+    const { day_of_week: day, ...times } = hour;
+    expect(entries).toContainEqual(expect.objectContaining({ ...times, day, room: 'Garden', semester: 3 }));
+  });
+
+  it('isn’t applied to a section that was closed since', async () => {
+    const { mine, asPrincipal, apply } = await agree();
+    await asPrincipal('DELETE', `/tavrel/sections/${mine.section_id}`);
+    expect(await apply()).toMatchObject({
+      status: 422,
+      message: expect.stringMatching(/^Grade \d+ .* was closed, and takes no more classes\.$/),
+    });
+  });
 });
 
 it("changes nobody else's classes, and none outside the teacher's part of the school", async () => {

@@ -9,15 +9,22 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
-import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
+import { type SectionRow, sectionRows, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
 import { addClass, changeClass, changedClassOf, newClassOf, takeOut } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
-import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
+import {
+  concernedColleague,
+  openRequest,
+  type Proposal,
+  requestsOf,
+  requireRequest,
+} from './scheduleRequests.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { isPresent } from './standing.ts';
 import { type ClassRow, requireShown } from './storedClass.ts';
+import { hourOf } from './storedPlan.ts';
 import type { Place } from './timetable.ts';
 import { compare } from './writeClass.ts';
 
@@ -131,10 +138,44 @@ function propose(call: Call): Reply {
     placeOwnClass(call, place, stored);
     return new Reply({ data: null, message: 'Schedule saved.' });
   }
-  openRequest(call, { requester: teacher.id, reviewer: colleague, stored: stored?.id ?? null, place });
+  openRequest(call, {
+    requester: teacher.id,
+    reviewer: colleague,
+    stored: stored?.id ?? null,
+    place: { ...place, ...(shown && { asked: askedOf(shown, place) }) },
+  });
   return new Reply({
     data: null,
     message: 'This change concerns a colleague, who was asked to review it. The class program is unchanged.',
+  });
+}
+
+/** What the teacher wants to be another than it is. */
+function askedOf(shown: ReturnType<typeof shownClass>, place: Place): Partial<Place> {
+  const { set, start, end } = changeOf(shown, place);
+  const { teacher_id: _, ...hour } = set;
+  return {
+    ...hour,
+    ...(start !== undefined && { effective_start: start }),
+    ...(end !== undefined && { effective_end: end }),
+    ...(place.section_id !== shown.section_id && { section_id: place.section_id }),
+    ...(place.term !== shown.term && { term: place.term }),
+  };
+}
+
+/** The office may have changed the rest of the class since. */
+function agreedPlace(call: Call, { asked, ...place }: Proposal, stored?: ClassRow): Place {
+  if (!stored || !asked) return place;
+  const { section_id, term, effective_start, effective_end, ...shown } = shownClass(call, stored);
+  const { teacher_id } = place;
+  return { section_id, term, effective_start, effective_end, ...hourOf(shown), ...asked, teacher_id };
+}
+
+function requireOpen({ db }: Call, { section_id }: Place): void {
+  const [section] = sectionRows(db, [section_id]);
+  if (section?.is_active) return;
+  throw invalid({
+    section_id: [`${section?.grade_name} ${section?.section_name} was closed, and takes no more classes.`],
   });
 }
 
@@ -216,8 +257,9 @@ function applyRequest(call: Call): Reply {
   const teacher = ownTeacher(call);
   const request = requireRequest(call, teacher.id);
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
-  const place = JSON.parse(request.proposal) as Place;
   const stored = request.schedule_id === null ? undefined : requireShown(call, request.schedule_id);
+  const place = agreedPlace(call, JSON.parse(request.proposal) as Proposal, stored);
+  requireOpen(call, place);
   requireFitting(call, place, stored);
   placeOwnClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);

@@ -14,12 +14,15 @@ type RequestRow = {
   requester_id: number;
   reviewer_id: number;
   schedule_id: number | null;
-  /** A `Place` as JSON. */
+  /** A `Proposal` as JSON. */
   proposal: string;
   status: string;
   approved: number;
   decision_note: string | null;
 };
+
+/** The class as the teacher would have it, and what of that was asked for. Older requests don't tell. */
+export type Proposal = Place & { asked?: Partial<Place> };
 
 /** Who must agree: the teacher whose class is in the way, or who has the subject in that section already. */
 export function concernedColleague(
@@ -46,7 +49,7 @@ export function concernedColleague(
   throw invalid({ subject_id: ['The teacher of this class has left. The office gives it to someone else.'] });
 }
 
-type Opened = { requester: number; reviewer: number; stored: number | null; place: Place };
+type Opened = { requester: number; reviewer: number; stored: number | null; place: Proposal };
 
 /** The same change is asked for once. */
 export function openRequest(call: Call, { requester, reviewer, stored, place }: Opened): void {

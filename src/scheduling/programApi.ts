@@ -10,6 +10,8 @@ export type ProgramSection = {
   section_name: string;
   base_name?: string | null;
   grade_level: number;
+  /** Of a section that was closed: the one in which that was. */
+  last_term?: number;
 };
 
 export type ClassProgramOptions = {

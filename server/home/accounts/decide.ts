@@ -120,7 +120,10 @@ function admitLearner(call: Call, request: Stored): Admitted {
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
-  const comes = request.present_section_id !== section_id || Boolean(request.has_left);
+  const isElsewhere = request.present_section_id !== section_id || Boolean(request.has_left);
+  // Whoever only wants an account stays in the present class when the other one was closed.
+  const isPlaced = request.present_section_id !== null && !request.has_left;
+  const comes = isElsewhere && !(request.section_closed && isPlaced && !request.has_account);
   const laterDay = comes ? laterFirstDay(atSchool, learner, section_id) : null;
   const isTooLate = comes && (laterDay ?? manilaDate(call.now)) > yearSpan(db, school_year_id).end;
   if (isTooLate && request.has_account) {
@@ -129,6 +132,13 @@ function admitLearner(call: Call, request: Stored): Admitted {
     });
   }
   if (comes && !isTooLate) {
+    if (request.section_closed) {
+      throw invalid({
+        decision: [
+          `${request.section_name} was closed. Decline the request, and name another class in the note.`,
+        ],
+      });
+    }
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: laterDay }, 'decision');
   }

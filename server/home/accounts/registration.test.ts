@@ -138,6 +138,45 @@ it('lets the adviser accept learners of the class, and the registrar who comes f
   expect((await applicant('GET', '/context')).data.tavrel.viewer_mode).toBe('student');
 });
 
+it('puts nobody into a class that was closed since, and gives an account to who is in another one', async () => {
+  const full = openTestSchool();
+  const principal = await full.signIn('principal');
+  const learner = await full.signIn('learner');
+  const closing = full.server.db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2",
+  )?.id;
+  const placed = learnerOf("s.section_name = 'Sampaguita'");
+  const newcomer = { lrn: '108299000001', firstname: 'Bea', lastname: 'Uy', birthdate: '2013-05-04' };
+  await learner('PUT', '/tavrel/profile/enrollment', { section_id: closing });
+  for (const one of [placed, newcomer]) {
+    const form = asked({ ...one, section_id: closing });
+    expect((await full.send('POST', '/registration/student', form)).status).toBe(200);
+  }
+  expect((await principal('DELETE', `/tavrel/sections/${closing}`)).status).toBe(200);
+
+  const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+  const outcomes: [string, number][] = [];
+  for (const { id, section_name, display_type } of registration_requests.slice(-3)) {
+    expect(section_name).toMatch(/ \(closed\)$/);
+    const path = `/tavrel/accounts/registrations/${id}`;
+    const { status, message } = await principal('POST', path, { decision: 'approved' });
+    outcomes.push([display_type, status]);
+    if (status === 422) expect(message).toMatch(/^Grade 7 .* was closed\. Decline the request, and name/);
+  }
+  expect(outcomes).toEqual([
+    ['Section change', 422],
+    ['Learner registration', 200],
+    ['New learner registration', 422],
+  ]);
+  const place = full.server.db.get(
+    `SELECT e.section_id FROM stays_now e JOIN users u ON u.student_id = e.learner_id
+     WHERE u.username = ? AND e.school_year_id = 2`,
+    [placed?.lrn ?? ''],
+  );
+  expect(place).toEqual({ section_id: placed?.section_id });
+  full.server.close();
+});
+
 it('takes a learner who had left back into the class', async () => {
   const back = learnerOf("s.section_name = 'Sampaguita'");
   db.run(

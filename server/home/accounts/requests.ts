@@ -43,6 +43,7 @@ export type Stored = {
   school_name: string;
   school_year_id: number | null;
   section_name: string | null;
+  section_closed: number | null;
   student_id: number | null;
   teacher_id: number | null;
   /** The name and address on the personnel record. */
@@ -58,7 +59,7 @@ export type Stored = {
 };
 
 const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
-    l.id AS student_id, t.id AS teacher_id, t.spoken_name AS record_name, t.firstname AS record_firstname,
+    s.is_active = 0 AS section_closed, l.id AS student_id, t.id AS teacher_id, t.spoken_name AS record_name, t.firstname AS record_firstname,
     t.email AS record_email, e.section_id AS present_section_id,
     pg.name || ' ' || p.section_name AS present_section, e.has_left,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready

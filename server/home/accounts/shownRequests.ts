@@ -61,7 +61,7 @@ function presented(request: Stored): Omit<RegistrationRequest, 'likely_learners'
     selfie_ready: Boolean(request.selfie_ready),
     full_name: nameOf(person),
     username: request.identifier,
-    section_name: request.section_name,
+    section_name: request.section_closed ? `${request.section_name} (closed)` : request.section_name,
     from_section_name: isMove ? request.present_section : null,
     school_name: request.school_name,
     created_at: request.created_at,

@@ -1,6 +1,6 @@
 import { fullDateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { type AttendanceAlert, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
-import { type Concern, concernsOn } from '../../attendance/alerts.ts';
+import { type Concern, standingConcern } from '../../attendance/alerts.ts';
 import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
@@ -31,8 +31,7 @@ export function attendanceAlert(call: Call): AttendanceAlert {
     throw notFound('This attendance follow-up was not found.');
   }
   const { id, learner_id, kind, date } = alert;
-  const [now] = concernsOn(db, section, [learner_id], date);
-  const standing = now?.concerns.find((concern) => concern.kind === kind);
+  const standing = standingConcern(db, section, alert);
   const present = db.get<{ section_id: number }>(
     'SELECT section_id FROM stays_now WHERE learner_id = ? AND school_year_id = ?',
     [learner_id, section.school_year_id],

@@ -205,6 +205,24 @@ test('a subject that the next term lacks stays named in its selector', async () 
   await expect.element(subject).toHaveDisplayValue('Not in this program');
 });
 
+test('a section that was closed is offered in the terms in which it had classes', async () => {
+  const closed = { id: 4, section_name: 'Molave (closed)', grade_level: 8, last_term: 1 };
+  answers.set('/tavrel/class-program/options', () => ({
+    data: { data: { ...options, sections: [...options.sections, closed] } },
+  }));
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  const section = screen.getByRole('combobox', { name: 'Section', exact: true });
+  const offered = section.getByRole('option', { name: 'Molave (closed)' });
+  expect(offered.query()).toBeNull();
+  const term = screen.getByRole('combobox', { name: 'Term' });
+  await term.selectOptions('1');
+  await section.selectOptions('Molave (closed)');
+  await expect.element(section).toHaveDisplayValue('Molave (closed)');
+  await term.selectOptions('2');
+  await shows('Narra in term 2');
+});
+
 test('a family sees the programs of all its learners and their teachers, and finds the way back', async () => {
   const parentWhoTeaches = { teacher: { id: 12 } };
   const { screen, shows } = await open('/class-program', { isFamily: true }, parentWhoTeaches);

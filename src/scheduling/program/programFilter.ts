@@ -62,6 +62,12 @@ function matching(
   );
 }
 
+/** Whether the term has what was chosen before: a section may have been closed since. */
+export const isOffered = (sections: readonly ProgramSection[], filter: ProgramFilter): boolean =>
+  filter.subsection
+    ? withId(sections, filter.subsection) !== undefined
+    : matching(sections, filter).length > 0;
+
 /** The subsections whose programs are shown, by name. */
 export function shownSections(sections: readonly ProgramSection[], filter: ProgramFilter): ProgramSection[] {
   const chosen = withId(sections, filter.subsection);

@@ -52,7 +52,7 @@ export type ClassProgramState = ProgramWrites &
 
     /** Learners and families have nothing to select: they see the programs of their own sections. */
     selectable: boolean;
-    /** Those that the user may see. */
+    /** Those that the user may see, and that have classes now. */
     sections: ProgramSection[];
     /** Plans the schedules of the school. */
     isManager: boolean;
@@ -136,10 +136,8 @@ export function useClassProgram(): ClassProgramState {
   const [insight, openInsight] = useState<ProgramInsight | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class program' });
 
-  const { options, sections, shown, filter, choose, showSection, term, setTerm } = useProgramSelection(
-    advisorySections,
-    selectable,
-  );
+  const { options, sections, listed, shown, filter, choose, showSection, term, setTerm } =
+    useProgramSelection(advisorySections, selectable);
   const calendar = useLoad(getSchoolCalendar, [], { keepAs: 'calendar' });
 
   const { base, subsection, subject } = filter;
@@ -226,7 +224,7 @@ export function useClassProgram(): ClassProgramState {
     filter,
     choose,
     choices: {
-      ...sectionChoices(sections, filter),
+      ...sectionChoices(listed, filter),
       subjects: classProgram ? subjectChoices(classProgram.entries, subject) : [],
     },
     teacher,

@@ -2,11 +2,14 @@ import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { type ClassProgramOptions, getProgramOptions, type ProgramSection } from '../programApi';
-import { changeFilter, openingFilter, type ProgramFilter, shownSections } from './programFilter';
+import { changeFilter, isOffered, openingFilter, type ProgramFilter, shownSections } from './programFilter';
 
 type ProgramSelection = {
   options: Loaded<ClassProgramOptions>;
+  /** Those that have classes now. */
   sections: ProgramSection[];
+  /** Those that had a program in the term. */
+  listed: ProgramSection[];
   filter: ProgramFilter;
   choose: (key: keyof ProgramFilter, value: string) => void;
   /** Whichever grade and section are chosen. */
@@ -36,32 +39,36 @@ export function useProgramSelection(
   const address = JSON.stringify([link, linkedTerm]);
 
   const options = useLoad(getProgramOptions, [address], { keepAs: 'program options' });
-  const sections = options.data?.sections ?? noSections;
+  const all = options.data?.sections ?? noSections;
 
   const [chosenFilter, setFilter] = useState<{ address: string; filter: ProgramFilter }>();
   const [chosenTerm, setTerm] = useState<{ address: string; term: number }>();
 
-  const before = chosenFilter?.filter;
-  const stillOffered = !before?.subsection || sections.some(({ id }) => String(id) === before.subsection);
-  const opening = { link, before, advisorySections, selectable };
-  const filter =
-    before && chosenFilter.address === address && stillOffered ? before : openingFilter(sections, opening);
   const term =
     (chosenTerm?.address === address ? chosenTerm.term : (linkedTerm ?? chosenTerm?.term)) ??
     readTerm(String(options.data?.current_term)) ??
     1;
+  const listed = all.filter(({ last_term = term }) => last_term >= term);
+
+  const before = chosenFilter?.filter;
+  const opening = { link, before, advisorySections, selectable };
+  const filter =
+    before && chosenFilter.address === address && isOffered(listed, before)
+      ? before
+      : openingFilter(listed, opening);
 
   return {
     options,
-    sections,
+    sections: all.filter(({ last_term }) => !last_term),
+    listed,
     filter,
     choose: (key, value) => setFilter({ address, filter: changeFilter(filter, key, value) }),
     showSection: (id) => {
       const asked = { section: String(id), subject: filter.subject };
-      setFilter({ address, filter: openingFilter(sections, { ...opening, link: asked }) });
+      setFilter({ address, filter: openingFilter(listed, { ...opening, link: asked }) });
     },
     term,
     setTerm: (next) => setTerm({ address, term: next }),
-    shown: shownSections(sections, filter),
+    shown: shownSections(listed, filter),
   };
 }
