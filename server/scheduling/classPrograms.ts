@@ -25,7 +25,7 @@ import {
   sectionsInReach,
 } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
@@ -177,7 +177,7 @@ function teacherProgram(call: Call): TeacherProgram {
   const classes = wholeClasses(entries);
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
   const { photo, education_credentials, ...person } = teacher;
-  const principal = principalOf(db, viewer.school_id);
+  const { principal } = sectionDetails(db, viewer);
   return {
     teacher: {
       ...person,
