@@ -35,6 +35,7 @@ import { familyRequestRoutes } from './family/familyRequests.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
 import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
+import { keepTitlesGiven } from './forms/lacCertificates.ts';
 import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
@@ -96,6 +97,7 @@ const upgradesOn = (today: string): Upgrades => ({
   class_plans: plansOfFormerTables,
   class_records: (db) => recordsOfFormerLoads(db, today),
   'cases by class': nameCasesByClass,
+  'titles on LAC certificates': keepTitlesGiven,
 });
 
 export const routes = [

@@ -83,30 +83,35 @@ const selectTeachersOn = (
   FROM teachers t`;
 export const selectChartTeachers = selectTeachersOn('(SELECT today())');
 
+/** The last day of an earlier year, of which its charts tell; null for one that goes on. */
+function dayEnded({ db, viewer, now }: Call): string | null {
+  const { end } = yearSpan(db, viewer.school_year_id);
+  return end < manilaDate(now) && !isPresentYear(db, viewer.school_year_id) ? end : null;
+}
+
 /** The teachers who serve at the school, by name; of an earlier year, those who served to its end. */
 export function serving(call: Call): ChartTeacher[] {
-  const { db, viewer, now } = call;
-  const { end } = yearSpan(db, viewer.school_year_id);
-  const isOver = end < manilaDate(now) && !isPresentYear(db, viewer.school_year_id);
-  if (!isOver) return servingToday(call);
-  const staff = servingOn(call, end, end);
-  // Whoever heads the school now didn't yet.
+  const { db, viewer } = call;
+  const end = dayEnded(call);
+  if (!end) return servingToday(call);
   const head = presentHead(db, viewer.school_id);
-  return headOn(db, viewer.school_id, end) === head ? staff : staff.filter(({ id }) => id !== head);
+  return servingOn(call, end, end, headOn(db, viewer.school_id, end) === head ? null : head);
 }
 
 export const servingToday = (call: Call) => servingOn(call, manilaDate(call.now));
 
-const servingOn = ({ db, viewer }: Call, day: string, hiredBy = '9999') =>
+/** A new head of whom no day of hiring is known came from elsewhere. */
+const servingOn = ({ db, viewer }: Call, day: string, hiredBy = '9999', newHead: number | null = null) =>
   db.all<ChartTeacher>(
     `${selectTeachersOn(':day')} WHERE t.school_id = :school AND ${isServingOn(':day')}
-       AND COALESCE(t.date_hired, '') <= :hiredBy
+       AND COALESCE(t.date_hired, iif(t.id = :newHead, '9999', '')) <= :hiredBy
      ORDER BY t.sort_name, t.id`,
-    { school: viewer.school_id, day, hiredBy },
+    { school: viewer.school_id, day, hiredBy, newHead },
   );
 
-export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: string) => ChartPerson {
-  const isColleague = viewer.viewerMode === 'staff';
+export function drawTeacher(call: Call): (teacher: ChartTeacher, office?: string) => ChartPerson {
+  const isColleague = call.viewer.viewerMode === 'staff';
+  const isHead = schoolHeadOf(call);
   return (teacher, office) => {
     const { id, sex, position, subject_area, designations, employee_id, major_specialization, photo } =
       teacher;
@@ -118,7 +123,7 @@ export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: 
       ...(office && { position_key: office }),
       specialization: subject_area,
       profile_photo_ready: Boolean(photo),
-      ...(isPublic(teacher) && { public_detail: true }),
+      ...((isHead(teacher) || /registrar/i.test(teacher.position)) && { public_detail: true }),
       ...(isColleague && {
         sex,
         employee_id,
@@ -129,7 +134,9 @@ export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: 
   };
 }
 
-export const isSchoolHead = ({ position, designations }: Pick<ChartTeacher, 'position' | 'designations'>) =>
-  /school principal/i.test(designations ?? '') || /^principal/i.test(position);
-
-const isPublic = (teacher: ChartTeacher) => isSchoolHead(teacher) || /registrar/i.test(teacher.position);
+/** Tells the one who signs for the school; as long as nobody is designated, the position says who heads it. */
+export function schoolHeadOf(call: Call): (teacher: Pick<ChartTeacher, 'id' | 'position'>) => boolean {
+  const { db, viewer, now } = call;
+  const head = headOn(db, viewer.school_id, dayEnded(call) ?? manilaDate(now));
+  return ({ id, position }) => (head ? id === head : /^principal/i.test(position));
+}

@@ -14,12 +14,16 @@ export const isServingOn = (day: string) => `(t.employment_status = 'active'
   OR COALESCE(t.employment_status_date, '') > ${day})`;
 export const isServing = isServingOn('(SELECT today())');
 
+/** In SQL: whether the teacher `t` can have been at the school on a day: they hadn't left before, as far as is known. */
+export const wasThereOn = (day: string) => `(t.employment_status = 'active'
+  OR COALESCE(t.employment_status_date, '9999') >= ${day})`;
+
 /** In SQL: whether an account is of a teacher who has left; it may still be a parent's. */
 export const hasLeft = (account = 'u') =>
   `EXISTS (SELECT 1 FROM teachers t WHERE t.id = ${account}.teacher_id AND NOT ${isServing})`;
 
 /** In SQL: whether the authority of a designation `d` has begun by a day, and not ended. */
-const isInForceOn = (day: string) => `(COALESCE(d.effective_start, '') <= ${day}
+export const isInForceOn = (day: string) => `(COALESCE(d.effective_start, '') <= ${day}
   AND COALESCE(d.effective_end, '9999') >= ${day})`;
 export const isInForce = isInForceOn('(SELECT today())');
 

@@ -18,7 +18,7 @@ import type { Row } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentOf } from './employment.ts';
-import { keepFormerHead } from './inOffice.ts';
+import { keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf } from './staffCatalogs.ts';
 
@@ -128,7 +128,7 @@ export function replaceDesignations(
     period?.effective_start === (former[0]?.effective_start ?? null) &&
     period.effective_end === (former[0]?.effective_end ?? null);
   const known = new Set(designationCatalog.map((entry) => entry.key));
-  keepFormerHead(db, teacher, () => {
+  keepFormerHeads(db, teacher, () => {
     db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
     for (const [place, { key, name }] of designations.entries()) {
       const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());

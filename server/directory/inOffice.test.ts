@@ -67,9 +67,9 @@ type Period = {
   employment_status?: string;
   employment_status_date?: string;
 };
-const designate = (name: string, isHead: boolean, period: Period = {}) =>
+const designate = (name: string, office: string | boolean, period: Period = {}) =>
   asOffice('PUT', `/tavrel/teacher-designations/${teacher(name)}`, {
-    designations: isHead ? [{ key: 'school_principal', name: 'School Principal' }] : [],
+    designations: office ? [{ key: 'other', name: office === true ? 'School Principal' : office }] : [],
     ...period,
   });
 const heads = () =>
@@ -124,10 +124,44 @@ it.each([
     },
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
   ],
+  [
+    'has an assistant since August',
+    () => designate('Santiago', 'Assistant School Principal', { effective_start: '2026-08-03' }),
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+  [
+    'left the school to an officer in charge, and that one to another head',
+    async () => {
+      await designate('Villanueva', true, { effective_start: null, effective_end: '2026-08-14' });
+      const period = { effective_start: '2026-08-15', effective_end: '2026-09-30' };
+      await designate('Santiago', 'OIC School Principal', period);
+      await designate('Reyes', true);
+    },
+    ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+  ],
 ])('a school head who %s', async (_how, change, expected) => {
   await change();
   expect(await heads()).toEqual(expected);
   // The first term ends in September.
   const sf3 = await asOffice('GET', `/library/reports/sf3?section_id=${section}&term=1`);
   expect(sf3.data.principal.lastname).toBe(expected[2]);
+  const { charts } = (await asOffice('GET', '/tavrel/school-organization')).data;
+  const [{ label, people }] = charts.staffing.tiers;
+  expect([label, people.length, people[0].name.split(' ').at(-1)]).toEqual([
+    'School Principal',
+    1,
+    expected[3],
+  ]);
+});
+
+it('has the programs of a former year approved by the head of that year', async () => {
+  const approvedBy = async (year: number) => {
+    const program = `/tavrel/class-program/teachers/${teacher('Reyes')}?period=1&school_year_id=${year}`;
+    return (await asOffice('GET', program)).data.signatory.name;
+  };
+  const former = await approvedBy(1);
+  await designate('Santiago', true);
+  await designate('Villanueva', false);
+  expect(await approvedBy(1)).toBe(former);
+  expect(await approvedBy(2)).toContain('Santiago');
 });

@@ -5,7 +5,7 @@ import { invalid } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
-import { isInForce, isServing, leftOn } from './employment.ts';
+import { isInForceOn, isServingOn, leftOn } from './employment.ts';
 
 /**
  * Who was adviser or school head on a day that a paper is about. Only those who are no longer so have dated rows; of a day
@@ -60,68 +60,102 @@ export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }:
   keepFormerAdviser(db, { section: Number(section.id), former, present, since }, year.start);
 }
 
-const isHead = "d.name LIKE '%School Principal%'";
+/** Whose holders sign for the school, as the designations call them. */
+const offices = ['School Principal', 'Department Head'] as const;
+type Office = (typeof offices)[number];
 
 /** In SQL: the last day on which the teacher `t` could sign by the designation `d`. */
 const lastDay = `min(COALESCE(d.effective_end, '9999'),
   iif(t.employment_status = 'active', '9999', date(t.employment_status_date, '-1 day')))`;
 
-/** Who has a designation on that day, as far as its order or the date of leaving says. */
-export function designatedOn(
-  db: Database,
-  school: number,
-  designation: string,
-  day: string,
-): number | undefined {
-  return db.get<{ id: number }>(
-    `SELECT t.id FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
-     WHERE t.school_id = :school AND d.name LIKE :name
-       AND COALESCE(d.effective_start, '') <= :day AND ${lastDay} >= :day
-       AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
-     ORDER BY d.effective_start DESC, ${lastDay} LIMIT 1`,
-    { school, day, name: `%${designation}%` },
-  )?.id;
+const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_id';
+const isValidOn = (day: string) => `${isInForceOn(day)} AND ${isServingOn(day)}`;
+const isItself = (office: Office) => `d.name = '${office}' COLLATE NOCASE`;
+
+/**
+ * In SQL: whether the teacher `t` holds the office by the designation `d` on a day. Another title with its words, such as that
+ * of an officer in charge, counts while nobody in the school has the office itself.
+ */
+const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${isValidOn(day)}
+  AND (${isItself(office)} OR t.school_id NOT IN (
+    SELECT t.school_id FROM ${designated} WHERE ${isItself(office)} AND ${isValidOn(day)}))`;
+
+type Former = { id: number; until: string };
+
+/** Who held the office on a day that is over, as far as its order or the date of leaving says. */
+const datedHolder = (db: Database, school: number, office: Office, day: string) =>
+  db.get<Former>(
+    `SELECT t.id, ${lastDay} AS until FROM ${designated}
+     WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
+     ORDER BY d.effective_start DESC, ${lastDay}, t.id LIMIT 1`,
+    { school, day },
+  );
+
+/** Of several, whoever was in office by that day, and then the latest. */
+const presentHolder = (db: Database, school: number, office: Office, day = '9999') =>
+  db.get<Former>(
+    `SELECT t.id, ${lastDay} AS until FROM ${designated}
+     WHERE t.school_id = :school AND ${holds(office, '(SELECT today())')}
+     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${lastDay}, t.id LIMIT 1`,
+    { school, day },
+  );
+
+function holderOn(db: Database, school: number, office: Office, day: string): number | null {
+  const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
+  if (day >= today) return presentHolder(db, school, office)?.id ?? null;
+  // This comes before the day on which a change was entered.
+  const dated = datedHolder(db, school, office, day);
+  const former = db.get<{ id: number }>(
+    `SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND office = ? AND until >= ?
+     ORDER BY until LIMIT 1`,
+    [school, office, day],
+  );
+  return (dated ?? former ?? presentHolder(db, school, office, day))?.id ?? null;
 }
 
 /** The teacher who signs for the school on that day. */
-export function headOn(db: Database, school: number, day: string): number | null {
-  const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
-  if (day >= today) return presentHead(db, school);
-  // This comes before the day on which a change was entered.
-  const dated = designatedOn(db, school, 'School Principal', day);
-  const former = db.get<{ id: number }>(
-    'SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND until >= ? ORDER BY until LIMIT 1',
-    [school, day],
-  );
-  return dated ?? former?.id ?? presentHead(db, school);
-}
+export const headOn = (db: Database, school: number, day: string) =>
+  holderOn(db, school, 'School Principal', day);
+export const presentHead = (db: Database, school: number) =>
+  presentHolder(db, school, 'School Principal')?.id ?? null;
+export const departmentHeadOn = (db: Database, school: number, day: string) =>
+  holderOn(db, school, 'Department Head', day);
 
-export function presentHead(db: Database, school: number): number | null {
-  const head = db.get<{ id: number }>(
-    `SELECT t.id FROM teachers t WHERE t.school_id = ? AND ${isServing}
-       AND EXISTS (SELECT 1 FROM teacher_designations d WHERE d.teacher_id = t.id AND ${isHead} AND ${isInForce})`,
+/** Whose time in the office has run out last. */
+const latestHolder = (db: Database, school: number, office: Office) =>
+  db.get<Former>(
+    `SELECT t.id, ${lastDay} AS until FROM ${designated}
+     WHERE t.school_id = ? AND d.name LIKE '%${office}%' AND ${lastDay} < (SELECT today()) ORDER BY until DESC LIMIT 1`,
     [school],
   );
-  return head?.id ?? null;
-}
 
 /** Runs a change of a teacher's designations; a head whom it replaces has signed until yesterday, or their last day. */
-export function keepFormerHead(db: Database, teacher: number, change: () => void): void {
+export function keepFormerHeads(db: Database, teacher: number, change: () => void): void {
   const place = db.get<{ school: number; today: string }>(
     'SELECT school_id AS school, today() AS today FROM teachers WHERE id = ?',
     [teacher],
   );
-  const head = place && presentHead(db, place.school);
+  if (!place) {
+    change();
+    return;
+  }
+  const { school, today } = place;
+  const before = offices.flatMap((office) => {
+    const holder = presentHolder(db, school, office) ?? latestHolder(db, school, office);
+    return holder ? [{ office, ...holder }] : [];
+  });
   change();
-  if (!head || presentHead(db, place.school) === head) return;
-  const ended = db.get<{ day: string | null }>(
-    `SELECT MAX(d.effective_end) AS day FROM teacher_designations d WHERE d.teacher_id = ? AND ${isHead}`,
-    [head],
-  );
-  const yesterday = addDays(place.today, -1);
-  db.run('INSERT OR IGNORE INTO former_heads (school_id, until, teacher_id) VALUES (?, ?, ?)', [
-    place.school,
-    earliest(ended?.day ?? yesterday, yesterday),
-    head,
-  ]);
+  for (const { office, id, until } of before) {
+    if (presentHolder(db, school, office)?.id === id) continue;
+    const ended = db.get<{ day: string | null }>(
+      `SELECT MAX(${lastDay}) AS day FROM ${designated} WHERE t.id = ? AND d.name LIKE '%${office}%'`,
+      [id],
+    );
+    db.run('INSERT OR IGNORE INTO former_heads (school_id, office, until, teacher_id) VALUES (?, ?, ?, ?)', [
+      school,
+      office,
+      earliest(ended?.day ?? until, addDays(today, -1)),
+      id,
+    ]);
+  }
 }

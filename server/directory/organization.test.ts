@@ -309,8 +309,9 @@ test('everyone on the staff stands on one tier, the highest that fits', () => {
     member('Master Teacher II'),
     member('Head Teacher III', 'Grade 8 Coordinator'),
   ];
+  const isHead = ({ designations }: (typeof staff)[number]) => designations === 'School Principal';
   expect(
-    staffTiers(staff).map(({ label, people }) => [label, people.map(({ position }) => position)]),
+    staffTiers(staff, isHead).map(({ label, people }) => [label, people.map(({ position }) => position)]),
   ).toEqual([
     ['School Principal', ['Head Teacher I']],
     ['Head Teachers', ['Head Teacher III']],

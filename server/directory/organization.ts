@@ -9,7 +9,7 @@ import { everyone, managers } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { isTaught } from '../scheduling/standing.ts';
 import { chartFrame, governsSchool } from './chartAccess.ts';
-import { type ChartTeacher, drawTeacher, isSchoolHead, ranAsClass, serving } from './chartPeople.ts';
+import { type ChartTeacher, drawTeacher, ranAsClass, schoolHeadOf, serving } from './chartPeople.ts';
 import { facultyAssociationRoutes } from './facultyAssociation.ts';
 import { officialDocument } from './legalReferences.ts';
 import { positionOptions, saveManagement } from './management.ts';
@@ -37,6 +37,7 @@ function schoolOrganization(call: Call): SchoolOrganizationData {
   const scope = [viewer.school_id, viewer.school_year_id];
   const staff = serving(call);
   const draw = drawTeacher(call);
+  const isHead = schoolHeadOf(call);
   const advisory = db.all<Advisory>(
     `SELECT s.adviser_id, s.section_name, g.level AS grade_level
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
@@ -58,11 +59,11 @@ function schoolOrganization(call: Call): SchoolOrganizationData {
   return {
     ...chartFrame(call),
     charts: {
-      staffing: chartOf('School Staffing', drawn(staffTiers(staff), draw)),
+      staffing: chartOf('School Staffing', drawn(staffTiers(staff, isHead), draw)),
       advisory: chartOf('Grade Levels and Class Advisers', byGrade),
-      shs: seniorHigh(staff, byGrade, draw),
+      shs: seniorHigh(staff.filter(isHead), staff, byGrade, draw),
     },
-    subject_area_charts: subjectAreaCharts(call, staff, draw),
+    subject_area_charts: subjectAreaCharts(call, staff, draw, isHead),
     legal_references: [
       officialDocument(
         'Morvad Order No. 19, s. 2016',
@@ -119,13 +120,13 @@ function gradeTeam(staff: ChartTeacher[], advisory: Advisory[], level: number, d
 }
 
 function seniorHigh(
+  heads: ChartTeacher[],
   staff: ChartTeacher[],
   byGrade: (Tiers[number] & { level: number })[],
   draw: Draw,
 ): OrganizationChart | null {
   const grades = byGrade.filter(({ level }) => level > 10);
   if (grades.length === 0) return null;
-  const heads = staff.filter(isSchoolHead);
   const coordinators = staff.filter(({ designations }) => /senior high/i.test(designations ?? ''));
   const placed = new Set(
     [...heads, ...coordinators, ...grades.flatMap(({ people }) => people)].map(({ id }) => id),
@@ -147,7 +148,12 @@ function seniorHigh(
 }
 
 /** A teacher belongs to the area of the own profile, those of the subjects taught, and those assigned. */
-function subjectAreaCharts(call: Call, staff: ChartTeacher[], draw: Draw): SubjectAreaChart[] {
+function subjectAreaCharts(
+  call: Call,
+  staff: ChartTeacher[],
+  draw: Draw,
+  isHead: (teacher: ChartTeacher) => boolean,
+): SubjectAreaChart[] {
   const { db, viewer } = call;
   const areaOf = areaFinder(call);
   const members = new Map<string, Set<number>>();
@@ -169,7 +175,7 @@ function subjectAreaCharts(call: Call, staff: ChartTeacher[], draw: Draw): Subje
 
   return Object.entries(areaCatalog(call)).flatMap(([key, name]) => {
     const people = staff.filter(({ id }) => members.get(key)?.has(id));
-    const chart = chartOf(name, drawn(staffTiers(people, ['Coordinators']), draw));
+    const chart = chartOf(name, drawn(staffTiers(people, isHead, ['Coordinators']), draw));
     return chart ? [{ ...chart, key, name }] : [];
   });
 }

@@ -1,10 +1,11 @@
-import { isSchoolHead } from './chartPeople.ts';
-
 type Member = { position: string; designations: string | null };
+type Tier = { label: string; holds: (member: Member) => boolean };
 
-const tiers: { label: string; holds: (member: Member) => boolean }[] = [
-  { label: 'School Principal', holds: isSchoolHead },
-  { label: 'Assistant Principals', holds: ({ position }) => /principal/i.test(position) },
+const tiersBelowHead: Tier[] = [
+  {
+    label: 'Assistant Principals',
+    holds: ({ position, designations }) => /principal/i.test(`${position} ${designations}`),
+  },
   {
     label: 'Head Teachers',
     holds: ({ position, designations }) =>
@@ -19,8 +20,10 @@ const tiers: { label: string; holds: (member: Member) => boolean }[] = [
 /** From the school head down; each person stands once, on the highest tier that fits. */
 export function staffTiers<M extends Member>(
   members: readonly M[],
+  isHead: (member: M) => boolean,
   leaveOut: string[] = [],
 ): { label: string; people: M[] }[] {
+  const tiers = [{ label: 'School Principal', holds: isHead }, ...tiersBelowHead];
   const open = tiers.filter(({ label }) => !leaveOut.includes(label));
   return open
     .map(({ label }) => ({

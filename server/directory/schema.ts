@@ -111,7 +111,7 @@ CREATE TABLE sections (
 CREATE UNIQUE INDEX one_section_name
   ON sections (school_id, school_year_id, grade_level_id, section_name COLLATE NOCASE)
   WHERE is_active = 1;
--- Who was adviser of a section, or head of a school, up to a day; the present ones have no rows.
+-- Who was adviser of a section, or head of a school or department, up to a day; the present ones have no rows.
 CREATE TABLE former_advisers (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   until TEXT NOT NULL,
@@ -120,9 +120,11 @@ CREATE TABLE former_advisers (
 ) WITHOUT ROWID;
 CREATE TABLE former_heads (
   school_id INTEGER NOT NULL REFERENCES schools(id),
+  -- As the designation is called.
+  office TEXT NOT NULL DEFAULT 'School Principal',
   until TEXT NOT NULL,
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
-  PRIMARY KEY (school_id, until)
+  PRIMARY KEY (school_id, office, until)
 ) WITHOUT ROWID;
 CREATE TABLE subjects (
   id INTEGER PRIMARY KEY,

@@ -13,8 +13,8 @@ import {
   chartLearnerColumns,
   drawLearner,
   drawTeacher,
-  isSchoolHead,
   ranAsClass,
+  schoolHeadOf,
   seatedLearners,
   serving,
 } from './chartPeople.ts';
@@ -122,7 +122,7 @@ function advisersOf(call: Call) {
     /student government|sslg/i.test(designations ?? '');
   return [
     ...staff.filter(advises).map((one) => ({ ...teacher(one), position: 'SSLG Adviser' })),
-    ...staff.filter(isSchoolHead).map((one) => ({ ...teacher(one), position: 'School Principal' })),
+    ...staff.filter(schoolHeadOf(call)).map((one) => ({ ...teacher(one), position: 'School Principal' })),
   ];
 }
 

@@ -3,7 +3,7 @@ import { ptaOfficerPositions } from '../../src/family/community/officerSeats.ts'
 import type { PtaChart } from '../../src/family/community/records.ts';
 import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
-import { drawTeacher, isSchoolHead, ranAsClass, serving } from '../directory/chartPeople.ts';
+import { drawTeacher, ranAsClass, schoolHeadOf, serving } from '../directory/chartPeople.ts';
 import { officialDocument } from '../directory/legalReferences.ts';
 import { officersOf } from '../directory/officers.ts';
 import { knowsParent } from './parentRecords.ts';
@@ -65,7 +65,7 @@ export function ptaChart(call: Call): PtaChart | null {
     class_presidents: presidents.map((president) => parent(president, 'hrpta')),
     advisers: [
       ...staff.filter(advises).map((one) => ({ ...teacher(one), position: 'PTA Adviser' })),
-      ...staff.filter(isSchoolHead).map((one) => ({ ...teacher(one), position: 'School Principal' })),
+      ...staff.filter(schoolHeadOf(call)).map((one) => ({ ...teacher(one), position: 'School Principal' })),
     ],
     can_manage: false,
     legal_reference: officialDocument(

@@ -83,6 +83,9 @@ CREATE TABLE lac_certificates (
   session_id INTEGER NOT NULL DEFAULT 0,
   -- Whether the school has approved it in spite of an incomplete profile.
   approved INTEGER NOT NULL DEFAULT 0,
+  -- What the teacher was when it was earned; the designations are joined by " | ", and empty for none.
+  position TEXT,
+  designations TEXT,
   -- Empty until the profile is complete or the certificate approved.
   issued_at TEXT,
   revoked_at TEXT,

@@ -2,6 +2,7 @@ import type { LacItem } from '../../src/forms/certificates/records.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
+import { designationsOn, wasThereOn } from '../directory/employment.ts';
 import { facilitatorCitation, givenDate, longDate, participationCitation } from './lacTexts.ts';
 import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
 
@@ -24,6 +25,8 @@ export type SessionRow = {
   certificate_body: string | null;
   certificate_venue: string | null;
   facilitators: number[];
+  /** Without those who had left the school by its day. */
+  leaders: number[];
   completed: number[];
 };
 export type CertificateRow = {
@@ -33,6 +36,8 @@ export type CertificateRow = {
   /** 0 for taking part in the event. */
   session_id: number;
   approved: number;
+  position: string | null;
+  designations: string | null;
   issued_at: string | null;
   revoked_at: string | null;
   revocation_reason: string | null;
@@ -47,9 +52,11 @@ export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.
  */
 export function sessionsOf(db: Database, eventId: number, sessionLed = 0): SessionRow[] {
   return db
-    .all<SessionRow & Record<'facilitators' | 'completed', string>>(
+    .all<SessionRow & Record<'facilitators' | 'leaders' | 'completed', string>>(
       `SELECT n.*,
          (SELECT json_group_array(teacher_id) FROM lac_facilitators WHERE session_id = n.id) AS facilitators,
+         (SELECT json_group_array(t.id) FROM lac_facilitators f JOIN teachers t ON t.id = f.teacher_id
+            WHERE f.session_id = n.id AND ${wasThereOn('n.session_date')}) AS leaders,
          (SELECT json_group_array(c.teacher_id) FROM lac_completions c
             JOIN lac_participants p ON p.event_id = n.event_id AND p.teacher_id = c.teacher_id
             WHERE c.session_id = n.id) AS completed
@@ -60,6 +67,7 @@ export function sessionsOf(db: Database, eventId: number, sessionLed = 0): Sessi
     .map((row) => ({
       ...row,
       facilitators: JSON.parse(row.facilitators) as number[],
+      leaders: JSON.parse(row.leaders) as number[],
       completed: JSON.parse(row.completed) as number[],
     }));
 }
@@ -74,16 +82,23 @@ const takenBack = 'The record of participation was corrected';
  * school has approved. Profiles are completed elsewhere, so each look at the register catches up with them.
  */
 export function settleLacCertificates(db: Database, event: EventRow, now: Date): Settled {
+  const settled = giveAndTakeBack(db, event, now);
+  keepTitles(db, event);
+  return settled;
+}
+
+function giveAndTakeBack(db: Database, event: EventRow, now: Date): Settled {
   const sessions = sessionsOf(db, event.id);
   // Without sessions an event certifies what its own text says; one that is still being planned has neither.
   const hasOwnText = sessions.length === 0 && Boolean(event.body);
   const participants = db
-    .all<{ teacher_id: number; approved: number }>(
-      'SELECT teacher_id, approved FROM lac_participants WHERE event_id = ?',
-      [event.id],
+    .all<{ teacher_id: number; approved: number; was_there: number }>(
+      `SELECT p.teacher_id, p.approved, ${wasThereOn(':day')} AS was_there
+       FROM lac_participants p JOIN teachers t ON t.id = p.teacher_id WHERE p.event_id = :event`,
+      { event: event.id, day: event.event_date },
     )
-    .filter(
-      ({ teacher_id }) => hasOwnText || sessions.some(({ completed }) => completed.includes(teacher_id)),
+    .filter(({ teacher_id, was_there }) =>
+      hasOwnText ? was_there : sessions.some(({ completed }) => completed.includes(teacher_id)),
     );
   const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
   const approvalOf = (teacher: number, session: number) =>
@@ -97,8 +112,8 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
       approved,
       from: hasOwnText ? event.event_date : '',
     })),
-    ...sessions.flatMap(({ id, session_date, facilitators }) =>
-      facilitators.map((teacher) => ({
+    ...sessions.flatMap(({ id, session_date, leaders }) =>
+      leaders.map((teacher) => ({
         teacher,
         session: id,
         approved: approvalOf(teacher, id),
@@ -166,6 +181,28 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
   return settled;
 }
 
+/** Promotions and designations of later days don't change a certificate. */
+function keepTitles(db: Database, event: Pick<EventRow, 'id' | 'event_date'>): void {
+  const untitled = db.all<{ id: number; session_id: number }>(
+    `SELECT c.id, c.session_id FROM lac_certificates c JOIN teachers t ON t.id = c.teacher_id
+     WHERE c.event_id = ? AND (c.designations IS NULL OR c.position IS NULL AND t.position IS NOT NULL)`,
+    [event.id],
+  );
+  for (const { id, session_id } of untitled) {
+    db.run(
+      `UPDATE lac_certificates AS c SET position = COALESCE(c.position, t.position),
+         designations = COALESCE(c.designations, ${designationsOn(':day')}, '')
+       FROM teachers t WHERE t.id = c.teacher_id AND c.id = :id`,
+      { id, day: dayGiven(event, sessionsOf(db, event.id, session_id), session_id) },
+    );
+  }
+}
+
+/** Those given by earlier releases say from now on what they said last. */
+export function keepTitlesGiven(db: Database): void {
+  for (const event of db.all<EventRow>(selectEvents)) keepTitles(db, event);
+}
+
 /** The events whose day has come, while somebody still has no certificate of it. */
 export function eventsDue(db: Database, school: number, today: string): EventRow[] {
   const hasNone = (teacher: string, session: string) => `NOT EXISTS (SELECT 1 FROM lac_certificates c
@@ -175,15 +212,21 @@ export function eventsDue(db: Database, school: number, today: string): EventRow
   return db.all<EventRow>(
     `${selectEvents} WHERE v.school_id = :school AND v.archived_at IS NULL AND (
        EXISTS (SELECT 1 ${sessions} AND n.session_date <= :today AND EXISTS (
-         SELECT 1 FROM lac_facilitators f WHERE f.session_id = n.id AND ${hasNone('f.teacher_id', 'n.id')}))
+         SELECT 1 FROM lac_facilitators f JOIN teachers t ON t.id = f.teacher_id
+         WHERE f.session_id = n.id AND ${wasThereOn('n.session_date')} AND ${hasNone('t.id', 'n.id')}))
        OR v.body IS NOT NULL AND v.event_date <= :today AND NOT EXISTS (SELECT 1 ${sessions}) AND EXISTS (
-         SELECT 1 FROM lac_participants p WHERE p.event_id = v.id AND ${hasNone('p.teacher_id', '0')}))`,
+         SELECT 1 FROM lac_participants p JOIN teachers t ON t.id = p.teacher_id
+         WHERE p.event_id = v.id AND ${wasThereOn('v.event_date')} AND ${hasNone('t.id', '0')}))`,
     { school, today, takenBack },
   );
 }
 
 /** The day that a certificate bears: that of the session led, or of the last one that anybody has completed so far. */
-export function dayGiven({ event_date }: EventRow, sessions: SessionRow[], sessionLed = 0): string {
+export function dayGiven(
+  { event_date }: Pick<EventRow, 'event_date'>,
+  sessions: SessionRow[],
+  sessionLed = 0,
+): string {
   const session =
     sessions.find(({ id }) => id === sessionLed) ??
     sessions.findLast(({ completed }) => completed.length > 0) ??
@@ -196,12 +239,15 @@ export function lacItem(
   event: EventRow,
   sessions: SessionRow[],
   row: CertificateRow,
-  { has_left: _, ...teacher }: TeacherProfile,
+  { is_candidate: _, has_left: __, ...teacher }: TeacherProfile,
 ): LacItem {
   const led = sessions.find(({ id }) => id === row.session_id);
   const done = sessions.filter(({ completed }) => completed.includes(teacher.id));
   const common = {
     ...teacher,
+    position: row.position,
+    designation: row.designations || null,
+    designations: row.designations?.split(/\s*\|\s*/).filter(Boolean) ?? [],
     session_id: led?.id ?? null,
     can_download: row.issued_at !== null && !row.revoked_at,
     eligibility_overridden: Boolean(row.approved),
@@ -246,7 +292,7 @@ export function lacCertificate(db: Database, serial: string) {
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
   if (!event) return null;
   const sessions = sessionsOf(db, event.id, row.session_id);
-  const teacher = teacherProfiles(db, event.school_id, dayGiven(event, sessions)).get(row.teacher_id);
+  const teacher = teacherProfiles(db, event.school_id).get(row.teacher_id);
   if (!teacher) return null;
   const year = db.get<{ label: string }>(
     'SELECT label FROM school_years WHERE start_date <= ? ORDER BY start_date DESC',

@@ -89,6 +89,29 @@ it('thanks nobody for what is only planned, so that it can be called off', async
   ]);
 });
 
+it('has nobody lead a session, or take part, who has left the school before', async () => {
+  const teachers = { teacher_ids: [4, 6], override_teacher_ids: [4, 6] };
+  const plan = { title: 'LAC on Reading', body: 'for taking part.', event_date: '2026-10-09', ...teachers };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const other: LacRegister = (await asPrincipal('POST', events, { ...plan, teacher_ids: [] })).data;
+  const path = `${events}/${other.event?.id}/sessions`;
+  const session = { topic: 'Fluency', session_date: '2026-10-09', facilitator_teacher_ids: [4, 6] };
+  const [planned] = (await asPrincipal('POST', path, session)).data.sessions;
+  const left = { employment_status: 'resigned', employment_status_date: '2026-10-08' };
+  await asPrincipal('PUT', '/tavrel/teachers/6', left);
+  school.server.clock.set('2026-10-09T12:00:00+08:00');
+  const look = async (id?: number): Promise<LacRegister> =>
+    (await asPrincipal('GET', `/tavrel/certificates/lac?event_id=${id}`)).data;
+  for (const { id } of [event, other.event] as { id: number }[]) {
+    const { items, former_candidates } = await look(id);
+    expect(items.map((item) => item.id)).toEqual([4]);
+    expect(former_candidates).toMatchObject([{ id: 6, has_left: true }]);
+  }
+  const only = { ...session, facilitator_teacher_ids: [4] };
+  const { sessions, former_candidates } = (await asPrincipal('PUT', `${path}/${planned.id}`, only)).data;
+  expect([sessions[0].facilitator_teacher_ids, former_candidates]).toEqual([[4], []]);
+});
+
 it('keeps an event whose participants have completed a session and wait for their certificates', async () => {
   const plan = { title: 'LAC on Reading', event_date: '2026-10-05', teacher_ids: [4] };
   const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { LacItem } from '../../src/forms/certificates/records.ts';
 import { openTestSchool } from '../testSchool.ts';
+import { keepTitlesGiven } from './lacCertificates.ts';
 import { facilitatorCitation, givenDate, participationCitation } from './lacTexts.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -43,6 +44,16 @@ it('lets those sign who were in office when the certificates were given', async 
     VALUES (5, 99, 'department_head', 'Department Head', '2026-05-31')`);
   expect(await signing(11)).toEqual(['Corazon L. Del Rosario', 'Gemma O. Lacson']);
   expect(await signing(12)).toEqual([head, departmentHead]);
+
+  // The next department head begins today.
+  const asPrincipal = await school.signIn('principal');
+  const designate = (teacher: number, designations: object[]) =>
+    asPrincipal('PUT', `/tavrel/teacher-designations/${teacher}`, { designations });
+  await designate(8, [{ key: 'department_head', name: 'Department Head' }]);
+  await designate(2, []);
+  expect(await signing(12)).toEqual([head, departmentHead]);
+  db.run("UPDATE lac_sessions SET session_date = '2026-10-06' WHERE event_id = 12");
+  expect(await signing(12)).not.toContain(departmentHead);
 });
 
 it('lets the same of two department heads sign on the day and after it', async () => {
@@ -67,6 +78,7 @@ it('names what a teacher was and taught when the certificate was given', async (
   db.run(`INSERT INTO teacher_designations (teacher_id, place, key, name, effective_start, effective_end) VALUES
     (4, 98, 'ict_coordinator', 'ICT Coordinator', NULL, '2026-05-31'),
     (4, 99, 'property_custodian', 'Property Custodian', '2026-10-01', NULL)`);
+  db.run('UPDATE lac_certificates SET designations = NULL');
   expect(await own()).toEqual(['Subject Teacher', 'Science', null]);
   db.run("UPDATE teachers SET subject_area = NULL, major_specialization = 'Physics' WHERE id = 4");
   expect(await own()).toEqual(['Subject Teacher', 'Science', 'Physics']);
@@ -77,6 +89,31 @@ it('names what a teacher was and taught when the certificate was given', async (
   );
   db.run("UPDATE teacher_subject_areas SET key = 'ict_and_robotics' WHERE teacher_id = 4");
   expect(await own()).toEqual(['Subject Teacher', 'ICT and Robotics', 'Physics']);
+});
+
+it('keeps what a teacher was when the certificate was earned, also of those given by earlier releases', async () => {
+  const { db } = school.server;
+  const asPrincipal = await school.signIn('principal');
+  const own = async () => {
+    const [{ certificate, position, designation }] = (await register('teacher')).items as [LacItem];
+    const { data } = await school.send('GET', `/certificates/lac/verify/${certificate?.serial_number}`);
+    expect([data.position, data.designation]).toEqual([position, designation]);
+    return [position, designation];
+  };
+  const become = async (position: string, designations: string[]) => {
+    await asPrincipal('PUT', '/tavrel/teachers/4', { position });
+    const named = designations.map((name) => ({ key: 'other', name }));
+    await asPrincipal('PUT', '/tavrel/teacher-designations/4', { designations: named });
+  };
+  expect(await own()).toEqual(['Teacher II', 'Subject Teacher']);
+  await become('Teacher III', []);
+  expect(await own()).toEqual(['Teacher II', 'Subject Teacher']);
+
+  db.run('UPDATE lac_certificates SET position = NULL, designations = NULL');
+  keepTitlesGiven(db);
+  await become('Master Teacher I', ['Band Master']);
+  keepTitlesGiven(db);
+  expect(await own()).toEqual(['Teacher III', null]);
 });
 
 it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {

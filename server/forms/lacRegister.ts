@@ -48,7 +48,7 @@ export function register(call: Call, asked: number | null): LacRegister {
   const event = asked ? events.find((one) => one.id === asked) : events[0];
   if (asked && !event) throw notFound('This certificate event was not found.');
 
-  const profiles = teacherProfiles(db, viewer.school_id, event && dayGiven(event, sessionsOf(db, event.id)));
+  const profiles = teacherProfiles(db, viewer.school_id);
   return {
     manager_view: manages,
     can_manage: manages,
@@ -100,7 +100,16 @@ function eventPart(
       return [{ ...lacItem(event, sessions, row, teacher), certificate }];
     }),
     ...(manages && {
-      recipient_candidates: teachers.filter(({ has_left }) => !has_left).map(listedTeacher),
+      recipient_candidates: teachers.filter(({ is_candidate }) => is_candidate).map(listedTeacher),
+      // Whoever was chosen before can still be taken off.
+      former_candidates: teachers
+        .filter(({ is_candidate }) => !is_candidate)
+        .filter(
+          ({ id }) =>
+            participants.some((one) => one.id === id) ||
+            sessions.some(({ facilitators }) => facilitators.includes(id)),
+        )
+        .map((teacher) => ({ ...listedTeacher(teacher), has_left: teacher.has_left })),
       // Whoever has left the school since may have completed a session before.
       session_roster: teachers
         .filter((teacher) => participants.some(({ id }) => id === teacher.id))
@@ -150,7 +159,7 @@ function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
 }
 
 function sessionRecord(
-  { facilitators, completed, ...session }: SessionRow,
+  { facilitators, leaders, completed, ...session }: SessionRow,
   profiles: Map<number, TeacherProfile>,
   sees: (teacherId: number) => boolean,
 ): LacSession {
@@ -162,7 +171,7 @@ function sessionRecord(
     session_date,
     starts_at,
     ends_at,
-    facilitator_names: facilitators.flatMap((teacher) => profiles.get(teacher)?.name ?? []),
+    facilitator_names: leaders.flatMap((teacher) => profiles.get(teacher)?.name ?? []),
     facilitator_teacher_ids: facilitators,
     completed_teacher_ids: completed.filter(sees),
     certificate_title,

@@ -1,20 +1,19 @@
 import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { LacItem, ProfileCompletion } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
-import { designationsOn } from '../directory/employment.ts';
+import { isServing } from '../directory/employment.ts';
 import { areaCatalog, areaFinder } from '../directory/subjectAreas.ts';
 
 export type TeacherProfile = Pick<
   LacItem,
-  | 'id'
-  | 'name'
-  | 'position'
-  | 'designation'
-  | 'designations'
-  | 'subject_areas'
-  | 'major_specialization'
-  | 'employee_id'
-> & { profile_photo_ready: boolean; profile_completion: ProfileCompletion; has_left: boolean };
+  'id' | 'name' | 'position' | 'subject_areas' | 'major_specialization' | 'employee_id'
+> & {
+  profile_photo_ready: boolean;
+  profile_completion: ProfileCompletion;
+  /** Who is about to leave is chosen for nothing more. */
+  is_candidate: boolean;
+  has_left: boolean;
+};
 
 type Row = {
   id: number;
@@ -29,35 +28,32 @@ type Row = {
   other_areas: string;
   /** The subject of the latest class. */
   taught: string | null;
-  designations: string | null;
   has_photo: number;
   is_measured: number;
+  is_candidate: number;
   has_left: number;
 };
 
 /**
  * The teachers of a school as their certificates name them, and what their profiles still lack. Who has left it keeps
- * the certificates. Designations are those of the day that a certificate bears, else today's.
+ * the certificates.
  */
-export function teacherProfiles(
-  db: Database,
-  schoolId: number,
-  day: string | null = null,
-): Map<number, TeacherProfile> {
+export function teacherProfiles(db: Database, schoolId: number): Map<number, TeacherProfile> {
   const rows = db.all<Row>(
     `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.major_specialization,
-       t.spoken_name AS name, ${designationsOn('COALESCE(:day, (SELECT today()))')} AS designations,
+       t.spoken_name AS name,
        (SELECT json_group_array(a.key) FROM teacher_subject_areas a WHERE a.teacher_id = t.id) AS other_areas,
        (SELECT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.teacher_id = t.id
         ORDER BY l.id DESC LIMIT 1) AS taught,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo,
        EXISTS (SELECT 1 FROM teacher_measurements m JOIN school_years y ON y.is_current = 1
          WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured,
-       NOT (t.is_active AND t.school_id = :school) AS has_left
+       t.is_active AND t.school_id = :school AS is_candidate,
+       NOT (${isServing} AND t.school_id = :school) AS has_left
      FROM teachers t WHERE t.school_id = :school OR t.id IN (
        SELECT c.teacher_id FROM lac_certificates c JOIN lac_events v ON v.id = c.event_id WHERE v.school_id = :school)
      ORDER BY t.sort_name`,
-    { school: schoolId, day },
+    { school: schoolId },
   );
   const ofSchool = { db, viewer: { school_id: schoolId } };
   const areaNames = areaCatalog(ofSchool);
@@ -86,8 +82,6 @@ function profileOf(row: Row, subject_areas: string[]): TeacherProfile {
     id: row.id,
     name: row.name,
     position: row.position,
-    designation: row.designations,
-    designations: row.designations?.split(/\s*\|\s*/) ?? [],
     subject_areas,
     major_specialization: row.major_specialization,
     employee_id: row.employee_id,
@@ -97,6 +91,7 @@ function profileOf(row: Row, subject_areas: string[]): TeacherProfile {
       percentage: Math.round((100 * (total - missing.length)) / total),
       missing,
     },
+    is_candidate: Boolean(row.is_candidate),
     has_left: Boolean(row.has_left),
   };
 }

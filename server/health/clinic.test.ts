@@ -43,7 +43,15 @@ test('the stock follows from what comes in and goes out, and never falls below z
     { transaction_type: 'stock_in' },
   ]);
   const { medicines } = (await nurse('GET', `/health/students/${learner.id}`)).data;
-  expect(medicines).toContainEqual(expect.objectContaining({ medicine_name: 'Mefenamic acid', quantity: 2 }));
+  const given = { medicine_name: 'Mefenamic acid', quantity: 2, unit: 'tablet' };
+  expect(medicines).toContainEqual(expect.objectContaining(given));
+
+  // The same entry serves for its syrup now, and then for a stronger one.
+  for (const medicine_name of ['Mefenamic syrup', 'Mefenamic syrup forte']) {
+    await nurse('PUT', `/health/medicines/${id}`, { ...added, medicine_name, unit: 'bottle' });
+  }
+  expect((await nurse('GET', `/health/students/${learner.id}`)).data.medicines).toEqual(medicines);
+  expect((await nurse('GET', '/health/medicines')).data.transactions).toEqual(transactions);
 });
 
 test('learners get medicine in summer classes too, on record with the year before', async () => {

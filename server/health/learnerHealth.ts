@@ -10,6 +10,7 @@ import type { Call } from '../core/request.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { permissionsOf, requireHealthOf } from './access.ts';
 import { evidenceOf, historyOf } from './measurements.ts';
+import { asRecorded } from './medicines.ts';
 
 /** The health record of a learner's school year. */
 export function learnerHealth(call: Call): LearnerHealthBundle {
@@ -28,7 +29,7 @@ export function learnerHealth(call: Call): LearnerHealthBundle {
       key,
     ),
     medicines: db.all<MedicineRelease>(
-      `SELECT t.id, m.medicine_name, t.quantity, m.unit, t.transaction_at, t.dosage_instructions
+      `SELECT t.id, ${asRecorded}, t.quantity, t.transaction_at, t.dosage_instructions
        FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
        WHERE t.learner_id = ? AND t.school_year_id = ? AND t.transaction_type = 'dispensed'
        ORDER BY t.transaction_at DESC, t.id DESC`,

@@ -5,7 +5,7 @@ import { invalid } from '../core/errors.ts';
 import { date, id, number, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { manyRows } from '../core/manyRows.ts';
-import { type RecordKind, recordRoutes } from '../core/records.ts';
+import { type RecordKind, type Row, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { idList, isLimited } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
@@ -32,7 +32,22 @@ const medicines: RecordKind = {
     expiry_date: optional(date),
     common_uses: optional(text(1_000)),
   },
+  changed: keepWhatWasGiven,
 };
+
+/** In SQL: what the transaction `t` was of, and in what it was counted. */
+export const asRecorded = `COALESCE(t.former_name, m.medicine_name) AS medicine_name,
+  COALESCE(t.former_unit, m.unit) AS unit`;
+
+/** The same entry may be for syrup next: who got tablets from it still got tablets. */
+function keepWhatWasGiven({ db }: Call, fields: Row, { id, medicine_name, unit }: Row): void {
+  if ((fields.medicine_name ?? medicine_name) === medicine_name && (fields.unit ?? unit) === unit) return;
+  db.run(
+    `UPDATE medicine_transactions SET former_name = ?, former_unit = ?
+     WHERE medicine_id = ? AND former_name IS NULL`,
+    [medicine_name as string, unit as string, id as number],
+  );
+}
 
 const managers = holders('manage_health');
 
@@ -52,7 +67,7 @@ function clinicMedicines(call: Call): ClinicMedicinesData {
     medicines: db.all<ClinicMedicine>(`${inStock} ORDER BY r.medicine_name, r.id`, { school }),
     transactions: db
       .all<MedicineTransaction>(
-        `SELECT t.id, m.medicine_name, t.transaction_type, t.quantity, m.unit, t.learner_id AS student_id,
+        `SELECT t.id, ${asRecorded}, t.transaction_type, t.quantity, t.learner_id AS student_id,
            l.lastname, l.firstname, ${hasPhoto()} AS profile_photo_ready, t.transaction_at, t.complaint_reason,
            t.dosage_instructions, t.remarks
          FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id

@@ -67,6 +67,9 @@ CREATE TABLE medicine_transactions (
   transaction_type TEXT NOT NULL
     CHECK (transaction_type IN ('dispensed', 'stock_in', 'adjustment', 'expired', 'disposed')),
   quantity REAL NOT NULL CHECK (quantity > 0),
+  -- What the medicine was called and counted in, once its entry says otherwise.
+  former_name TEXT,
+  former_unit TEXT,
   learner_id INTEGER REFERENCES learners(id),
   transaction_at TEXT NOT NULL,
   complaint_reason TEXT,

@@ -148,11 +148,18 @@ it('takes back what its borrower has, and closes that loan', async () => {
   const loan = (await record('borrow', 2)).data.id;
   const stateOfLoan = () =>
     school.server.db.get('SELECT status, quantity FROM inventory_transactions WHERE id = ?', [loan]);
+  const lent = async () => {
+    const query = 'report=transactions&transaction_type=borrow&q=globe';
+    const { items } = (await librarian('GET', `/inventory/reports?${query}`)).data;
+    return items.reduce((sum: number, { quantity }: { quantity: number }) => sum + quantity, 0);
+  };
+  const lentInAll = await lent();
   // Another learner has none of it, whoever else has.
   expect((await record('return', 1, 2)).errors).toHaveProperty('quantity');
   expect((await record('return', 3)).errors).toHaveProperty('quantity');
   await record('return', 1);
   expect(stateOfLoan()).toEqual({ status: 'active', quantity: 1 });
+  expect(await lent()).toBe(lentInAll);
   await record('return', 1);
   expect(stateOfLoan()).toEqual({ status: 'returned', quantity: 1 });
   expect(await itemOf(id)).toEqual(before);

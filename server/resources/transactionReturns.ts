@@ -1,8 +1,9 @@
 import type { InventoryItem } from '../../src/resources/inventory/api.ts';
 import { notify } from '../app/notify.ts';
 import { requireLocation } from '../attendance/boundary.ts';
-import { updateRow } from '../core/changeRow.ts';
+import { insertRow, updateRow } from '../core/changeRow.ts';
 import { invalid, notFound, RequestError } from '../core/errors.ts';
+import type { Row } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
 import { loseWhileOut, takeBack, unitsOut } from './stock.ts';
@@ -47,7 +48,10 @@ type Item = Pick<InventoryItem, 'id' | 'name' | 'unit'>;
 
 type Returned = { units: number; number: string | null };
 
-/** What somebody brings back closes what they have: the piece of that number, then the oldest; of a part, the rest stays open. */
+/**
+ * What somebody brings back closes what they have: the piece of that number, then the oldest. A part of a loan becomes one
+ * of its own, so that all that was lent stays on record, and the rest stays open.
+ */
 export function settleReturn(
   call: Call,
   { learner, user }: Borrower,
@@ -55,8 +59,8 @@ export function settleReturn(
   { units, number }: Returned,
 ): void {
   const { db, now } = call;
-  const open = db.all<Open>(
-    `SELECT id, item_id, quantity, status FROM inventory_transactions
+  const open = db.all<Open & Row>(
+    `SELECT * FROM inventory_transactions
      WHERE item_id = ? AND status = 'active' AND borrower_learner_id IS ? AND borrower_user_id IS ?
      ORDER BY COALESCE(equipment_number = ? COLLATE NOCASE, 0) DESC, borrow_time, id`,
     [item.id, learner, user, number],
@@ -70,12 +74,16 @@ export function settleReturn(
     });
   }
   let left = units;
-  for (const { id, quantity } of open) {
+  for (const { id, ...loan } of open) {
     if (left === 0) break;
-    const back = Math.min(left, quantity);
+    const back = Math.min(left, loan.quantity);
     left -= back;
     const ended = { status: 'returned', returned_at: stampOf(now) };
-    updateRow(call, 'inventory_transactions', id, back === quantity ? ended : { quantity: quantity - back });
+    if (back === loan.quantity) updateRow(call, 'inventory_transactions', id, ended);
+    else {
+      insertRow(call, 'inventory_transactions', { ...loan, ...ended, quantity: back });
+      updateRow(call, 'inventory_transactions', id, { quantity: loan.quantity - back });
+    }
   }
 }
 

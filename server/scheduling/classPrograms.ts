@@ -28,7 +28,7 @@ import {
   sectionsOnRecord,
 } from '../directory/reach.ts';
 import { type Term, termOn, termsOf } from '../directory/schoolYear.ts';
-import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
@@ -202,7 +202,7 @@ function teacherProgram(call: Call): TeacherProgram {
   const classes = wholeClasses(entries);
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
   const { photo, education_credentials, ...person } = teacher;
-  const principal = principalOf(db, viewer.school_id);
+  const { principal } = sectionDetails(db, viewer);
   return {
     teacher: {
       ...person,

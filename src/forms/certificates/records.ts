@@ -165,6 +165,14 @@ export type LacSignatory = {
   signature?: Text;
 };
 
+export type LacCandidate = {
+  id: number;
+  name: string;
+  position?: Text;
+  employee_id?: Text;
+  profile_completion?: ProfileCompletion | null;
+};
+
 export type LacRegister = {
   manager_view?: boolean;
   can_manage?: boolean;
@@ -176,13 +184,9 @@ export type LacRegister = {
   items: LacItem[];
   /** The signed-in teacher's own. */
   profile_completion?: ProfileCompletion | null;
-  recipient_candidates?: {
-    id: number;
-    name: string;
-    position?: Text;
-    employee_id?: Text;
-    profile_completion?: ProfileCompletion | null;
-  }[];
+  recipient_candidates?: LacCandidate[];
+  /** Those who were chosen for the event or its sessions, and leave the school or have left it. */
+  former_candidates?: (LacCandidate & { has_left: boolean })[];
   session_roster?: { id: number; name: string; profile_completion?: ProfileCompletion | null }[];
   selected_teacher_ids?: number[];
   override_teacher_ids?: number[];

@@ -8,9 +8,10 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { saveLacEvent } from '../../api';
-import type { LacEvent, LacEventBody, LacRegister } from '../../records';
+import type { LacCandidate, LacEvent, LacEventBody, LacRegister } from '../../records';
 import type { LacCertificates } from '../useLacCertificates';
 import {
+  candidatesOf,
   eventBodyOf,
   filterCandidates,
   type RecipientFilter,
@@ -63,7 +64,7 @@ export function LacEventEditor({ event, register, planning }: Props) {
           />
           <Participants
             chosen={draft as LacEventBody}
-            candidates={register.recipient_candidates ?? []}
+            candidates={candidatesOf(register, event ? register.selected_teacher_ids : [])}
             canOverride={Boolean(register.can_override)}
             onChange={change}
           />
@@ -75,7 +76,7 @@ export function LacEventEditor({ event, register, planning }: Props) {
 
 type ParticipantsProps = {
   chosen: LacEventBody;
-  candidates: NonNullable<LacRegister['recipient_candidates']>;
+  candidates: LacCandidate[];
   canOverride: boolean;
   onChange: (change: Partial<LacEventBody>) => void;
 };

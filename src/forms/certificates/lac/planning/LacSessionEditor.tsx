@@ -6,9 +6,9 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { saveLacSession } from '../../api';
-import type { LacEvent, LacRegister, LacSession, LacSessionBody } from '../../records';
+import type { LacCandidate, LacEvent, LacRegister, LacSession, LacSessionBody } from '../../records';
 import type { LacCertificates } from '../useLacCertificates';
-import { filterCandidates, sessionBodyOf } from './planningForms';
+import { candidatesOf, filterCandidates, sessionBodyOf } from './planningForms';
 import './teacherRows.css';
 
 type Props = {
@@ -72,7 +72,7 @@ export function LacSessionEditor({ session, event, register, planning }: Props) 
           />
           <Facilitators
             chosen={(draft as LacSessionBody).facilitator_teacher_ids}
-            candidates={register.recipient_candidates ?? []}
+            candidates={candidatesOf(register, session?.facilitator_teacher_ids)}
             onChange={(facilitator_teacher_ids) => change({ facilitator_teacher_ids })}
           />
         </>
@@ -83,7 +83,7 @@ export function LacSessionEditor({ session, event, register, planning }: Props) 
 
 type FacilitatorsProps = {
   chosen: number[];
-  candidates: NonNullable<LacRegister['recipient_candidates']>;
+  candidates: LacCandidate[];
   onChange: (ids: number[]) => void;
 };
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { filterCandidates, sessionWhen, setOverride, setParticipant } from './planningForms';
+import { candidatesOf, filterCandidates, sessionWhen, setOverride, setParticipant } from './planningForms';
 
 const candidates = [
   {
@@ -19,6 +19,24 @@ test('teachers are found by any of their words, among the chosen or the incomple
   expect(ids({ search: ' 451 ' })).toEqual([1]);
   expect(ids({ filter: 'selected' })).toEqual([1]);
   expect(ids({ filter: 'incomplete' })).toEqual([2]);
+});
+
+test('lists those who were chosen and could not be any more before the others', () => {
+  const register = {
+    events: [],
+    sessions: [],
+    items: [],
+    signatories: [],
+    recipient_candidates: [{ id: 1, name: 'Ana Abad' }],
+    former_candidates: [
+      { id: 2, name: 'Ben Cruz', has_left: true },
+      { id: 3, name: 'Carla Diaz', has_left: false },
+      { id: 4, name: 'Dina Flores', has_left: true },
+    ],
+  };
+  const named = (chosen?: number[]) => candidatesOf(register, chosen).map(({ name }) => name);
+  expect(named([1, 2, 3])).toEqual(['Ben Cruz (has left the school)', 'Carla Diaz', 'Ana Abad']);
+  expect(named()).toEqual(['Ana Abad']);
 });
 
 test('an approval makes a participant, and who leaves loses it', () => {

@@ -1,7 +1,12 @@
 import { dateLabel } from '@/app/dates/calendarDates';
-import type { LacEvent, LacEventBody, LacRegister, LacSession, LacSessionBody } from '../../records';
-
-type Candidate = NonNullable<LacRegister['recipient_candidates']>[number];
+import type {
+  LacCandidate,
+  LacEvent,
+  LacEventBody,
+  LacRegister,
+  LacSession,
+  LacSessionBody,
+} from '../../records';
 
 export const eventBodyOf = (event: LacEvent | null, register: LacRegister): LacEventBody => ({
   title: event?.title ?? '',
@@ -38,10 +43,24 @@ export const recipientFilters = [
 ] as const;
 export type RecipientFilter = (typeof recipientFilters)[number]['value'];
 
+/** Who can be chosen, after those who have been and no longer could be: they can be taken off. */
+export function candidatesOf(
+  { recipient_candidates = [], former_candidates = [] }: LacRegister,
+  chosen: readonly number[] = [],
+): LacCandidate[] {
+  const former = former_candidates.filter(({ id }) => chosen.includes(id));
+  return [
+    ...former.map(({ has_left, ...teacher }) =>
+      has_left ? { ...teacher, name: `${teacher.name} (has left the school)` } : teacher,
+    ),
+    ...recipient_candidates,
+  ];
+}
+
 export function filterCandidates(
-  candidates: readonly Candidate[],
+  candidates: readonly LacCandidate[],
   { search, filter, selected }: { search: string; filter: RecipientFilter; selected: readonly number[] },
-): Candidate[] {
+): LacCandidate[] {
   const text = search.trim().toLowerCase();
   return candidates.filter(
     ({ id, name, position, employee_id, profile_completion }) =>
