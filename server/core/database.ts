@@ -19,6 +19,8 @@ export type Database = {
   run(sql: string, values?: SqlValues): { id: number; changes: number };
   /** All of the work or nothing of it. The work is synchronous, so no other request can come between. */
   transaction<Result>(work: () => Result): Result;
+  /** Within a transaction: work that leaves nothing behind when it fails, while the rest of the transaction stands. */
+  attempt<Result>(work: () => Result): Result;
   /**
    * What `work` answered last time, until a record that it has read may have changed. `key` names the work and all that it
    * follows from beside the records. Records of a date after `until` are none of its concern. Nobody may change the answer.
@@ -160,6 +162,18 @@ function open(path: string, tables: string): Database {
         if (file.inTransaction) file.exec('ROLLBACK');
         memory.undo();
         throw error;
+      }
+    },
+    attempt(work) {
+      file.exec('SAVEPOINT attempt');
+      try {
+        return work();
+      } catch (error) {
+        file.exec('ROLLBACK TO attempt');
+        memory.undo();
+        throw error;
+      } finally {
+        file.exec('RELEASE attempt');
       }
     },
     define(name, value) {

@@ -38,14 +38,10 @@ it('counts nobody in a year for which nobody is enrolled yet', async () => {
   expect(data.summary).toEqual({ total: 0, enrolled: 0, male: 0, female: 0 });
 });
 
-it('takes a workbook in, and refuses what only calls itself one', async () => {
+it('refuses what only calls itself a workbook, and who may not import one', async () => {
   const asRegistrar = await school.signIn('registrar');
   const path = '/tavrel/enrollment/import-sf1';
   const sf1 = 'PK\x03\x04 [Content_Types].xml xl/workbook.xml';
-  const taken = await asRegistrar('POST', path, workbook('SF1 Rosal.xlsx', sf1));
-  expect(taken.data.log).toContain('SF1 Rosal.xlsx');
-  const { imports } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
-  expect(imports).toMatchObject([{ filename: 'SF1 Rosal.xlsx', imported_records: 0 }]);
   for (const refused of [workbook('SF1.xlsx', '<html>'), workbook('SF1.docm', sf1)]) {
     expect((await asRegistrar('POST', path, refused)).status).toBe(422);
   }

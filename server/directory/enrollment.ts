@@ -7,12 +7,11 @@ import type {
 import type { Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { holders } from '../core/callers.ts';
-import { invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
-import { documents, file, oldWorkbook } from '../core/files.ts';
 import type { Call } from '../core/request.ts';
 import { isOfOffice } from './reach.ts';
 import { hasPhoto } from './roster.ts';
+import { importSf1 } from './sf1/importSf1.ts';
 import { standing } from './stays.ts';
 
 export const enrollmentRoutes: Routes = {
@@ -52,31 +51,6 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
          created_at FROM sf1_imports WHERE school_id = ? AND school_year_id = ? ORDER BY id DESC`,
       year,
     ),
-  };
-}
-
-/**
- * Takes in a workbook and says what would come of it. This server reads no spreadsheets: it keeps the record of the
- * import and writes no learners.
- */
-function importSf1(call: Call): { log: string } {
-  const { db, viewer, now } = call;
-  const { file: sent, grade_level } = readFields(call.body, {
-    file: file([...documents.filter(({ label }) => label === 'Excel'), oldWorkbook]),
-    grade_level: optional(wholeNumber(7, 12)),
-  });
-  if (!/\.xlsx?$/i.test(sent.name)) throw invalid({ file: ['Choose an Excel workbook, .xls or .xlsx.'] });
-  db.run(
-    `INSERT INTO sf1_imports (school_id, school_year_id, filename, grade_level, status, created_at)
-     VALUES (?, ?, ?, ?, 'received', ?)`,
-    [viewer.school_id, viewer.school_year_id, sent.name, grade_level, now.toISOString()],
-  );
-  return {
-    log: [
-      `Workbook: ${sent.name} (${Math.ceil(sent.bytes.length / 1024)} kB)`,
-      `Grade: ${grade_level ?? 'as the workbook says'}`,
-      'The workbook was received. This demo server reads no spreadsheets, so no learner was enrolled.',
-    ].join('\n'),
   };
 }
 

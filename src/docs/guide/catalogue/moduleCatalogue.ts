@@ -86,7 +86,7 @@ export const moduleCatalogue: readonly OperationalArea[] = [
     modules: [
       moduleRecord('/statistics', 'Population Statistics', 'Counts learners by grade, section, sex and school year.', ['Choose the school year', 'Review the population by grade and section', 'Print the statistics']),
       moduleRecord('/enrollment', 'Enrollment', 'Counts the learners enrolled this year, grade by grade.', ['Load the enrollment of the school year', 'Review the learners of each grade level', 'Open the list of learners']),
-      moduleRecord('/enrollment/import-sf1', 'Import SF1', 'Checks and stores School Form 1 workbooks; their learners are entered by hand.', ['Choose the SF1 workbook', 'Validate the file and its grade level', 'Open the import log']),
+      moduleRecord('/enrollment/import-sf1', 'Import SF1', 'Enrolls whole classes from their School Form 1 workbooks.', ['Choose the SF1 workbook', 'Import it, and read the log', 'Mend the rows that it names, and import it again']),
       moduleRecord('/tracking/year-over-year', 'Year-over-Year Tracking', 'Compares reading results across school years.', ['Load the assessments on record', 'Review the results of each school year', 'Print the comparison']),
     ],
   },

@@ -1,0 +1,145 @@
+import { unzipSync, zipSync } from 'fflate';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+import { type FormLearner, sheetOfForm, workbookOf } from './testForm.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asRegistrar: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asRegistrar = await school.signIn('registrar');
+});
+afterEach(() => school.server.close());
+
+function importing(bytes: Uint8Array<ArrayBuffer>, name = 'SF1.xlsx', grade_level = '') {
+  const form = new FormData();
+  form.append('file', new Blob([bytes]), name);
+  if (grade_level) form.append('grade_level', grade_level);
+  return asRegistrar('POST', '/tavrel/enrollment/import-sf1', form);
+}
+
+const rosal = 13;
+const idOf = (name: string) =>
+  school.server.db.get<{ id: number }>('SELECT id FROM learners WHERE list_name = ?', [name])?.id;
+const stayOf = (lrn: string) =>
+  school.server.db.get(
+    `SELECT l.list_name AS name, l.birthdate, s.section_name AS section, e.enrolled_on AS first, e.enrollment_status AS status
+     FROM learners l JOIN stays_now e ON e.learner_id = l.id JOIN sections s ON s.id = e.section_id WHERE l.lrn = ?`,
+    [lrn],
+  );
+
+it.each(['xlsx', 'biff8'] as const)('enrolls a class from a workbook in the format %s', async (format) => {
+  const learners: FormLearner[] = [
+    { lrn: 139910100001, name: 'DELA CRUZ, JUAN, JR.' },
+    { lrn: '139910100002', name: 'Peñaflor, Ana Luz, -', sex: 'F', born: '03/04/2013' },
+    { lrn: 139910100003, name: 'SANTOS, PEDRO JR., REYES', remarks: 'T/I Lipa NHS 08/17/2026' },
+    { lrn: 139910100004, name: 'SANTOS, MARIA', sex: 'F', remarks: 'LE' },
+  ];
+  const reply = await importing(
+    workbookOf({ Rosal: sheetOfForm({ section: 'ROSAL' }, learners) }, format),
+    'SF1.xls',
+  );
+  expect(reply.data.log).toBe(
+    'Grade 7 Rosal: 4 enrolled · 0 errors · 0 skipped\n\nThe new accounts open once the school has given them a password.',
+  );
+  const enrolled = { section: 'Rosal', status: 'enrolled', first: '2026-06-01', birthdate: '2013-08-15' };
+  expect(learners.map(({ lrn }) => stayOf(String(lrn)))).toEqual([
+    { ...enrolled, name: 'Dela Cruz, Juan Jr.' },
+    { ...enrolled, name: 'Peñaflor, Ana Luz', birthdate: '2013-03-04' },
+    { ...enrolled, name: 'Santos, Pedro Reyes Jr.', status: 'transferred_in', first: '2026-08-17' },
+    { ...enrolled, name: 'Santos, Maria', first: '2026-10-06' },
+  ]);
+  const { imports } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
+  expect(imports).toMatchObject([{ section_name: 'Rosal', imported_records: 4, error_records: 0 }]);
+  expect(school.server.db.get('SELECT role FROM users WHERE username = ?', ['139910100001'])).toEqual({
+    role: 'student',
+  });
+});
+
+it('says of each row that it leaves out why, and changes nothing for it', async () => {
+  const { db } = school.server;
+  const inClass = (section: number) =>
+    db.all<{ id: number; lrn: number; name: string }>(
+      `SELECT l.id, CAST(l.lrn AS INTEGER) AS lrn,
+         upper(concat_ws(', ', l.lastname, l.firstname, l.middlename, l.suffix)) AS name FROM stays_now e JOIN learners l ON l.id = e.learner_id
+       WHERE e.section_id = ? ORDER BY l.id`,
+      [section],
+    );
+  const [present, left, twin, otherTwin] = inClass(rosal);
+  const [moved] = inClass(12);
+  if (!present || !left || !twin || !otherTwin || !moved)
+    throw new Error('The class is smaller than expected.');
+  await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${left.id}`);
+  const before = inClass(rosal);
+  const { data } = await importing(
+    workbookOf({
+      Notes: sheetOfForm({ section: '' }, []),
+      Rosal: sheetOfForm({ section: '7 - Rosal' }, [
+        { lrn: present.lrn, name: present.name },
+        { lrn: left.lrn, name: left.name },
+        { lrn: moved.lrn, name: moved.name },
+        { lrn: twin.lrn, name: 'Reyes, Somebody Else' },
+        { lrn: null, name: 'Abad, Nena', sex: 'F' },
+        { lrn: '1.08E+11', name: 'Abad, Nilo' },
+        { lrn: 139910100005, name: 'Abad, Noel', born: '15/08/2013' },
+        { lrn: 139910100006, name: 'Abad, Nora' },
+        { lrn: 139910100006, name: 'Abad, Norman' },
+        { lrn: 139910100007, name: 'Abad, Nestor', remarks: 'T/O Lipa NHS 07/01/2026' },
+      ]),
+    }),
+  );
+  expect(data.log).toMatchInlineSnapshot(`
+    "Grade 7 Rosal: 0 enrolled · 5 errors · 5 skipped, 1 of them in the class already
+
+    Errors
+    Row 10 · Reyes, Somebody Else: This is the LRN of Elijah Abella. Compare it with the learner’s former report card.
+    Row 15 · Abad, Nilo: The LRN must have 12 digits, and reads “1.08E+11”.
+    Row 16 · Abad, Noel: The birth date can’t be read. Write it as month/day/year.
+    Row 17 · Abad, Nora: The LRN 139910100006 stands at another name, too.
+    Row 18 · Abad, Norman: The LRN 139910100006 stands at another name, too.
+
+    Skipped
+    Row 8 · SAN JUAN, SHEENA, CAPILI: Left on Oct 5, 2026. If they are back, use Search existing learners.
+    Row 9 · DELA CRUZ, JUAN CARLOS, BAUTISTA: Is in Sampaguita.
+    Row 11 · Abad, Nena: No LRN yet. Import the form again once it has one.
+    Row 19 · Abad, Nestor: Has left, as the form says under Remarks.
+
+    Mend the form and import it again; who is enrolled stays as they are."
+  `);
+  expect(inClass(rosal)).toEqual(before);
+  expect(idOf('Abad, Noel')).toBeUndefined();
+});
+
+it.each([
+  [{ school: 300123, section: 'Rosal' }, /school with the ID “300123”/],
+  [{ year: '2025-2026', section: 'Rosal' }, /school year “2025-2026”/],
+  [{ section: 'Gumamela' }, /has no class Grade 7 Gumamela/],
+  [
+    { grade: 12, section: 'Bonifacio' },
+    /several subsections: Bonifacio \(HUMSS\), Bonifacio \(ICT\), Bonifacio \(STEM\)/,
+  ],
+])('stores nothing of the form %o', async (form, reason) => {
+  const { data } = await importing(
+    workbookOf({ A: sheetOfForm(form, [{ lrn: 139910100001, name: 'Cruz, Juan' }]) }),
+  );
+  expect(data.log).toMatch(reason);
+  expect(stayOf('139910100001')).toBeUndefined();
+  const { imports } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
+  expect(imports).toMatchObject([{ status: 'refused', imported_records: 0 }]);
+});
+
+it('finds a subsection by its strand, and a chosen grade replaces that of the form', async () => {
+  const form = { grade: 11, section: 'Bonifacio', track: 'Academic', strand: 'STEM' };
+  const bytes = workbookOf({ A: sheetOfForm(form, [{ lrn: 139910100001, name: 'Cruz, Juan' }]) });
+  const { data } = await importing(bytes, 'SF1.xlsx', '12');
+  expect(data.log).toMatch(/^Grade 12 was chosen in place of the grade on the form\./);
+  expect(stayOf('139910100001')).toMatchObject({ section: 'Bonifacio (STEM)' });
+});
+
+it('reads no workbook that is broken, or would unpack to more than the server has room for', async () => {
+  const good = unzipSync(workbookOf({ Rosal: sheetOfForm({ section: 'Rosal' }, []) }));
+  const huge = zipSync({ ...good, 'xl/worksheets/sheet1.xml': new Uint8Array(101 * 1024 * 1024) });
+  const broken = zipSync({ '[Content_Types].xml': new Uint8Array(9), 'xl/workbook.xml': new Uint8Array(9) });
+  expect((await importing(huge)).message).toMatch(/too large/);
+  expect((await importing(broken)).message).toMatch(/can’t be read/);
+});

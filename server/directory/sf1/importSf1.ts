@@ -1,0 +1,90 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { plainText } from '../../../src/app/textSearch.ts';
+import { invalid } from '../../core/errors.ts';
+import { optional, readFields, wholeNumber } from '../../core/fields.ts';
+import { documents, file, oldWorkbook } from '../../core/files.ts';
+import { distinct } from '../../core/lists.ts';
+import type { Call } from '../../core/request.ts';
+import { outcomeOf, type Steps } from '../../core/steps.ts';
+import { classOfRegister } from './classOfRegister.ts';
+import { enrollClass } from './enrollClass.ts';
+import { type ImportedClass, logOf } from './importLog.ts';
+import { readLrn } from './learnerRow.ts';
+import { type Register, registersIn } from './register.ts';
+import { readWorkbook } from './workbook.ts';
+
+/** Enrolls the classes of a workbook, one a step: others needn't wait for them all. */
+export function* importSf1(call: Call): Steps<{ log: string }> {
+  const { file: sent, grade_level } = readFields(call.body, {
+    file: file([...documents.filter(({ label }) => label === 'Excel'), oldWorkbook]),
+    grade_level: optional(wholeNumber(7, 12)),
+  });
+  if (!/\.xlsx?$/i.test(sent.name)) throw invalid({ file: ['Choose an Excel workbook, .xls or .xlsx.'] });
+  const sheets = yield* outcomeOf(readWorkbook(sent.bytes));
+  const registers = registersIn(sheets).filter(({ rows }) => rows.length > 0);
+  if (registers.length === 0) {
+    throw invalid({
+      file: [
+        'This workbook has no School Form 1 with learners: no sheet names any below the headings LRN, Name, Sex and Birth Date.',
+      ],
+    });
+  }
+  const grades = distinct(registers, ({ grade }) => grade).map(({ grade }) => grade ?? 'none');
+  if (grade_level && grades.length > 1) {
+    throw invalid({
+      grade_level: [
+        `The workbook has forms of the grades ${grades.join(', ')}. Import it without a chosen grade.`,
+      ],
+    });
+  }
+  const claimed = lrnsOfTwo(registers);
+  const classes: ImportedClass[] = [];
+  for (const register of registers) {
+    classes.push(importRegister(call, register, { filename: sent.name, grade_level, claimed }));
+    yield* outcomeOf(nextTurn());
+  }
+  return { log: logOf(classes, grade_level) };
+}
+
+type Import = { filename: string; grade_level: number | null; claimed: ReadonlySet<string> };
+
+function importRegister(call: Call, register: Register, asked: Import): ImportedClass {
+  const { db, viewer, now } = call;
+  const found = classOfRegister(call, register, asked.grade_level);
+  const grade = asked.grade_level ?? register.grade;
+  const outcome =
+    typeof found === 'string' ? { refusal: found } : enrollClass(call, found, register.rows, asked.claimed);
+  const section = typeof found === 'string' ? register.section || null : found.section_name;
+  const isRefused = 'refusal' in outcome;
+  db.run(
+    `INSERT INTO sf1_imports (school_id, school_year_id, filename, grade_level, section_name, imported_records,
+       skipped_records, error_records, status, created_at)
+     VALUES (:school, :year, :filename, :grade, :section, :imported, :skipped, :errors, :status, :now)`,
+    {
+      school: viewer.school_id,
+      year: viewer.school_year_id,
+      filename: asked.filename,
+      grade,
+      section,
+      imported: isRefused ? 0 : outcome.imported,
+      skipped: isRefused ? 0 : outcome.skipped.length + outcome.alreadyThere,
+      errors: isRefused ? 0 : outcome.errors.length,
+      status: isRefused ? 'refused' : 'imported',
+      now: now.toISOString(),
+    },
+  );
+  return { sheet: register.sheet, name: `Grade ${grade ?? '?'} ${section ?? '?'}`, ...outcome };
+}
+
+/** The LRNs at which the workbook has two names: one of them is wrong, and nobody knows which. */
+function lrnsOfTwo(registers: Register[]): Set<string> {
+  const names = new Map<string, string>();
+  const claimed = new Set<string>();
+  for (const { lrn: cell, name } of registers.flatMap(({ rows }) => rows)) {
+    const lrn = readLrn(cell);
+    const known = names.get(lrn) ?? plainText(name);
+    if (lrn && known !== plainText(name)) claimed.add(lrn);
+    names.set(lrn, known);
+  }
+  return claimed;
+}

@@ -1,0 +1,137 @@
+import { plainText } from '../../../src/app/textSearch.ts';
+import { readDate, readLrn, readName, readSex, textOf } from './learnerRow.ts';
+import type { Cell, Sheet } from './workbook.ts';
+
+/** School Form 1, the register of a class. Years and regions differ in where things stand, so their labels are looked for. */
+export type Register = {
+  sheet: string;
+  schoolId: string;
+  /** Its two numbers: 2026-2027. */
+  schoolYear: string;
+  grade: number | null;
+  section: string;
+  trackAndStrand: string;
+  rows: RegisterRow[];
+};
+
+export type RegisterRow = {
+  /** As the spreadsheet counts. */
+  row: number;
+  isHidden: boolean;
+  /** As the form has it. */
+  name: string;
+  lrn: Cell;
+  nameCells: Cell[];
+  sex: Cell;
+  birthdate: Cell;
+  remarks: Cell;
+};
+
+const headLabels = [
+  ...['school id', 'region', 'division', 'district', 'school name', 'school year', 'grade level', 'section'],
+  ...['semester', 'track', 'strand', 'track and strand', 'course', 'specialization'],
+];
+
+/** The columns of the table by the words with which their headings begin. */
+const columns = {
+  lrn: ['lrn', 'learner reference number'],
+  name: ['name', 'learner s name', 'learners name'],
+  sex: ['sex'],
+  birthdate: ['birth date', 'birthdate', 'date of birth'],
+  remarks: ['remarks'],
+};
+type Column = keyof typeof columns;
+/** `afterName` is the next column with a heading: some forms have a column for each part of the name. */
+type Columns = Record<Column, number> & { afterName: number };
+
+const begins = (text: string, words: string) => text === words || text.startsWith(`${words} `);
+
+function columnsIn(row: readonly Cell[]): Columns | null {
+  const headings = row.map((cell) => plainText(textOf(cell)));
+  const placeOf = (column: Column) =>
+    headings.findIndex((heading) => columns[column].some((words) => begins(heading, words)));
+  const [lrn, name, sex, birthdate, remarks] = (['lrn', 'name', 'sex', 'birthdate', 'remarks'] as const).map(
+    placeOf,
+  ) as [number, number, number, number, number];
+  if (lrn < 0 || name < 0 || sex < 0 || birthdate < 0) return null;
+  const next = headings.findIndex((heading, at) => at > name && heading !== '');
+  return { lrn, name, sex, birthdate, remarks, afterName: next < 0 ? name + 1 : next };
+}
+
+/** What stands beside a label, or in one cell with it, as in "School ID: 399101". */
+function besideLabel(rows: readonly Cell[][], label: string): string {
+  for (const row of rows) {
+    for (const [at, cell] of row.entries()) {
+      const [own = '', ...rest] = textOf(cell).split(':');
+      if (plainText(own) !== label) continue;
+      const within = rest.join(':').trim();
+      if (within) return within;
+      const next =
+        row
+          .slice(at + 1)
+          .map(textOf)
+          .find(Boolean) ?? '';
+      if (next && !headLabels.includes(plainText(next))) return next;
+    }
+  }
+  return '';
+}
+
+/** "2026 - 2027" and "SY 2026-27" are one year. */
+export function yearNumbers(text: string): string {
+  const [, first = '', second = ''] = /(\d{4})\D+(\d{2,4})/.exec(text) ?? [];
+  return first && `${first}-${first.slice(0, 4 - second.length)}${second}`;
+}
+
+/** The registers in a workbook; its other sheets have no such table. */
+export const registersIn = (sheets: readonly Sheet[]): Register[] =>
+  sheets.flatMap((sheet) => {
+    const start = sheet.rows.findIndex(columnsIn);
+    if (start < 0) return [];
+    const head = sheet.rows.slice(0, start);
+    const beside = (label: string) => besideLabel(head, label);
+    const grade = /\d+/.exec(beside('grade level'))?.[0];
+    return {
+      sheet: sheet.name,
+      schoolId: beside('school id'),
+      schoolYear: yearNumbers(beside('school year')),
+      grade: grade ? Number(grade) : null,
+      section: beside('section'),
+      trackAndStrand: ['track and strand', 'track', 'strand'].map(beside).filter(Boolean).join(' '),
+      rows: rowsOf(sheet),
+    };
+  });
+
+/** Headings are repeated on each page; totals, a legend and signatures stand between and below the learners. */
+function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
+  const found: RegisterRow[] = [];
+  let places: Columns | null = null;
+  for (const [at, row] of rows.entries()) {
+    const heading = columnsIn(row);
+    if (heading) places = heading;
+    if (heading || !places) continue;
+    const { lrn, name, sex, birthdate, remarks, afterName } = places;
+    const nameCells = row.slice(name, afterName);
+    const learner: RegisterRow = {
+      row: at + 1,
+      isHidden: hidden.includes(at),
+      name: nameCells.map(textOf).filter(Boolean).join(', '),
+      lrn: row[lrn] ?? null,
+      nameCells,
+      sex: row[sex] ?? null,
+      birthdate: row[birthdate] ?? null,
+      remarks: row[remarks] ?? null,
+    };
+    if (isLearner(learner)) found.push(learner);
+    // Behind the total of all come the legend and those who sign.
+    else if (row.some((cell) => /\bcombined\b/i.test(textOf(cell)))) places = null;
+  }
+  return found;
+}
+
+/** One cell may be missing or wrong; a total has a number and a text at most. */
+function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow): boolean {
+  if (!/\p{L}/u.test(name) || /\btotal\b/i.test(name)) return false;
+  const told = [readLrn(lrn).length > 5, readName(nameCells), readSex(sex), readDate(birthdate)];
+  return told.filter(Boolean).length >= 2;
+}
