@@ -37,7 +37,7 @@ type Row = Omit<BeadleAssignment, 'profile_photo_ready'> & { photo: number };
 /** Those of some sections; who has left the class takes no attendance any more. */
 function assignments({ db }: Call, sections: Pick<SectionRow, 'id'>[]): BeadleAssignment[] {
   const rows = db.all<Row>(
-    `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.lrn, b.scope_type, g.level AS grade_level,
+    `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.middlename, l.suffix, l.lrn, b.scope_type, g.level AS grade_level,
        a.section_name, u.spoken_name AS nominated_by,
        ${hasPhoto()} AS photo
      FROM beadles b JOIN sections a ON a.id = b.section_id JOIN grade_levels g ON g.id = a.grade_level_id
@@ -58,7 +58,7 @@ function listBeadles(call: Call): BeadleRoster {
     active: assignments(call, [section]),
     students: db
       .all<Omit<BeadleRoster['students'][number], 'profile_photo_ready'> & { photo: number }>(
-        `SELECT l.id, l.lastname, l.firstname, l.lrn,
+        `SELECT l.id, l.lastname, l.firstname, l.middlename, l.suffix, l.lrn,
            ${hasPhoto()} AS photo
          FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.section_id = ?
          ORDER BY l.sort_name`,

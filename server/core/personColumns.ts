@@ -28,5 +28,5 @@ export const personColumns = `
   spoken_name TEXT GENERATED ALWAYS AS (spoken_name(${parts})) STORED,
   -- Lists are in this order: "dela Cruz" stands beside "Dela Cruz", and "Ibañez" before "Ibarra".
   sort_name TEXT GENERATED ALWAYS AS (sort_name(list_name)) STORED,
-  -- What a search looks through.
+  -- What a search looks through: "De la Cruz" as "dela cruz".
   search_text TEXT GENERATED ALWAYS AS (plain_text(list_name)) STORED`;

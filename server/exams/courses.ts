@@ -56,7 +56,7 @@ export function createCourse({ db, body, viewer }: Call): { id: number } {
 type Roster = { course: number | null; learners: Candidate[] };
 type Candidate = RosterOptions['learners'][number] & { section_name: string; has_account: number };
 
-const candidate = `SELECT DISTINCT n.id, n.lastname, n.firstname, n.lrn, s.id AS section_id, s.section_name,
+const candidate = `SELECT DISTINCT n.id, n.lastname, n.firstname, n.middlename, n.suffix, n.lrn, s.id AS section_id, s.section_name,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = n.id AND u.is_active = 1 AND u.access_state = 'active')
       AS has_account,
     EXISTS (SELECT 1 FROM lms_enrollments r WHERE r.course_id = :course AND r.learner_id = n.id) AS quillet_enrolled`;
@@ -103,7 +103,7 @@ function optionsOf({ learners }: Roster): Omit<RosterOptions, 'course_id' | 'exa
     })),
     missing_accounts: learners
       .filter(({ has_account }) => !has_account)
-      .map(({ lastname, firstname }) => ({ lastname, firstname })),
+      .map(({ lastname, firstname, middlename, suffix }) => ({ lastname, firstname, middlename, suffix })),
     already_enrolled: learners.filter(({ quillet_enrolled }) => quillet_enrolled).length,
     eligible: learners.length,
   };

@@ -137,7 +137,7 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
   const isStaff = viewer.viewerMode === 'staff';
   const teachers = db
     .all<StoredReference>(
-      `SELECT t.id, t.lastname, t.firstname, t.program_pool, ${isStaff ? 't.employee_id,' : ''}
+      `SELECT t.id, t.lastname, t.firstname, t.middlename, t.suffix, t.position, t.program_pool, ${isStaff ? 't.employee_id,' : ''}
          t.is_active, (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id

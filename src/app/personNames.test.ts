@@ -23,6 +23,8 @@ test.each([
     { lastname: ' Lakan ', firstname: 'Tala', middlename: 'n/a', suffix: '-' },
     ['Lakan, Tala', 'Tala Lakan', 'Tala Lakan'],
   ],
+  [{ lastname: 'N/A', firstname: 'Tala' }, ['Tala', 'Tala', 'Tala']],
+  [{ lastname: 'Na', firstname: 'Tala' }, ['Na, Tala', 'Tala Na', 'Tala Na']],
 ])('%j is listed, called in full and spoken of as %j', (person, names) => {
   expect([directoryPersonName(person), joinPersonName(person), spokenName(person)]).toEqual(names);
 });

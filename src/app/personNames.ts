@@ -17,6 +17,12 @@ export function partOrNone(part: string | null | undefined): string {
   return placeholderNameWords.includes(text.toUpperCase()) ? '' : text;
 }
 
+/** Who has one name only; "Na" is a real surname. */
+export const surnameOrNone = (part: string | null | undefined): string => {
+  const text = trimmed(part);
+  return /^(n\/a|[-—.])$/i.test(text) ? '' : text;
+};
+
 const joined = (...parts: string[]) => parts.filter(Boolean).join(' ');
 
 // The school's database keeps what the first three of these make: another form of them needs new tables.
@@ -24,7 +30,7 @@ const joined = (...parts: string[]) => parts.filter(Boolean).join(' ');
 /** In lists: Reyes, Maria Lourdes Salonga */
 export function directoryPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
   const given = joined(trimmed(firstname), partOrNone(middlename), partOrNone(suffix));
-  return [trimmed(lastname), given].filter(Boolean).join(', ');
+  return [surnameOrNone(lastname), given].filter(Boolean).join(', ');
 }
 
 /**
@@ -40,14 +46,14 @@ export function spokenName({ firstname, middlename, lastname, suffix }: PersonNa
   return joined(
     trimmed(firstname),
     initial ? `${initial.toUpperCase()}.` : '',
-    trimmed(lastname),
+    surnameOrNone(lastname),
     partOrNone(suffix),
   );
 }
 
 /** Above the person's own record: Maria Lourdes Salonga Reyes */
 export function joinPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
-  return joined(...[firstname, middlename, lastname, suffix].map(partOrNone));
+  return joined(trimmed(firstname), partOrNone(middlename), surnameOrNone(lastname), partOrNone(suffix));
 }
 
 const namedAtMost = 6;

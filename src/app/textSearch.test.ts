@@ -10,6 +10,9 @@ test.each([
   ['abad maria', 'Abad, Anthony Tanglao', false],
   ['abad t', 'Abad, Anthony Tanglao', true],
   ['abad o', 'Abad, Anthony Tanglao', false],
+  ['delos reyes', 'De los Reyes, Ana', true],
+  ['DE LA CRUZ juan', 'Dela Cruz, Juan', true],
+  ['la paz', 'De la Paz, Ana', true],
   ['  ', 'Abad, Anthony', true],
   ['%', 'Abad, Anthony', false],
 ])('"%s" finds "%s": %s', (search, text, found) => {

@@ -2,12 +2,16 @@ type Text = string | null | undefined;
 
 /** What counts in a search, letters and digits: few people type the accents and marks of a name. */
 export function plainText(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/[\p{M}'’]/gu, '')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
+  return (
+    text
+      .normalize('NFD')
+      .replace(/[\p{M}'’]/gu, '')
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]+/gu, ' ')
+      // "De los Reyes" is also written "Delos Reyes".
+      .replace(/\bde (la|las|los)\b/g, 'de$1')
+      .trim()
+  );
 }
 
 /** The words to look for. A single letter is an initial, with the space before it: it only counts where a word begins. */

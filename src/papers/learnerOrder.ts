@@ -1,4 +1,4 @@
-import { partOrNone } from '@/app/personNames';
+import { partOrNone, surnameOrNone } from '@/app/personNames';
 import { finderOf } from '@/app/textSearch';
 
 /** What any learner record of the server may say about name and sex. */
@@ -32,7 +32,7 @@ export function capitalizeName(text: Text): string {
 
 /** The name by which learners are listed: DELA PAZ, Ana Luz Reyes JR */
 export function learnerSortName(learner: LearnerIdentity): string {
-  const last = firstText(learner.lastname, learner.last_name).toUpperCase();
+  const last = surnameOrNone(firstText(learner.lastname, learner.last_name)).toUpperCase();
   const first = firstText(learner.firstname, learner.first_name);
   if (!last && !first) return fromDisplayName(firstText(learner.name));
   const middle = partOrNone(firstText(learner.middlename, learner.middle_name, learner.middle_initial));

@@ -8,13 +8,12 @@ type SignatoryRecord = PersonName & {
   name?: string | null;
 };
 
-/** A name in one text doesn't tell a second given name from a middle name: whoever has the parts hands them over. */
+/** In one text, the server has shortened the name already; who has its parts hands them over. */
 export type Signatory = string | SignatoryRecord | null | undefined;
 
 const roleDescription =
   /^(school|class|subject|parent|guardian|signature|teacher|librarian|property|workshop|laboratory|adviser|principal|head|custodian|assigned|governance)/i;
 const suffixes = new Set(['JR', 'JR.', 'SR', 'SR.', 'II', 'III', 'IV', 'V']);
-const surnameParticles = new Set('DA DE DEL DELA DELLA DI DOS DU LA LAS LOS SAN SANTA VAN VON'.split(' '));
 
 const normalise = (text: string | null | undefined) => (text ?? '').trim().replace(/\s+/g, ' ');
 const inCapitals = (text: string) => normalise(text).toLocaleUpperCase('en-PH');
@@ -41,7 +40,7 @@ export function signatoryName(signatory: Signatory, fallback = 'Signature over p
   if (printed) return printed;
   const name = normalise(person?.name) || normalise(fallback);
   if (roleDescription.test(name)) return inCapitals(name);
-  return name.includes(',') ? surnameFirst(name) : givenNameFirst(name);
+  return name.includes(',') ? surnameFirst(name) : inCapitals(name);
 }
 
 function personInCapitals({
@@ -64,15 +63,4 @@ function surnameFirst(name: string): string {
   const suffix = takeSuffix(words);
   const [first = '', ...middle] = words;
   return joinInCapitals(first, ...middle.map(initialOf), surname, suffix);
-}
-
-function givenNameFirst(name: string): string {
-  const words = wordsOf(name);
-  // Who has written an initial has written the given names in full on purpose.
-  if (words.length < 3 || words.slice(1).some((word) => /^\p{L}\.$/u.test(word))) return inCapitals(name);
-  const suffix = takeSuffix(words);
-  let surnameStart = words.length - 1;
-  while (surnameStart > 1 && surnameParticles.has(inCapitals(words[surnameStart - 1] ?? ''))) surnameStart--;
-  const [first = '', ...middle] = words.slice(0, surnameStart);
-  return joinInCapitals(first, ...middle.map(initialOf), ...words.slice(surnameStart), suffix);
 }

@@ -1,6 +1,7 @@
 import { apiClient } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { PersonName } from '@/app/personNames';
 import type { ProgramSubject, ScheduleEntry } from './programEntries';
 import type { EducationCredential } from './teacherCredentials';
 
@@ -24,13 +25,14 @@ export type ClassProgramOptions = {
   coordinator_section_ids?: number[] | null;
 };
 
-export type ReferenceTeacher = {
+export type ReferenceTeacher = PersonName & {
   id: number;
-  lastname: string;
-  firstname: string;
+  position?: string | null;
   employee_id?: string | null;
   /** The parts of the school in which the teacher has classes. */
   level_groups?: ('jhs' | 'shs')[] | null;
+  /** Tells the teacher from another one of the same name. */
+  apart?: string;
 };
 
 export type ReferenceRoom = { id: number; room_name: string; building?: string | null };

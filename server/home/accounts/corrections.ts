@@ -28,7 +28,10 @@ export const waitingLike = (
     { request_type, identifier, email: details.email },
   );
 
-export const isSameName = (one = '', other = '') => plainText(one) === plainText(other);
+/** Where a form has no field for it, "Jr." is often written behind the last name. */
+const plainName = (name: string) => plainText(name).replace(/ (jr|sr|ii|iii|iv)$/, '');
+
+export const isSameName = (one = '', other = '') => plainName(one) === plainName(other);
 
 /**
  * Staff show by the password whose request it is. Learners have none yet: what they must know to register at all is enough

@@ -46,7 +46,7 @@ export function loadCorrection(call: Call): TeacherLoadCorrection {
     sections: [{ id: section.id, section_name: section.section_name }],
     subjects: db.all('SELECT id, name, code FROM subjects WHERE id = ?', [subject_id]),
     teachers: db.all(
-      `SELECT id, lastname, firstname FROM teachers
+      `SELECT id, lastname, firstname, middlename, suffix FROM teachers
        WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY sort_name`,
       [section.school_id],
     ),

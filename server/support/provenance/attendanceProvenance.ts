@@ -1,3 +1,4 @@
+import type { PersonName } from '../../../src/app/personNames.ts';
 import type { AttendanceProvenance, PeriodEvidence } from '../../../src/support/provenance/api.ts';
 import { countedRecords, resultOf } from '../../attendance/dayResult.ts';
 import { attendsOn, type MarkStatus } from '../../attendance/sectionAttendance.ts';
@@ -102,11 +103,13 @@ function sectionOf(call: Call, section: SectionRow): AttendanceProvenance {
     id: number;
     lastname: string;
     firstname: string;
+    middlename: string | null;
+    suffix: string | null;
     sex: string | null;
     lrn: string | null;
     photo: number;
   }>(
-    `SELECT l.id, l.lastname, l.firstname, l.sex, l.lrn,
+    `SELECT l.id, l.lastname, l.firstname, l.middlename, l.suffix, l.sex, l.lrn,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
      FROM learners l WHERE l.id IN (SELECT learner_id FROM class_lists WHERE section_id = :section
        UNION SELECT value FROM json_each(:marked))
@@ -133,8 +136,8 @@ function requireClasses(call: Call, learner: number) {
 }
 
 const nameOf = ({ db }: Call, learner: number) =>
-  db.get<{ lastname: string; firstname: string; name: string }>(
-    'SELECT lastname, firstname, spoken_name AS name FROM learners WHERE id = ?',
+  db.get<PersonName & { name: string }>(
+    'SELECT lastname, firstname, middlename, suffix, spoken_name AS name FROM learners WHERE id = ?',
     [learner],
   ) ?? { lastname: '', firstname: '', name: '' };
 

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react';
+import { directoryPersonName } from '@/app/personNames';
 import { IconButton } from '@/app/ui/IconButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
@@ -7,8 +8,6 @@ import type { BeadleAssignment } from './api';
 
 type Props = { items: BeadleAssignment[]; onRemove?: (beadle: BeadleAssignment) => void };
 
-const nameOf = ({ lastname, firstname }: BeadleAssignment) => `${lastname}, ${firstname}`;
-
 const columns: RecordColumn<BeadleAssignment>[] = [
   {
     label: 'Learner',
@@ -16,7 +15,7 @@ const columns: RecordColumn<BeadleAssignment>[] = [
       <PersonIdentityCell
         learnerId={beadle.student_id}
         ready={beadle.profile_photo_ready}
-        name={nameOf(beadle)}
+        name={directoryPersonName(beadle)}
         meta={`LRN ${beadle.lrn ?? '—'}`}
       />
     ),
@@ -47,7 +46,7 @@ export function BeadleList({ items, onRemove }: Props) {
       <IconButton
         icon={Trash2}
         title="Remove beadle"
-        label={`Remove beadle ${nameOf(beadle)}`}
+        label={`Remove beadle ${directoryPersonName(beadle)}`}
         onClick={() => onRemove?.(beadle)}
       />
     ),

@@ -1,5 +1,6 @@
 import { UserPlus } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -62,7 +63,7 @@ export function NominationForm({ roster, busy, onNominate }: Props) {
                   <PersonIdentityCell
                     learnerId={learner.id}
                     ready={learner.profile_photo_ready}
-                    name={`${learner.lastname}, ${learner.firstname}`}
+                    name={directoryPersonName(learner)}
                     meta={learner.lrn ?? ''}
                   />
                 </button>

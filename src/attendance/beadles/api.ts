@@ -1,9 +1,8 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { PersonName } from '@/app/personNames';
 
-type Person = {
-  lastname: string;
-  firstname: string;
+type Person = PersonName & {
   lrn: string | null;
   profile_photo_ready: boolean;
 };

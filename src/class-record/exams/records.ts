@@ -1,3 +1,4 @@
+import type { PersonName } from '@/app/personNames';
 /** An examination as the list shows it. */
 export type ExamListEntry = {
   id: number;
@@ -119,16 +120,14 @@ export type RosterOptions = {
   course_id?: number;
   exam_id?: number;
   sections: { id: number; section_name: string }[];
-  learners: {
+  learners: (PersonName & {
     id: number;
-    lastname: string;
-    firstname: string;
     lrn: string;
     section_id: number;
     quillet_enrolled?: boolean;
-  }[];
+  })[];
   /** Eligible learners who can't sign in yet. */
-  missing_accounts: { lastname: string; firstname: string }[];
+  missing_accounts: PersonName[];
   already_enrolled?: number;
   eligible?: number;
 };

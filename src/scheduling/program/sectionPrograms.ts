@@ -2,6 +2,7 @@ import { getSectionProgram, type ProgramStats, type SectionProgram } from '../pr
 import { clockMinutes } from '../programClock';
 import { entrySubject, entryTeacherId, type ScheduleEntry } from '../programEntries';
 import { wholeClasses } from '../wholeClasses';
+import { toldApart } from './teacherChoices';
 
 /** The programs that are shown, as one. */
 export type ClassProgram = SectionProgram & {
@@ -48,7 +49,7 @@ export function mergeSectionPrograms(
     days: [...new Set(programs.flatMap(({ days }) => days))],
     references: {
       subjects: uniqueById(programs.flatMap(({ references }) => references.subjects)),
-      teachers: uniqueById(programs.flatMap(({ references }) => references.teachers)),
+      teachers: toldApart(uniqueById(programs.flatMap(({ references }) => references.teachers))),
       rooms: uniqueById(programs.flatMap(({ references }) => references.rooms)),
     },
     can_manage: programs.every(({ can_manage }) => can_manage),

@@ -1,9 +1,21 @@
+import { groupedBy } from '@/app/groupedBy';
 import { directoryPersonName, joinPersonName, type PersonName } from '@/app/personNames';
 import type { ReferenceTeacher } from '../programApi';
 import { entryTeacherId, type ScheduleEntry } from '../programEntries';
 
 export function teacherChoiceLabel(teacher: ReferenceTeacher): string {
-  return [directoryPersonName(teacher), teacher.employee_id].filter(Boolean).join(' · ');
+  return [directoryPersonName(teacher), teacher.employee_id, teacher.apart].filter(Boolean).join(' · ');
+}
+
+/** A choice is known by its text, so no two teachers may have the same. */
+export function toldApart(teachers: readonly ReferenceTeacher[]): ReferenceTeacher[] {
+  const byLabel = groupedBy(teachers, teacherChoiceLabel);
+  return teachers.map((teacher) => {
+    const namesakes = byLabel.get(teacherChoiceLabel(teacher)) ?? [];
+    if (namesakes.length < 2) return teacher;
+    const isOnlyOne = namesakes.filter(({ position }) => position === teacher.position).length === 1;
+    return { ...teacher, apart: (isOnlyOne && teacher.position) || `record ${teacher.id}` };
+  });
 }
 
 export function teachersOf(

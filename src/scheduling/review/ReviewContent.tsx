@@ -4,6 +4,7 @@ import { Link } from 'react-router';
 import { conflictsOf } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { CountStrip } from '@/app/ui/CountStrip';
@@ -121,11 +122,9 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
       {error && <Notice tone="danger">{error}</Notice>}
       {!inForm && outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       <p className="program-review__status">
-        <strong>
-          {teacher.lastname}, {teacher.firstname}
-        </strong>{' '}
-        {school_year.year_label} · {teacher.program_pool?.toUpperCase() || 'Pool not assigned'} ·{' '}
-        {entries.length} published · {preview_entries.length} workbook preview ·{' '}
+        <strong>{directoryPersonName(teacher)}</strong> {school_year.year_label} ·{' '}
+        {teacher.program_pool?.toUpperCase() || 'Pool not assigned'} · {entries.length} published ·{' '}
+        {preview_entries.length} workbook preview ·{' '}
         {requests.filter(({ status }) => status === 'pending').length} pending
       </p>
       {sections.length === 0 && (

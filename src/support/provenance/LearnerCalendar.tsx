@@ -8,11 +8,12 @@ import {
   weekdayName,
   weekdays,
 } from '@/app/dates/calendarDates';
+import { directoryPersonName } from '@/app/personNames';
 import { useWorkspace } from '@/app/shell/workspace';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDialog';
 import type { AttendanceProvenance, DayEvidence } from './api';
-import { attendanceStatusLetter, attendanceStatusName, calendarMonths, calendarOf, listName } from './texts';
+import { attendanceStatusLetter, attendanceStatusName, calendarMonths, calendarOf } from './texts';
 
 type Props = {
   provenance: AttendanceProvenance;
@@ -39,7 +40,7 @@ export function LearnerCalendar({ provenance, days, month, onMonth, dayAddress, 
   const { selection, selected_learner } = provenance;
   const [opened, setOpened] = useState('');
   const { shown, choices } = calendarMonths(days, isMonth(month) ? month : '', currentManilaMonth());
-  const name = listName(selected_learner ?? {}) || 'Selected learner';
+  const name = directoryPersonName(selected_learner ?? {}) || 'Selected learner';
   return (
     <section className="provenance-calendar">
       <header>

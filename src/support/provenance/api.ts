@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { PersonName } from '@/app/personNames';
 
 type Text = string | null;
 /** `rate` is a percentage; none without records. */
@@ -11,14 +12,13 @@ export type GradeEvidence = Rated & {
   sections: { id: number; name: string; subsection: Text; learners_count: number; rate: number | null }[];
 };
 export type SectionEvidence = Rated & { id: number; section_name: string };
-export type LearnerEvidence = Rated & {
-  id: number;
-  lastname: string;
-  firstname: string;
-  sex: Text;
-  lrn: Text;
-  profile_photo_ready: boolean;
-};
+export type LearnerEvidence = Rated &
+  PersonName & {
+    id: number;
+    sex: Text;
+    lrn: Text;
+    profile_photo_ready: boolean;
+  };
 export type DayEvidence = { attendance_date: string; calendar_status: string };
 export type PeriodEvidence = {
   id: number;
@@ -49,7 +49,7 @@ export type AttendanceProvenance = {
   scope_label: string;
   summary: Rated & { present: number };
   selection: { date?: string; studentId?: number; sectionId?: number };
-  selected_learner?: { lastname: string; firstname: string } | null;
+  selected_learner?: PersonName | null;
 } & (
   | { level: 'school'; items: GradeEvidence[] }
   | { level: 'grade'; items: SectionEvidence[] }

@@ -1,4 +1,5 @@
 import { monthGrid, monthTitle } from '@/app/dates/calendarDates';
+import { directoryPersonName } from '@/app/personNames';
 import type { DayEvidence, LearnerEvidence, SectionEvidence } from './api';
 
 const dayStatuses: Record<string, { letter: string; name: string }> = {
@@ -15,12 +16,8 @@ export const attendanceStatusName = (status: string) => dayStatuses[status]?.nam
 export const formatAttendanceRate = (rate: number | null | undefined) =>
   rate === null || rate === undefined ? 'No records' : `${rate.toFixed(1)}%`;
 
-type Person = { lastname?: string | null; firstname?: string | null };
-
-export const listName = ({ lastname, firstname }: Person) => [lastname, firstname].filter(Boolean).join(', ');
-
 export const provenanceRowLabel = (item: SectionEvidence | LearnerEvidence): string =>
-  ('section_name' in item ? item.section_name : listName(item)) || 'Attendance record';
+  ('section_name' in item ? item.section_name : directoryPersonName(item)) || 'Attendance record';
 
 /** Those with records, the newest first, and before them the one that is shown. */
 export function calendarMonths(days: readonly DayEvidence[], asked: string, present: string) {

@@ -81,7 +81,7 @@ export function presentFindings(call: Call): PresentFinding[] {
 /** The staff who have an account: others would never read of it. */
 export function assignablePeople({ db, viewer }: Call): AssignablePerson[] {
   const accounts = db.all<Omit<AssignablePerson, 'position'> & { role: string }>(
-    `SELECT id, lastname, firstname, role FROM users u
+    `SELECT id, lastname, firstname, middlename, suffix, role FROM users u
      WHERE school_id = ? AND ${worksHere} ORDER BY list_name, id`,
     [viewer.school_id],
   );

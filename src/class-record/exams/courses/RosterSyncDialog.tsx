@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
@@ -18,8 +19,6 @@ type Props = {
 };
 
 type Learner = RosterOptions['learners'][number];
-const nameOf = ({ lastname, firstname }: Pick<Learner, 'lastname' | 'firstname'>) =>
-  `${lastname}, ${firstname}`;
 
 /** Chooses whole sections or single learners to enroll. */
 export function RosterSyncDialog({ value, busy, onChange, onSubmit, onClose }: Props) {
@@ -59,7 +58,7 @@ export function RosterSyncDialog({ value, busy, onChange, onSubmit, onClose }: P
           <section className="roster-sync__missing" aria-label="Learners without a login" tabIndex={0}>
             <Notice tone="warning">
               {missing_accounts.length} learner(s) need an active Nimbra login before Quillet enrollment:{' '}
-              {missing_accounts.map(nameOf).join('; ')}.
+              {missing_accounts.map(directoryPersonName).join('; ')}.
             </Notice>
           </section>
         )}
@@ -90,7 +89,7 @@ function LearnerChoice({ value, busy, onChange }: Pick<Props, 'value' | 'busy' |
   const [page, setPage] = useState(1);
   const sectionNames = new Map(value.sections.map(({ id, section_name }) => [id, section_name]));
   const columns: RecordColumn<Learner>[] = [
-    { label: 'Learner', cell: nameOf },
+    { label: 'Learner', cell: directoryPersonName },
     { label: 'LRN', cell: ({ lrn }) => lrn },
     { label: 'Section', cell: ({ section_id }) => sectionNames.get(section_id) ?? '—' },
   ];
@@ -121,7 +120,7 @@ function LearnerChoice({ value, busy, onChange }: Pick<Props, 'value' | 'busy' |
         selection={{
           selected: new Set(value.student_ids.map(String)),
           onChange: (ids) => onChange({ ...value, student_ids: [...ids].map(Number) }),
-          nameOf,
+          nameOf: directoryPersonName,
           canSelect: () => !busy,
         }}
         empty={{ title: 'No learner has this name or LRN' }}

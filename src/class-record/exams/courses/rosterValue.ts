@@ -1,3 +1,4 @@
+import { directoryPersonName } from '@/app/personNames';
 import { finderOf } from '@/app/textSearch';
 import type { RosterOptions } from '../records';
 import type { RosterChoice } from './api';
@@ -23,7 +24,7 @@ export const withId = (ids: number[], id: number, chosen: boolean): number[] =>
 
 export const listedLearners = ({ learners, query }: RosterValue) => {
   const isFound = finderOf(query);
-  return learners.filter(({ lastname, firstname, lrn }) => isFound(lastname, firstname, lrn));
+  return learners.filter((learner) => isFound(directoryPersonName(learner), learner.lrn));
 };
 
 export function sectionText({ learners, course_id }: RosterValue, section: number): string {

@@ -1,3 +1,4 @@
+import { directoryPersonName } from '@/app/personNames';
 import type { AssignablePerson, InterventionFinding, InterventionRecord } from './records';
 
 export type InterventionForm = Omit<
@@ -65,9 +66,9 @@ export function findingsFor(findings: InterventionFinding[], form: InterventionF
 
 /** Who may be asked, and who was: an account that is closed since still stands beside its intervention. */
 export function assigneesFor(people: AssignablePerson[], { assigned_to, assigned_name }: InterventionForm) {
-  const choices = people.map(({ id, lastname, firstname, position }) => ({
+  const choices = people.map(({ id, position, ...person }) => ({
     value: String(id),
-    label: `${lastname}, ${firstname} · ${position || 'Staff'}`,
+    label: `${directoryPersonName(person)} · ${position || 'Staff'}`,
   }));
   const isListed = !assigned_to || choices.some(({ value }) => value === assigned_to);
   return isListed ? choices : [{ value: assigned_to, label: assigned_name || 'Former staff' }, ...choices];

@@ -1,3 +1,4 @@
+import type { PersonName } from '@/app/personNames';
 /** What people do about findings in the school's records, as the server sends it. */
 
 export type InterventionStatus = 'open' | 'in_progress' | 'completed' | 'cancelled';
@@ -24,7 +25,7 @@ export type InterventionFinding = {
   detected?: string | null;
 };
 
-export type AssignablePerson = { id: number; lastname: string; firstname: string; position: string | null };
+export type AssignablePerson = PersonName & { id: number; position: string | null };
 
 export type InterventionReport = {
   interventions?: InterventionRecord[];

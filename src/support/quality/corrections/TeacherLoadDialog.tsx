@@ -1,3 +1,4 @@
+import { directoryPersonName } from '@/app/personNames';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
@@ -61,9 +62,9 @@ export function TeacherLoadDialog({ finding, correction, recheck, onClose }: Pro
             blank="Select the assigned teacher"
             required
             disabled={!can_edit}
-            choices={teachers.map(({ id, lastname, firstname }) => ({
-              value: String(id),
-              label: `${lastname}, ${firstname}`,
+            choices={teachers.map((teacher) => ({
+              value: String(teacher.id),
+              label: directoryPersonName(teacher),
             }))}
             {...field('teacher_id')}
           />
