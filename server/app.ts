@@ -4,6 +4,7 @@ import { contextRoutes } from './app/context.ts';
 import { documentRoutes, publicDocumentRoutes } from './app/documents.ts';
 import { type GooglePersons, googleRoutes } from './app/google.ts';
 import { notificationRoutes } from './app/notifications.ts';
+import { openWaitingAccounts } from './app/parentAccounts.ts';
 import { photoRoutes } from './app/photos.ts';
 import { profileRoutes } from './app/profile.ts';
 import { releaseRoutes } from './app/releases.ts';
@@ -98,6 +99,7 @@ const upgradesOn = (today: string): Upgrades => ({
   class_records: (db) => recordsOfFormerLoads(db, today),
   'cases by class': nameCasesByClass,
   'titles on LAC certificates': keepTitlesGiven,
+  'accounts that wait for a parent': openWaitingAccounts,
 });
 
 export const routes = [

@@ -16,6 +16,7 @@ import {
 } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { tellFamilyReviewers } from '../family/familyRequests.ts';
+import { refuseNamedTwice } from '../family/namedTwice.ts';
 import { ofOwnPresent, requireLearner } from './learnerInReach.ts';
 import { keeps } from './learners.ts';
 
@@ -87,6 +88,7 @@ function submit(call: Call): null {
   if (former?.status === 'pending') {
     throw invalid({ members: ['The former submission still waits for the school’s approval.'] });
   }
+  refuseNamedTwice(db, learner, members);
   // By the time of the review, the record may read otherwise.
   const submitted = members.map((member) =>
     member.parent_id ? { ...member, previous_lastname: mother?.lastname } : member,

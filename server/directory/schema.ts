@@ -205,7 +205,7 @@ CREATE TABLE parents (
   is_active INTEGER NOT NULL DEFAULT 1
 );
 CREATE TABLE family_links (
-  id INTEGER PRIMARY KEY,
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
   parent_id INTEGER NOT NULL REFERENCES parents(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   relationship TEXT NOT NULL,
@@ -231,6 +231,8 @@ CREATE TABLE family_requests (
   members TEXT NOT NULL,
   status TEXT NOT NULL,
   review_note TEXT,
+  -- The parents whom the approval has put on the learner's record, as a JSON list. None before approvals kept them.
+  put_on_record TEXT,
   created_at TEXT NOT NULL
 );
 CREATE INDEX family_requests_by_learner ON family_requests (learner_id);

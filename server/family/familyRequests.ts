@@ -5,15 +5,20 @@ import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
-import { oneOf, optional, readFields, text } from '../core/fields.ts';
+import { flag, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { inPresentYear, isWithinScope } from '../directory/reach.ts';
+import { undoable } from '../core/undoable.ts';
+import { versionOfStored } from '../core/version.ts';
+import { idList, inPresentYear, isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
+import { knownRelatives } from './knownRelatives.ts';
+import { refuseNamedTwice } from './namedTwice.ts';
+import { putOnRecord, takeOffRecord } from './relativesOnRecord.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
 export const familyRequestRoutes: Routes = {
   'GET /family-profile/requests/:id': classListKeepers(familyRequest),
-  'POST /family-profile/requests/:id/review': classListKeepers(review),
+  'POST /family-profile/requests/:id/review': undoable(classListKeepers(review), isDecidedAnew),
 };
 
 const pathOf = (request: number) => `/parents?family_request=${request}`;
@@ -53,17 +58,18 @@ export function tellFamilyReviewers(call: Call, learner: number, request: number
   );
 }
 
-type Stored = Omit<FamilyProfileRequest, 'learner' | 'section' | 'members'> & {
+type Stored = Omit<FamilyProfileRequest, 'learner' | 'section' | 'members' | 'version'> & {
   id: number;
   learner_id: number;
   name: string;
   section_name: string | null;
   members: string;
+  put_on_record: string | null;
 };
 
 function requireRequest(call: Call): Stored {
   const stored = call.db.get<Stored>(
-    `SELECT r.id, r.learner_id, r.members, r.status, r.created_at AS submitted_at, l.spoken_name AS name,
+    `SELECT r.id, r.learner_id, r.members, r.put_on_record, r.status, r.created_at AS submitted_at, l.spoken_name AS name,
        (SELECT s.section_name FROM class_places e JOIN sections s ON s.id = e.section_id
         WHERE e.learner_id = l.id AND e.school_year_id = r.school_year_id) AS section_name
      FROM family_requests r JOIN learners l ON l.id = r.learner_id WHERE r.id = ?`,
@@ -83,27 +89,67 @@ const membersOf = ({ members }: Stored) => JSON.parse(members) as SubmittedRelat
 function familyRequest(call: Call): FamilyProfileRequest {
   const stored = requireRequest(call);
   const { name, section_name, status, submitted_at } = stored;
+  const members = status === 'pending' ? withWhoIsKnown(call, stored) : membersOf(stored);
   return {
     learner: { name },
     section: section_name ? { name: section_name } : null,
     status,
     submitted_at,
-    members: membersOf(stored),
+    members,
+    version: versionOfStored(members),
   };
+}
+
+/** An approval opens the learner's record to whoever is on record with other children already. */
+function withWhoIsKnown({ db }: Call, stored: Stored): SubmittedRelative[] {
+  const members = membersOf(stored);
+  const known = knownRelatives(db, stored.learner_id, members);
+  return members.map((member) => {
+    const { parent = null, hasNamesake = false } = known.find((one) => one.member === member) ?? {};
+    const children = db.all<{ name: string }>(
+      `SELECT l.spoken_name AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
+       WHERE f.parent_id = ? AND l.id <> ? ORDER BY l.birthdate, l.id`,
+      [parent, stored.learner_id],
+    );
+    return {
+      ...member,
+      ...(children.length > 0 && { parent_of: children.map(({ name }) => name) }),
+      ...(hasNamesake && { has_namesake: true }),
+    };
+  });
+}
+
+/** A colleague has taken back by now what this press had approved. */
+function isDecidedAnew(call: Call): boolean {
+  const { status } = requireRequest(call);
+  return status !== call.body.decision;
 }
 
 function review(call: Call): null {
   const { db, body } = call;
-  const { decision, note } = readFields(body, {
+  const { decision, note, takes_back, version } = readFields(body, {
     decision: oneOf('approved', 'rejected'),
     note: optional(text(1_000)),
+    takes_back: optional(flag, false),
+    version: optional(text()),
   });
   const stored = requireRequest(call);
   const { id, learner_id: learner } = stored;
   if (decision === 'rejected' && !note) throw invalid({ note: ['Say what the learner needs to correct.'] });
-  if (stored.status !== 'pending') throw overtaken('A colleague has reviewed this submission already.');
-  if (decision === 'approved') for (const member of membersOf(stored)) record(call, learner, member);
-  db.run('UPDATE family_requests SET status = ?, review_note = ? WHERE id = ?', [decision, note, id]);
+  const isTakenBack = decision === 'rejected' && takes_back;
+  if (stored.status !== (isTakenBack ? 'approved' : 'pending')) {
+    throw overtaken('A colleague has reviewed this submission already.');
+  }
+  if (isTakenBack) {
+    takeOffRecord(db, learner, membersOf(stored), stored.put_on_record && JSON.parse(stored.put_on_record));
+  }
+  const put = decision === 'approved' ? approve(call, stored, version) : null;
+  db.run('UPDATE family_requests SET status = ?, review_note = ?, put_on_record = ? WHERE id = ?', [
+    decision,
+    note,
+    put && idList(put),
+    id,
+  ]);
   settleNotices(call, pathOf(id));
   notify(
     call,
@@ -116,63 +162,17 @@ function review(call: Call): null {
     },
   );
   nameLearner(call.event, [learner]);
-  call.event.details = `Family details: ${decision}`;
+  call.event.details = `Family details: ${isTakenBack ? 'approval taken back' : decision}`;
   return null;
 }
 
-function record(call: Call, learner: number, member: SubmittedRelative): void {
+/** Answers whom it has put on the learner's record. */
+function approve(call: Call, stored: Stored, version: string | null): number[] {
   const { db } = call;
-  const { relationship, guardian_relationship, parent_id, lastname } = member;
-  if (parent_id) {
-    // All else was copied from the record, which may have changed since.
-    db.run(
-      `UPDATE parents SET lastname = ? WHERE id = ?
-         AND id IN (SELECT parent_id FROM family_links WHERE learner_id = ?)`,
-      [lastname, parent_id, learner],
-    );
-    return;
+  const members = membersOf(stored);
+  if (version && version !== versionOfStored(withWhoIsKnown(call, stored))) {
+    throw overtaken('Others of this family have been put on record meanwhile. Read the details again first.');
   }
-  const links = 'SELECT 1 FROM family_links WHERE learner_id = ? AND relationship = ?';
-  if (relationship !== 'guardian' && db.get(links, [learner, relationship])) {
-    throw overtaken(`A ${relationship} is on record by now. Return the submission for correction.`);
-  }
-  db.run(
-    `INSERT INTO family_links (parent_id, learner_id, relationship, guardian_relationship) VALUES (?, ?, ?, ?)
-     ON CONFLICT (parent_id, learner_id) DO NOTHING`,
-    [
-      knownRelative(call, learner, member) ?? newParent(call, learner, member),
-      learner,
-      relationship,
-      guardian_relationship || null,
-    ],
-  );
-}
-
-/** The parent of a brother or sister who has this name: one person has one record. */
-function knownRelative({ db }: Call, learner: number, member: SubmittedRelative): number | null {
-  const known = db.get<{ id: number }>(
-    `SELECT p.id FROM family_links own JOIN family_links sibling ON sibling.parent_id = own.parent_id
-     JOIN family_links f ON f.learner_id = sibling.learner_id JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
-     WHERE own.learner_id = ? AND lower(p.firstname) = lower(?) AND lower(p.lastname) = lower(?)`,
-    [learner, member.firstname ?? '', member.lastname],
-  );
-  return known?.id ?? null;
-}
-
-function newParent({ db }: Call, learner: number, member: SubmittedRelative): number {
-  const { firstname = '', middlename, lastname, contact_number, email, occupation, is_deceased } = member;
-  return db.run(
-    `INSERT INTO parents (school_id, firstname, middlename, lastname, contact_number, email, occupation, is_deceased)
-     SELECT school_id, ?, ?, ?, ?, ?, ?, ? FROM learners WHERE id = ?`,
-    [
-      firstname,
-      middlename || null,
-      lastname,
-      contact_number || null,
-      email || null,
-      occupation || null,
-      Boolean(is_deceased),
-      learner,
-    ],
-  ).id;
+  refuseNamedTwice(db, stored.learner_id, members);
+  return putOnRecord(db, stored.learner_id, members);
 }

@@ -28,12 +28,24 @@ export type Category = {
 };
 
 /**
- * The family is the parent who was linked first, whom all siblings share. A guardian stands for it only where there is
- * neither mother nor father: an aunt may care for the children of two families. A learner without any stands alone.
+ * The family is the parent who was linked first, whom all siblings share. Where one parent alone is on record, it is the
+ * first family that this parent has. A guardian stands for it only where there is neither mother nor father: an aunt may
+ * care for the children of two families. A learner without any stands alone.
  */
-export const familyOf = (learner: string) =>
-  `(SELECT f.parent_id FROM family_links f WHERE f.learner_id = ${learner}
-    ORDER BY f.relationship = 'guardian', f.parent_id LIMIT 1)`;
+export const familyOf = (learner: string) => `COALESCE(
+  (SELECT MIN(f.parent_id) FROM family_links f
+   WHERE f.learner_id = ${learner} AND f.relationship <> 'guardian' HAVING COUNT(*) > 1),
+  (SELECT MIN(other.parent_id) FROM family_links f
+   JOIN family_links child ON child.parent_id = f.parent_id AND child.relationship <> 'guardian'
+   JOIN family_links other ON other.learner_id = child.learner_id AND other.relationship <> 'guardian'
+   WHERE f.learner_id = ${learner} AND f.relationship <> 'guardian'),
+  (SELECT MIN(f.parent_id) FROM family_links f WHERE f.learner_id = ${learner}))`;
+
+/** In SQL: all who may belong to these families, as children of theirs or of the other parent. */
+export const learnersAround = (families: string) =>
+  `SELECT child.learner_id FROM family_links f JOIN family_links other ON other.learner_id = f.learner_id
+   JOIN family_links child ON child.parent_id = other.parent_id WHERE f.parent_id IN (${families})`;
+
 export const householdKey = (family: number | null) => (family ? `family:${family}` : null);
 
 /** Who owes a contribution: the household what a family pays once, else the learner. */
@@ -41,7 +53,7 @@ export const payerKey = (perFamily: boolean, learner: number, family: number | n
   (perFamily && householdKey(family)) || `student:${learner}`;
 
 export function payerOf(db: Database, category: Category, learner: number): string {
-  const found = db.get<{ family: number | null }>(`SELECT ${familyOf('?')} AS family`, [learner]);
+  const found = db.get<{ family: number | null }>(`SELECT ${familyOf('?1')} AS family`, [learner]);
   return payerKey(Boolean(category.is_per_parent), learner, found?.family ?? null);
 }
 
@@ -106,8 +118,9 @@ function payersWith(db: Database, category: Category, learner: number): string {
   const payers = category.is_per_parent
     ? db
         .all<{ id: number }>(
-          `SELECT k.learner_id AS id FROM family_links k
-           WHERE k.parent_id = ${familyOf('?1')} AND ${familyOf('k.learner_id')} = k.parent_id UNION SELECT ?1`,
+          `WITH own AS MATERIALIZED (SELECT ${familyOf('?1')} AS family)
+           SELECT near.learner_id AS id FROM (${learnersAround('SELECT family FROM own')}) near, own
+           WHERE ${familyOf('near.learner_id')} = own.family UNION SELECT ?1`,
           [learner],
         )
         .map(({ id }) => id)

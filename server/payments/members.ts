@@ -53,13 +53,25 @@ export function membersOf<Column extends keyof Member>(
 export const payerOf = ({ learner_id, family }: Pick<Member, 'learner_id' | 'family'>, perFamily: boolean) =>
   payerKey(perFamily, learner_id, family);
 
-export function kindOf(kinds: string | null): PaymentLearner['household_kind'] {
+type HouseholdKind = PaymentLearner['household_kind'];
+
+function kindOf(kinds: string | null): HouseholdKind {
   const parents = (kinds ?? '').split(',').filter((kind) => kind === 'mother' || kind === 'father').length;
   if (parents > 1) return 'parents';
   return parents === 1 ? 'single_parent' : kinds ? 'guardian' : null;
 }
 
-export const learnerOf = (member: Member): PaymentLearner => ({
+/** By payer. Where a brother or sister has both parents on record, the household has both. */
+export function householdKinds(members: Member[]): Map<string, HouseholdKind> {
+  const found = new Map<string, HouseholdKind>();
+  for (const member of members) {
+    const payer = payerOf(member, true);
+    if (found.get(payer) !== 'parents') found.set(payer, kindOf(member.kinds));
+  }
+  return found;
+}
+
+export const learnerOf = (member: Member, households: Map<string, HouseholdKind>): PaymentLearner => ({
   id: member.learner_id,
   name: member.name,
   spoken_name: member.spoken_name,
@@ -67,7 +79,7 @@ export const learnerOf = (member: Member): PaymentLearner => ({
   section_id: member.section_id,
   section_name: member.section_name,
   household_key: householdKey(member.family),
-  household_kind: kindOf(member.kinds),
+  household_kind: households.get(payerOf(member, true)) ?? null,
   profile_photo_ready: Boolean(member.photo),
 });
 

@@ -637,6 +637,62 @@ it('keeps two families apart that share a guardian', async () => {
   expect(await householdOf(learner.id)).toBe('family:1');
 });
 
+it('asks a family once, also where a younger child has one parent on record alone', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const { notice, learner } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const parentOf = (relationship: string) =>
+    db.get<{ id: number }>(
+      'SELECT parent_id AS id FROM family_links WHERE learner_id = ? AND relationship = ?',
+      [learner.id, relationship],
+    )?.id ?? 0;
+  const [mother, father] = [parentOf('mother'), parentOf('father')];
+  const paying = new Set(notice.collections?.map(({ student_id }) => student_id));
+  const classmates = (await workspaceFor(asAdviser)).students.filter(
+    ({ id, household_key }) => !paying.has(id) && household_key !== learner.household_key,
+  );
+  const [younger, halfBrother, stranger] = classmates.map(({ id }) => id) as [number, number, number];
+  const stepmother = db.run(
+    "INSERT INTO parents (school_id, firstname, lastname) VALUES (1, 'Nena', 'Ramos')",
+  ).id;
+  const name = (child: number, ...parents: number[]) => {
+    db.run('DELETE FROM family_links WHERE learner_id = ?', [child]);
+    for (const parent of parents) {
+      db.run("INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (?, ?, 'father')", [
+        parent,
+        child,
+      ]);
+    }
+  };
+  name(younger, Math.max(mother, father));
+  name(halfBrother, Math.max(mother, father), stepmother);
+  name(stranger, stepmother);
+  const { students, family_stats } = await workspaceFor(asAdviser);
+  const householdOf = (child: number) => students.find(({ id }) => id === child);
+  expect(householdOf(younger)).toMatchObject({
+    household_key: learner.household_key,
+    household_kind: 'parents',
+  });
+  expect(householdOf(halfBrother)?.household_key).not.toBe(learner.household_key);
+  expect(householdOf(stranger)?.household_key).toBe(householdOf(halfBrother)?.household_key);
+  const single = new Set(
+    students
+      .filter(({ household_kind }) => household_kind === 'single_parent')
+      .map((one) => one.household_key),
+  );
+  expect(family_stats?.single_parent_families).toBe(single.size);
+
+  const pay = (child: number, parent: number) =>
+    asAdviser(
+      'POST',
+      `/payments/${notice.id}/collections`,
+      paid(child, { amount_paid: 250, parent_id: parent }),
+    );
+  expect((await pay(learner.id, mother)).status).toBe(200);
+  expect((await pay(younger, Math.max(mother, father))).message).toContain('already paid in full');
+  expect((await pay(stranger, stepmother)).status).toBe(200);
+});
+
 it('lets the office hand over the cash of a teacher who can’t any more, and name other collectors', async () => {
   const asPrincipal = await school.signIn('principal');
   const asAdviser = await school.signIn('adviser');

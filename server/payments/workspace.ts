@@ -4,15 +4,15 @@ import type { Call } from '../core/request.ts';
 import { idList, listedName, type SectionRow } from '../directory/reach.ts';
 import { governsPayments, paymentAccess } from './access.ts';
 import { candidatesOf, collectorsOf } from './collectors.ts';
+import { learnersAround } from './ledger.ts';
 import {
-  kindOf,
+  householdKinds,
   learnerOf,
   memberColumns,
   membersOf,
   type Payer,
   parentsOf,
   payerColumns,
-  payerOf,
 } from './members.ts';
 import { noticesOf } from './noticeFigures.ts';
 import {
@@ -50,7 +50,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
   const categories = noticesOf(call, access, shown, everyone, payments, (payment, reader) =>
     collectionOf(call, payment, { isFamily: access.isFamily, ...reader }),
   );
-  const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
+  const households = householdKinds(members);
   const manages = governsPayments(viewer);
   return {
     sections: access.sections.map((section) => ({
@@ -58,7 +58,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
       ...(!access.isFamily && !access.collectsIn.has(section.id) && { is_only_read: true }),
     })),
     categories,
-    students: members.map(learnerOf),
+    students: members.map((member) => learnerOf(member, households)),
     parents: parentsOf(call, members),
     creator_sections: access.asksIn.map(sectionOf),
     creator_subjects: subjectsOf(call),
@@ -66,8 +66,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
     collector_candidates: manages ? candidatesOf(call) : [],
     family_stats: {
       families: households.size,
-      single_parent_families: [...households.values()].filter((kinds) => kindOf(kinds) === 'single_parent')
-        .length,
+      single_parent_families: [...households.values()].filter((kind) => kind === 'single_parent').length,
       students_with_guardian: members.filter(({ kinds }) => kinds?.includes('guardian')).length,
     },
     can_create: access.asksIn.length > 0,
@@ -98,7 +97,7 @@ function paymentsOf<Column extends keyof StoredPayment>(
     db,
     columns,
     `p.learner_id IN (SELECT value FROM json_each(:learners)
-       UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))
+       UNION ${learnersAround('SELECT value FROM json_each(:families)')})
      OR p.section_id IN (SELECT value FROM json_each(:sections))
      OR p.id IN (SELECT id FROM payments WHERE custody = 'teacher_held' AND collected_by = :viewer)`,
     {

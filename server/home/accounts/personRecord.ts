@@ -1,11 +1,14 @@
 import { spokenName } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
+import { pronounsOf } from '../../../src/family/pronouns.ts';
 import type { OpenedRecord } from '../../../src/home/accounts/records.ts';
 import { heldRoles } from '../../app/accounts.ts';
 import { openLearnerRecord } from '../../app/learnerAccounts.ts';
-import { parentOfUsername } from '../../app/parentUsername.ts';
+import { openParentRecord, parentsFor } from '../../app/parentAccounts.ts';
+import { readParentUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
 import { hasSameMiddleName, isSamePerson, type Name } from '../../app/samePerson.ts';
+import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
@@ -62,30 +65,18 @@ function joinLearner(call: Call, account: Account): OpenedRecord {
   return { opens: true, text: `It opens the record of ${learner.name}.` };
 }
 
-/** Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are. */
 function joinParent(call: Call, account: Account): OpenedRecord {
   const { db } = call;
   const reached = reachedLearners(call);
-  const named = db.all<Name & { id: number; name: string; has_account: number }>(
-    `SELECT p.*, p.spoken_name AS name, EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id) AS has_account
-     FROM parents p WHERE p.school_id = :school AND p.is_active = 1 AND (p.email = :email COLLATE NOCASE OR p.id = :named)
-       AND (:reached IS NULL OR p.id IN (
-         SELECT parent_id FROM family_links WHERE learner_id IN (SELECT value FROM json_each(:reached))))`,
-    {
-      school: account.school_id,
-      email: account.email,
-      named: parentOfUsername(db, account.username),
-      reached,
-    },
-  );
-  const known = named.filter((parent) => !parent.has_account && isSamePerson(parent, account));
-  const [parent] = known;
-  if (!parent || known.length > 1) return unknown(whyNoParent(named, known.length, reached));
-  db.run(
-    `UPDATE users SET parent_id = p.id, firstname = p.firstname, middlename = p.middlename, lastname = p.lastname,
-       suffix = p.suffix FROM parents p WHERE p.id = :parent AND users.id = :user`,
-    { parent: parent.id, user: account.id },
-  );
+  const { named, fitting } = parentsFor(db, account, reached);
+  const [parent] = fitting;
+  if (!parent || fitting.length > 1) {
+    return unknown(
+      (named.length === 0 && whoIsMissing(db, account, reached)) ||
+        whyNoParent(named, fitting.length, reached),
+    );
+  }
+  openParentRecord(db, account.id, parent.id);
   const children = db.all<{ name: string }>(
     `SELECT DISTINCT l.spoken_name AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
      WHERE f.parent_id = ? ORDER BY l.birthdate`,
@@ -96,6 +87,23 @@ function joinParent(call: Call, account: Account): OpenedRecord {
     opens: true,
     text: `It opens the records of the children of ${parent.name}: ${whose || 'none yet'}.`,
   };
+}
+
+/** The username may name the parent of a learner whose family isn't on record yet. */
+function whoIsMissing(db: Database, { username, school_id }: Account, reached: string | null): string | null {
+  const { relationship = '', lrn = '' } = readParentUsername(username) ?? {};
+  const learner = db.get<{ name: string }>(
+    `SELECT l.spoken_name AS name FROM learners l WHERE l.lrn = :lrn AND l.school_id = :school
+       AND (:reached IS NULL OR l.id IN (SELECT value FROM json_each(:reached)))
+       AND NOT EXISTS (SELECT 1 FROM family_links f WHERE f.learner_id = l.id AND f.relationship = :relationship)`,
+    { lrn, school: school_id, reached, relationship },
+  );
+  if (!learner) return null;
+  const { whom, whose } = pronounsOf(relationship);
+  const then = reached
+    ? `Make ${whose} account once the adviser has approved that.`
+    : `Once the adviser has approved that, ${whose} account opens the record.`;
+  return `No ${relationship} is on record for ${learner.name}. The learner names ${whom} in “My profile”, under “Family tree”. ${then}`;
 }
 
 function whyNoParent(

@@ -7,6 +7,7 @@ import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { useRest } from '@/app/ui/useRest';
 import { type FamilyDecision, getFamilyRequest, reviewFamilyRequest } from './api';
 import { recordedTime, relativeLine } from './notices';
 import './FamilyReviewDialog.css';
@@ -21,6 +22,11 @@ const outcomes: Record<FamilyDecision, [title: string, text: string]> = {
     'The learner was asked to correct and resubmit the family details. Matching reviewer notifications are now marked as read.',
   ],
 };
+
+const takenBack: [title: string, text: string] = [
+  'Correction requested',
+  'The people of this submission are off the learner’s record. The learner was asked to name the right ones.',
+];
 
 type Props = {
   request: number;
@@ -39,8 +45,14 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
   const [note, setNote] = useState('');
   const [noteError, setNoteError] = useState('');
   const isPending = data?.status === 'pending';
+  // A corrected surname is corrected again by the next submission.
+  const canTakeBack = data?.status === 'approved' && data.members.some(({ parent_id }) => !parent_id);
+  const canReturn = isPending || canTakeBack;
+  // The button that returned a submission may take back an approval now.
+  useRest(data?.status);
 
   async function review(decision: FamilyDecision) {
+    if (!data) return;
     const sent = note.trim();
     if (decision === 'rejected' && !sent) {
       setNoteError('Add a correction note before returning this submission.');
@@ -49,11 +61,11 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
     const isReviewed = await run(
       decision,
       async () => {
-        await reviewFamilyRequest(request, decision, sent);
+        await reviewFamilyRequest(request, data, decision, sent);
       },
       'This family submission could not be reviewed.',
     );
-    if (isReviewed) onReviewed(...outcomes[decision]);
+    if (isReviewed) onReviewed(...(canTakeBack ? takenBack : outcomes[decision]));
     // A colleague may have been faster: then there is nothing left to decide.
     else void reload();
   }
@@ -65,7 +77,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       eyebrow="Family record verification"
       title={data?.learner.name || learner || 'Review family details'}
       dismissible={busy === null}
-      unsaved={isPending && note.trim() !== ''}
+      unsaved={canReturn && note.trim() !== ''}
       onClose={onClose}
       footer={
         isPending ? (
@@ -84,7 +96,14 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
             </Button>
           </>
         ) : (
-          <CloseButton>Close</CloseButton>
+          <>
+            {canTakeBack && (
+              <Button busy={busy !== null} onClick={() => review('rejected')}>
+                Request correction
+              </Button>
+            )}
+            <CloseButton>Close</CloseButton>
+          </>
         )
       }
     >
@@ -113,7 +132,13 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
           </ul>
         </>
       )}
-      {isPending && (
+      {canTakeBack && (
+        <Notice tone="info">
+          They are on record. Requesting a correction takes them off this learner’s record: they no longer
+          read it, and the learner can name the right ones.
+        </Notice>
+      )}
+      {canReturn && (
         <TextAreaField
           label="Correction note (required only when returning)"
           placeholder="Explain what the learner needs to correct."

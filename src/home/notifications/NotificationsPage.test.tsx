@@ -67,6 +67,29 @@ test('a family goes back to the learner only with a note', async () => {
   expect(sent).toEqual([JSON.stringify({ decision: 'rejected', note: 'Whose aunt?' })]);
 });
 
+test('an approval is taken back by a correction, unless it was about a surname', async () => {
+  const { screen, server } = await openPage();
+  const answer = server.answer;
+  const mother = { relationship: 'mother', lastname: 'Cruz' };
+  let members: object[] = [{ ...mother, parent_id: 3 }];
+  server.answer = (request) =>
+    request.url.startsWith('/family-profile')
+      ? { data: { data: { learner: { name: 'Ana Cruz' }, status: 'approved', members } } }
+      : answer(request);
+  await screen.getByText('A family', { exact: true }).click();
+  await expect.element(screen.getByText(/surname correction/)).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Request correction' }).query()).toBeNull();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click();
+
+  members = [mother];
+  await screen.getByText('A family', { exact: true }).click();
+  await screen.getByLabelText(/^Correction note/).fill('Who is she?');
+  await screen.getByRole('button', { name: 'Request correction' }).click();
+  await expect.element(screen.getByText(/are off the learner’s record/)).toBeVisible();
+  const sent = server.requests.filter(({ url }) => url.endsWith('/review')).map(({ data }) => data);
+  expect(sent).toEqual([JSON.stringify({ decision: 'rejected', note: 'Who is she?', takes_back: true })]);
+});
+
 test('what has come since the page was opened stands in it, as the bell counts it', async () => {
   const { screen, items, server } = await openPage();
   await expect.element(screen.getByText('A family', { exact: true })).toBeVisible();

@@ -55,5 +55,16 @@ export async function getFamilyRequest(id: number, signal: AbortSignal): Promise
 
 export type FamilyDecision = 'approved' | 'rejected';
 
-export const reviewFamilyRequest = (id: number, decision: FamilyDecision, note: string) =>
-  apiClient.post(`${familyRequest(id)}/review`, { decision, note: note || null });
+/** A correction of what was approved takes that back, and says so: whoever still sees it waiting undoes nothing unseen. */
+export const reviewFamilyRequest = (
+  id: number,
+  { status, version }: FamilyProfileRequest,
+  decision: FamilyDecision,
+  note: string,
+) =>
+  apiClient.post(`${familyRequest(id)}/review`, {
+    decision,
+    note: note || null,
+    version,
+    ...(status === 'approved' && { takes_back: true }),
+  });

@@ -29,4 +29,11 @@ test('a relative is described with what was submitted', () => {
   expect(relativeLine({ ...aunt, parent_id: 4, is_deceased: true })).toBe(
     'guardian: Luz Cruz · deceased · surname correction from the current record',
   );
+  const mother = { ...aunt, relationship: 'mother' } as const;
+  expect(relativeLine({ ...mother, parent_of: ['Ana Cruz', 'Ben Cruz'] })).toBe(
+    'mother: Luz Cruz · new link to the parent on record of Ana Cruz, Ben Cruz',
+  );
+  expect(relativeLine({ ...mother, has_namesake: true })).toBe(
+    'mother: Luz Cruz · new link · another Luz Cruz is on record. If it is her, return this and ask for the number that the school has',
+  );
 });

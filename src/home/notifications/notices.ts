@@ -1,6 +1,7 @@
 import { CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
 import { momentText } from '@/app/dates/clock';
 import { joinPersonName } from '@/app/personNames';
+import { pronounsOf } from '@/family/pronouns';
 import type { NotificationItem, NotificationList, SubmittedRelative } from './records';
 
 export const statusFilters = [
@@ -85,7 +86,16 @@ export function relativeLine(member: SubmittedRelative): string {
   const { relationship, guardian_relationship, contact_number, email, occupation, is_deceased } = member;
   const change = member.parent_id
     ? `surname correction from ${member.previous_lastname || 'the current record'}`
-    : 'new link';
+    : newLink(member);
   const facts = [guardian_relationship, contact_number, email, occupation, is_deceased && 'deceased', change];
   return [`${relationship}: ${joinPersonName(member)}`, ...facts.filter(Boolean)].join(' · ');
+}
+
+function newLink(member: SubmittedRelative): string {
+  const { parent_of, has_namesake, firstname, lastname, relationship } = member;
+  if (parent_of?.length) return `new link to the parent on record of ${parent_of.join(', ')}`;
+  if (!has_namesake) return 'new link';
+  const name = joinPersonName({ firstname, lastname });
+  const { whom } = pronounsOf(relationship);
+  return `new link · another ${name} is on record. If it is ${whom}, return this and ask for the number that the school has`;
 }

@@ -28,6 +28,10 @@ export type SubmittedRelative = Partial<FamilyMember> &
   Pick<FamilyMember, 'relationship' | 'lastname'> & {
     /** Of a parent on record, whose surname is to be corrected. */
     previous_lastname?: string | null;
+    /** Who is on record already: the names of the other children, whose parent the learner gets. */
+    parent_of?: string[];
+    /** Another person of this name is on record, or perhaps the same. */
+    has_namesake?: boolean;
   };
 
 /** What a learner says of the family, for those who answer for the record. */
@@ -37,4 +41,6 @@ export type FamilyProfileRequest = {
   status: string;
   submitted_at: string;
   members: SubmittedRelative[];
+  /** Of what an approval puts on record. */
+  version?: string;
 };

@@ -1,0 +1,69 @@
+import type { Database } from '../core/database.ts';
+import type { Account } from '../core/viewer.ts';
+import { heldRoles } from './accounts.ts';
+import { parentsOfUsername } from './parentUsername.ts';
+import { roleOf } from './roles.ts';
+import { isSamePerson, type Name } from './samePerson.ts';
+
+export type NamedParent = Name & { id: number; name: string; has_account: number };
+
+/**
+ * Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are:
+ * `fitting` has those who have the name of the account, too. `reached` are the learners to whose parents it is limited.
+ */
+export function parentsFor(db: Database, account: Account, reached: string | null) {
+  const named = db.all<NamedParent>(
+    `SELECT p.*, p.spoken_name AS name, EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id) AS has_account
+     FROM parents p WHERE p.school_id = :school AND p.is_active = 1
+       AND (p.email = :email COLLATE NOCASE OR p.id IN (SELECT value FROM json_each(:named)))
+       AND (:reached IS NULL OR p.id IN (
+         SELECT parent_id FROM family_links WHERE learner_id IN (SELECT value FROM json_each(:reached))))`,
+    {
+      school: account.school_id,
+      email: account.email,
+      named: JSON.stringify(parentsOfUsername(db, account.username)),
+      reached,
+    },
+  );
+  return { named, fitting: named.filter((parent) => !parent.has_account && isSamePerson(parent, account)) };
+}
+
+export function openParentRecord(db: Database, account: number, parent: number): void {
+  db.run(
+    `UPDATE users SET parent_id = p.id, firstname = p.firstname, middlename = p.middlename, lastname = p.lastname,
+       suffix = p.suffix FROM parents p WHERE p.id = :parent AND users.id = :account`,
+    { parent, account },
+  );
+}
+
+/** In SQL: whether the account `u` has a username with the LRN of the learner `l`. */
+const isNamedAfter = "u.username IN ('F' || l.lrn, 'M' || l.lrn, 'G' || l.lrn)";
+
+/** The office may have made the accounts of a family, or of several, before its parents were on record. */
+export function openWaitingAccounts(db: Database, learner: number | null = null): void {
+  const waiting = db.all<Account>(
+    `SELECT u.* FROM users u WHERE u.is_active = 1
+       AND u.parent_id IS NULL AND u.teacher_id IS NULL AND u.student_id IS NULL
+       AND (:learner IS NULL OR EXISTS (SELECT 1 FROM learners l WHERE l.id = :learner AND (${isNamedAfter} OR u.email IN (
+         SELECT p.email FROM family_links f JOIN parents p ON p.id = f.parent_id WHERE f.learner_id = l.id))))`,
+    { learner },
+  );
+  for (const account of waiting) {
+    if (!heldRoles(account).some((role) => roleOf(role).viewer === 'family')) continue;
+    const [parent, another] = parentsFor(db, account, null).fitting;
+    if (parent && !another) openParentRecord(db, account.id, parent.id);
+  }
+}
+
+/**
+ * After a parent was taken off a learner's record: an account that was made for this learner's parent waits for the right
+ * one, and opens no other children meanwhile.
+ */
+export function closeParentRecord(db: Database, learner: number, parent: number): void {
+  db.run(
+    `UPDATE users AS u SET parent_id = NULL WHERE u.parent_id = :parent AND u.teacher_id IS NULL
+       AND (EXISTS (SELECT 1 FROM learners l WHERE l.id = :learner AND ${isNamedAfter})
+         OR NOT EXISTS (SELECT 1 FROM family_links f WHERE f.parent_id = :parent))`,
+    { learner, parent },
+  );
+}

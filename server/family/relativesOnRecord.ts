@@ -1,0 +1,103 @@
+import type { SubmittedRelative } from '../../src/home/notifications/records.ts';
+import { closeParentRecord, openWaitingAccounts } from '../app/parentAccounts.ts';
+import type { Name } from '../app/samePerson.ts';
+import type { Database } from '../core/database.ts';
+import { overtaken } from '../core/errors.ts';
+import { knownRelatives } from './knownRelatives.ts';
+import { isCalled } from './namedTwice.ts';
+
+/** Puts the people of a submission on the learner's record, and answers who wasn't there before. */
+export function putOnRecord(db: Database, learner: number, members: SubmittedRelative[]): number[] {
+  const known = knownRelatives(db, learner, members);
+  for (const { parent_id, lastname } of members) {
+    if (!parent_id) continue;
+    // All else was copied from the record, which may have changed since.
+    db.run(
+      `UPDATE parents SET lastname = ? WHERE id = ?
+         AND id IN (SELECT parent_id FROM family_links WHERE learner_id = ?)`,
+      [lastname, parent_id, learner],
+    );
+  }
+  const put = known.flatMap(({ member, parent }) => {
+    const person = parent ?? newParent(db, learner, member);
+    addDetails(db, person, member);
+    return link(db, learner, person, member) ? [person] : [];
+  });
+  openWaitingAccounts(db, learner);
+  return put;
+}
+
+function newParent(db: Database, learner: number, member: SubmittedRelative): number {
+  const { firstname = '', lastname, is_deceased } = member;
+  return db.run(
+    `INSERT INTO parents (school_id, firstname, lastname, is_deceased) SELECT school_id, ?, ?, ? FROM learners WHERE id = ?`,
+    [firstname, lastname, Boolean(is_deceased), learner],
+  ).id;
+}
+
+/** What stands there stays: it counts for brothers and sisters, too. */
+function addDetails(db: Database, parent: number, member: SubmittedRelative): void {
+  for (const detail of ['middlename', 'contact_number', 'email', 'occupation'] as const) {
+    db.run(`UPDATE parents SET ${detail} = ? WHERE id = ? AND COALESCE(${detail}, '') = ''`, [
+      member[detail] || null,
+      parent,
+    ]);
+  }
+}
+
+/** Answers whether the person wasn't there, or as the guardian only. */
+function link(db: Database, learner: number, person: number, member: SubmittedRelative): boolean {
+  const { relationship, guardian_relationship } = member;
+  const isTaken = db.get('SELECT 1 FROM family_links WHERE learner_id = ? AND relationship = ?', [
+    learner,
+    relationship,
+  ]);
+  if (relationship !== 'guardian' && isTaken) {
+    throw overtaken(`A ${relationship} is on record by now. Return the submission for correction.`);
+  }
+  const { changes } = db.run(
+    `INSERT INTO family_links (parent_id, learner_id, relationship, guardian_relationship) VALUES (?, ?, ?, ?)
+     ON CONFLICT (parent_id, learner_id) DO UPDATE
+     SET relationship = excluded.relationship, guardian_relationship = excluded.guardian_relationship
+     WHERE relationship <> excluded.relationship`,
+    [person, learner, relationship, guardian_relationship || null],
+  );
+  return changes > 0;
+}
+
+/**
+ * Takes those off the learner's record whom an approval has `put` there. An approval from before they were kept is known by
+ * the names that it was about.
+ */
+export function takeOffRecord(
+  db: Database,
+  learner: number,
+  members: SubmittedRelative[],
+  put: number[] | null,
+): void {
+  const onRecord = db.all<Name & { id: number; relationship: string }>(
+    `SELECT p.id, p.firstname, p.lastname, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE f.learner_id = ?`,
+    [learner],
+  );
+  const isNamed = (parent: (typeof onRecord)[number]) =>
+    members.some(
+      (member) =>
+        !member.parent_id &&
+        member.relationship === parent.relationship &&
+        isCalled({ ...parent, middlename: null }, member),
+    );
+  const gone = onRecord.filter((parent) => (put ? put.includes(parent.id) : isNamed(parent)));
+  if (gone.length === 0) throw overtaken('Nobody of this submission is on the learner’s record any more.');
+  for (const { id } of gone) {
+    db.run('DELETE FROM family_links WHERE learner_id = ? AND parent_id = ?', [learner, id]);
+    closeParentRecord(db, learner, id);
+    // Whoever is named next time, in the same words or corrected ones, gets a record that says what is right.
+    db.run(
+      `UPDATE parents SET is_active = 0 WHERE id = :id
+         AND NOT EXISTS (SELECT 1 FROM family_links WHERE parent_id = :id)
+         AND NOT EXISTS (SELECT 1 FROM users WHERE parent_id = :id)`,
+      { id },
+    );
+  }
+}
