@@ -59,6 +59,7 @@ import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
 import { linksOf } from './support/accessLinks.ts';
+import { keepFormerSignatories } from './support/anecdotal/formerSignatories.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
@@ -96,6 +97,10 @@ const upgradesOn = (today: string): Upgrades => ({
   class_plans: plansOfFormerTables,
   class_records: (db) => recordsOfFormerLoads(db, today),
   'cases by class': nameCasesByClass,
+  'signatories of settled records': (db) => {
+    db.define('today', () => today);
+    keepFormerSignatories(db);
+  },
 });
 
 export const routes = [
