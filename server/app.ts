@@ -61,6 +61,7 @@ import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
 import { linksOf } from './support/accessLinks.ts';
+import { keepFormerSignatories } from './support/anecdotal/formerSignatories.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
@@ -100,6 +101,10 @@ const upgradesOn = (today: string): Upgrades => ({
   'cases by class': nameCasesByClass,
   'titles on LAC certificates': keepTitlesGiven,
   'accounts that wait for a parent': openWaitingAccounts,
+  'signatories of settled records': (db) => {
+    db.define('today', () => today);
+    keepFormerSignatories(db);
+  },
 });
 
 export const routes = [

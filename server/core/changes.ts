@@ -1,5 +1,5 @@
 import { digestOf } from '../../src/app/http/formerValues.ts';
-import { RequestError } from './errors.ts';
+import { overtaken, RequestError } from './errors.ts';
 import type { PublicCall } from './request.ts';
 
 type Sent = Pick<PublicCall, 'body' | 'formerValues'>;
@@ -28,6 +28,17 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
     'Someone else has changed the same details meanwhile. Check them, then save again.',
     { conflicts },
   );
+}
+
+/**
+ * For a decision about a record: it counts for what its maker has seen. Refused when one of these fields is no longer as the
+ * client showed it; a client that doesn't say what it showed decides about what is stored.
+ */
+export function requireSeen({ formerValues }: Pick<Sent, 'formerValues'>, record: object): void {
+  const isSeen = Object.entries(record).every(
+    ([name, stored]) => !formerValues.has(name) || formerValues.get(name) === digestOf(stored),
+  );
+  if (!isSeen) throw overtaken('This was changed meanwhile. Look at it again before you decide.');
 }
 
 /** The whole body, for a write that takes all of its fields: what its user has left alone is as it is stored now. */

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 const school = openTestSchool();
@@ -106,6 +107,21 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
   expect((await add(as.nurse, '2026-10-06', 147.5)).status).toBe(200);
   const { permissions } = (await as.adviser('GET', `/health/students/${own}`)).data;
   expect(permissions.can_override_height).toBe(true);
+});
+
+test('an approval counts for the values that the nurse has seen', async () => {
+  db.run('DELETE FROM health_measurements WHERE learner_id = ?', [own]);
+  const { data: seen } = await as.learner('POST', '/health/records', measured('2026-10-05', 150));
+  const review = (shown: object, decision: string) =>
+    as.nurse('POST', `/health/records/${seen.id}/review`, { decision }, formerValues(shown));
+  expect((await review(seen, 'reject')).status).toBe(200);
+  // On another device it still waits, and the learner sends it anew.
+  const { data: sent } = await as.learner('PUT', `/health/records/${seen.id}`, { ...seen, weight_kg: 70 });
+  expect(await review(seen, 'approve')).toMatchObject({
+    status: 409,
+    message: expect.stringContaining('changed meanwhile'),
+  });
+  expect((await review(sent, 'approve')).status).toBe(200);
 });
 
 test('approving all passes nothing that one approval refuses', async () => {

@@ -4,6 +4,7 @@ import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import { Reply } from '../core/api.ts';
 import { recordEvent } from '../core/audit.ts';
+import { requireSeen } from '../core/changes.ts';
 import { invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -25,6 +26,8 @@ export function reviewMeasurement(call: Call): null {
     review_notes: optional(text(1_000)),
   });
   if (stored.review_status !== 'pending') throw overtaken('This measurement has been reviewed already.');
+  const { measurement_date, height_cm, weight_kg } = stored;
+  requireSeen(call, { measurement_date, height_cm, weight_kg });
   call.event.action = `health_${decision}_record`;
   if (decision === 'reject') {
     const reviewed = { review_notes, reviewed_by: viewer.account.id };

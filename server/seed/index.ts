@@ -3,6 +3,7 @@ import { type Database, usualCache } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
 import { weekdayNames } from '../scheduling/schoolDays.ts';
+import { keepFormerSignatories } from '../support/anecdotal/formerSignatories.ts';
 import { buildRegistrations, buildUsers } from './accounts.ts';
 import { seedAnecdotalRecords } from './anecdotal.ts';
 import { seedAttendance } from './attendance.ts';
@@ -128,6 +129,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     if (term) seedBorrowing(db, { now, term, users }, createRandom(17));
     seedCertificates(db, now);
     seedAnecdotalRecords(db, manilaDate(now));
+    keepFormerSignatories(db);
     leaveClassOpen(db);
     passOver(db, manilaDate(now));
     leaveCases(db, manilaDate(now));

@@ -79,8 +79,13 @@ export const deleteMeasurement = (id: number) => schoolClient.delete(`/health/re
 
 type ReviewBody = RequestScope & { decision: 'approve' | 'reject'; review_notes: string | null };
 
-export const reviewMeasurement = (id: number, review: ReviewBody) =>
-  schoolClient.post(`/health/records/${id}/review`, review);
+/** It counts for the values that the reviewer has seen. */
+export const reviewMeasurement = (seen: HealthMeasurement, review: ReviewBody) => {
+  const { id, measurement_date, height_cm, weight_kg } = seen;
+  return schoolClient.post(`/health/records/${id}/review`, review, {
+    headers: formerValues({ measurement_date, height_cm, weight_kg }),
+  });
+};
 
 export const resetMeasurementEdits = (id: number, { school_id, school_year_id }: RequestScope) =>
   schoolClient.post(`/health/records/${id}/reset-edits`, { school_id, school_year_id });

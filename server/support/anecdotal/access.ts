@@ -63,6 +63,10 @@ export function ownLearners({ db, viewer }: Reader): (learner: number) => boolea
   return (learner) => own.includes(learner);
 }
 
+/** Nothing more becomes of it, and its paper stays as it is. */
+export const isSettled = ({ status }: Pick<StoredRecord, 'status'>) =>
+  status === 'resolved' || status === 'closed';
+
 /** A record waits for the adviser, then for guidance if it needs more; whoever has it may settle it. */
 export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): AnecdotalPermissions {
   const { status, endorsed_to } = record;
@@ -73,7 +77,7 @@ export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): Ane
   const reported = isStaff && Boolean(record.is_current) && record.reported_by === viewer.account.id;
   const answers = isStaff && (heads || record.is_advised === 1);
   const isOwnMajor = Boolean(record.has_been_major) && record.reported_by === viewer.account.id;
-  const isOpen = status !== 'resolved' && status !== 'closed';
+  const isOpen = !isSettled(record);
   return {
     can_update: isOpen && (counsels || (reported && !endorsed_to)),
     can_acknowledge: answers && status === 'pending',

@@ -208,6 +208,28 @@ it('changes only what the form has changed, and tells of a colleague who was fas
   expect((await as.teacher('GET', path)).status).toBe(404);
 });
 
+it('takes no step with a record that has changed since its reader opened it', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  const shown = async () => {
+    const { incident, observation, evidence } = (await as.adviser('GET', path)).data;
+    return formerValues({ ...incident, ...observation, evidence_selection: evidence.selection });
+  };
+  const changes = [
+    { narrative_description: 'One of the learners stole a phone.' },
+    { evidence_selection: { ...form.evidence_selection, anchor_date: '2026-10-01' } },
+  ];
+  for (const change of changes) {
+    const seen = await shown();
+    expect((await as.teacher('PUT', path, { ...form, ...change })).status).toBe(200);
+    expect(await as.adviser('POST', `${path}/acknowledge`, {}, seen)).toMatchObject({
+      status: 409,
+      message: 'This was changed meanwhile. Look at it again before you decide.',
+    });
+  }
+  expect((await as.adviser('POST', `${path}/acknowledge`, {}, await shown())).status).toBe(200);
+});
+
 it('lets the reporter of a major incident neither archive it nor make it a minor one for that', async () => {
   const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
   const path = `/anecdotal/records/${id}`;
@@ -354,6 +376,7 @@ test.each([
     403,
   ],
   ['a learner of another class', { student_ids: [child, 2] }, 422],
+  ['a Monday period on a Friday', { observation_date: '2026-10-02' }, 422],
   ['a day to come', { observation_date: '2026-10-07' }, 422],
   ['a narrative of nine characters', { narrative_description: 'Too short' }, 422],
 ])('refuses a record with %s', async (_name, wrong, status) => {

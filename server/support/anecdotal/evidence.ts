@@ -35,19 +35,27 @@ export type EvidenceRequest = {
   selection: EvidenceSelection;
   /** Up to when the attendance goes. */
   day: string;
-  reporter: number;
   subjects: EvidenceSubjects;
+  signatories: AnecdotalEvidence['signatories'];
 };
 
-export const evidenceOf = (call: Call, record: StoredRecord): AnecdotalEvidence =>
-  collectEvidence(call, {
-    section: sectionOf(call, record),
+export function evidenceOf(call: Call, record: StoredRecord): AnecdotalEvidence {
+  const section = sectionOf(call, record);
+  return collectEvidence(call, {
+    section,
     learners: idsOf(record),
     selection: record.evidence_selection,
     day: record.evidence_day,
-    reporter: record.reported_by,
     subjects: subjectsOf(call, record),
+    signatories: record.signatories
+      ? JSON.parse(record.signatories)
+      : signatoriesOf(call.db, section, record),
   });
+}
+
+/** The selection of a stored record as its readers see it. */
+export const selectionOf = ({ db }: Call, record: StoredRecord): EvidenceSelection =>
+  appliedSelection(record.evidence_selection, yearSpan(db, record.school_year_id), record.evidence_day);
 
 export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEvidence {
   const { db, now } = call;
@@ -62,7 +70,7 @@ export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEv
     grades: hasGrades(selection) ? gradesOf(call, asked, classes) : [],
     school: { school_name: school.school_name },
     school_year: { year_label: school_year.year_label },
-    signatories: signatoriesOf(db, section, asked),
+    signatories: asked.signatories,
     // The paper prints it as it stands here.
     generated_at: momentText(now.toISOString()),
   };

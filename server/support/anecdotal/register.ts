@@ -54,7 +54,21 @@ function registerRecord(record: StoredRecord): RegisterRecord {
   };
 }
 
-const observationOf = ({ observation_date, observation_time, subject_id, subject_name }: StoredRecord) => ({
+export const incidentOf = (record: StoredRecord): AnecdotalRecordDetail['incident'] => ({
+  category: record.offense_category,
+  level: record.incident_level,
+  location: record.location_setting,
+  narrative: record.narrative_description,
+  action_taken: record.action_taken,
+  recommendations: record.recommendations_notes,
+});
+
+export const observationOf = ({
+  observation_date,
+  observation_time,
+  subject_id,
+  subject_name,
+}: StoredRecord) => ({
   date: observation_date,
   time: observation_time,
   subject: subject_name,
@@ -77,14 +91,7 @@ export function recordDetail(call: Call): AnecdotalRecordDetail {
     permissions: permissionsOf(call, record),
     review: { status: status === 'pending' ? 'pending' : 'reviewed' },
     case: { status, number: report_no, resolution_summary: record.resolution_summary },
-    incident: {
-      category: record.offense_category,
-      level: record.incident_level,
-      location: record.location_setting,
-      narrative: record.narrative_description,
-      action_taken: record.action_taken,
-      recommendations: record.recommendations_notes,
-    },
+    incident: incidentOf(record),
     observation: observationOf(record),
     evidence: evidenceOf(call, record),
     learners: record.learners,

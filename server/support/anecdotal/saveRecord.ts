@@ -1,3 +1,4 @@
+import { weekdayName } from '../../../src/app/dates/calendarDates.ts';
 import type {
   AnecdotalEvidence,
   EvidenceSelection,
@@ -12,13 +13,14 @@ import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
 import { permissionsOf } from './access.ts';
-import { collectEvidence } from './evidence.ts';
-import { appliedSelection, isSameAttendance, readSelection, requireDays } from './evidenceSelection.ts';
+import { collectEvidence, selectionOf } from './evidence.ts';
+import { isSameAttendance, readSelection, requireDays } from './evidenceSelection.ts';
 import { chosenSubjects } from './evidenceSubjects.ts';
 import { fileRecord } from './fileRecord.ts';
 import { formerWords } from './formerWords.ts';
 import { tell } from './notices.ts';
 import { reportableSections } from './options.ts';
+import { signatoriesOf } from './signatories.ts';
 import { addStep } from './steps.ts';
 import { advisersToTell, idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
 
@@ -45,7 +47,7 @@ const written = {
 };
 
 export function evidencePreview(call: Call): AnecdotalEvidence {
-  const { db, viewer, now, body } = call;
+  const { db, now, body } = call;
   const { record_id } = readFields(body, { record_id: optional(id) });
   const record = record_id ? requireChangeable(call, record_id) : null;
   const { section, learners } = record
@@ -59,10 +61,21 @@ export function evidencePreview(call: Call): AnecdotalEvidence {
     learners,
     selection,
     day,
-    reporter: record?.reported_by ?? viewer.account.id,
     subjects: chosenSubjects(call, section, selection, record),
+    signatories: signatoriesOf(db, section, {
+      ...(record ?? newReport(call)),
+      evidence_selection: selection,
+    }),
   });
 }
+
+const newReport = ({ viewer, now }: Call) => ({
+  reported_by: viewer.account.id,
+  creator_context: viewer.role,
+  created_at: now.toISOString(),
+  endorsed_to: null,
+  status: 'pending' as const,
+});
 
 /** The class and the learners that the form names. */
 function asked(call: Call): { section: SectionRow; learners: number[] } {
@@ -164,11 +177,7 @@ function formOf(call: Call, record: StoredRecord): Record<string, unknown> {
   return {
     ...fields,
     class_schedule_id: null,
-    evidence_selection: appliedSelection(
-      record.evidence_selection,
-      yearSpan(call.db, record.school_year_id),
-      record.evidence_day,
-    ),
+    evidence_selection: selectionOf(call, record),
   };
 }
 
@@ -194,12 +203,17 @@ function readRecord(call: Call, section: SectionRow, body: Record<string, unknow
     section.school_id,
   ]);
   if (values.subject_id && !subject) throw invalid({ subject_id: ['This subject was not found.'] });
-  const period = db.get('SELECT 1 FROM schedule_entries WHERE id = ? AND section_id = ?', [
+  const period = db.get<{ day: string }>('SELECT day FROM schedule_entries WHERE id = ? AND section_id = ?', [
     values.class_schedule_id,
     section.id,
   ]);
   if (values.class_schedule_id && !period) {
     throw invalid({ class_schedule_id: ['This subject period was not found in the class program.'] });
+  }
+  if (period && period.day !== weekdayName(day)) {
+    throw invalid({
+      class_schedule_id: [`This subject period is on ${period.day}, but the date is a ${weekdayName(day)}.`],
+    });
   }
   const selection: EvidenceSelection = readSelection(body.evidence_selection);
   requireDays(selection, year, manilaDate(now));

@@ -30,6 +30,8 @@ CREATE TABLE anecdotal_records (
   reviewed_at TEXT,
   endorsed_to INTEGER REFERENCES users(id),
   resolution_summary TEXT,
+  -- Who signs it, as JSON: kept from when it is settled.
+  signatories TEXT,
   archived_at TEXT,
   UNIQUE (school_id, report_no)
 );

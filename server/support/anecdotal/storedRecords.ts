@@ -10,7 +10,7 @@ import { distinct, groupedBy } from '../../core/lists.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { idList, type SectionRow, sectionRows } from '../../directory/reach.ts';
 import { isAdvised, isKnown, ownLearners, readerValues } from './access.ts';
-import { receivingRole } from './signatories.ts';
+import { receivedAs } from './signatories.ts';
 
 type Text = string | null;
 
@@ -39,6 +39,7 @@ type Row = {
   reviewed_at: Text;
   endorsed_to: number | null;
   resolution_summary: Text;
+  signatories: Text;
   section_name: string;
   grade_level: number;
   is_advised: number;
@@ -62,7 +63,7 @@ export type StoredRecord = Row & {
 
 const selectRecords = `SELECT r.*, s.section_name, g.level AS grade_level, y.is_current,
     b.name AS subject_name, u.spoken_name AS reporter, c.spoken_name AS counselor,
-    COALESCE(${receivingRole('c')}, c.role) AS counselor_role, ${isAdvised} AS is_advised, r.incident_level = 'major' OR EXISTS (SELECT 1 FROM anecdotal_steps p
+    ${receivedAs('c')} AS counselor_role, ${isAdvised} AS is_advised, r.incident_level = 'major' OR EXISTS (SELECT 1 FROM anecdotal_steps p
       WHERE p.record_id = r.id AND p.former ->> 'incident_level' = 'major') AS has_been_major
   FROM anecdotal_records r JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
   JOIN school_years y ON y.id = r.school_year_id JOIN users u ON u.id = r.reported_by
@@ -75,7 +76,7 @@ export const advisersToTell = ({ is_current, advisers }: StoredRecord) =>
 
 export const idsOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
 
-export function sectionOf({ db }: Call, { section_id }: StoredRecord): SectionRow {
+export function sectionOf({ db }: Pick<Call, 'db'>, { section_id }: Pick<Row, 'section_id'>): SectionRow {
   const [section] = sectionRows(db, [section_id]);
   if (!section) throw new Error(`No section ${section_id}.`);
   return section;

@@ -1,14 +1,17 @@
 import { receiversFor } from '../../../src/support/anecdotal/receivers.ts';
 import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
+import { requireSeen } from '../../core/changes.ts';
 import type { SqlValue } from '../../core/database.ts';
 import { forbidden, invalid, overtaken } from '../../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { permissionsOf } from './access.ts';
+import { isSettled, permissionsOf } from './access.ts';
+import { selectionOf } from './evidence.ts';
 import { tell } from './notices.ts';
-import { guidanceStaff } from './signatories.ts';
+import { incidentOf, observationOf } from './register.ts';
+import { guidanceStaff, signatoriesOf } from './signatories.ts';
 import { addStep, type Step } from './steps.ts';
-import { advisersToTell, idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
+import { advisersToTell, idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
 
 /** The record of the path, when the viewer may take this step with it now. */
 function requireStep(
@@ -17,7 +20,11 @@ function requireStep(
   from?: StoredRecord['status'],
 ): StoredRecord {
   const record = requireRecord(call);
-  if (permissionsOf(call, record)[right]) return record;
+  if (permissionsOf(call, record)[right]) {
+    const evidence_selection = selectionOf(call, record);
+    requireSeen(call, { ...incidentOf(record), ...observationOf(record), evidence_selection });
+    return record;
+  }
   // A colleague was faster, or the button was pressed on another device.
   if (from && record.status !== from) {
     throw overtaken('This record has moved on meanwhile. Open it again to see where it is.');
@@ -80,7 +87,14 @@ export function setStatus(call: Call): null {
   if (isTaken(call, requireRecord(call).id, status, summary)) return null;
   if (status === 'resolved' && !summary) throw invalid({ summary: ['Write what was agreed.'] });
   const record = requireStep(call, 'can_resolve', 'for_guidance');
-  update(call, record, { status, resolution_summary: summary ?? record.resolution_summary });
+  update(call, record, {
+    status,
+    resolution_summary: summary ?? record.resolution_summary,
+    // While it still counts as open: if its counselor has left by now, another one signs.
+    signatories: isSettled({ status })
+      ? JSON.stringify(signatoriesOf(call.db, sectionOf(call, record), record))
+      : null,
+  });
   addStep(call, record.id, status, { notes: summary });
   tell(
     call,
@@ -102,7 +116,7 @@ export function archive(call: Call): null {
   addStep(call, record.id, 'archived', { notes: reason });
   call.event.details = `${record.report_no}: ${reason}`;
   // Whoever was asked to read an open one would look for it in vain.
-  if (record.status !== 'resolved' && record.status !== 'closed') {
+  if (!isSettled(record)) {
     tell(
       call,
       {

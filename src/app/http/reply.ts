@@ -1,6 +1,6 @@
 import { savedText } from '@/app/dates/savedText';
 import { isMissingFile } from '@/app/start/staleBuild';
-import { RequestError } from './send';
+import { RequestError, replyStatus } from './send';
 
 /**
  * What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day.
@@ -87,6 +87,10 @@ export function firstOutcome<T>(failure: unknown): T | undefined {
   const reply = failure instanceof RequestError ? failure.response : undefined;
   return reply?.status === 409 ? (reply.data as { data?: T }).data : undefined;
 }
+
+/** Why a decision was refused that its user makes about a record as it was; null for what can be mended in its form. */
+export const overtakenText = (failure: unknown): string | null =>
+  replyStatus(failure) === 409 ? describeRequestError(failure) : null;
 
 /** What is said of a field, where that doesn't stand beside it: of an entry of a list, also of which. */
 export function refusalLine(name: string, text: string): string {

@@ -33,7 +33,7 @@ export type SaveFormOptions<Item, Saved> = {
   save: (draft: Draft<Item>, options: SaveOptions) => Promise<Saved>;
   onSaved: (saved: Saved) => void;
   /** The server has refused it: what the page shows may be behind. */
-  onRefused?: () => unknown;
+  onRefused?: (failure: unknown) => unknown;
   /** The form's own text for a failure that the server doesn't explain. */
   fallback?: string;
 };
@@ -114,7 +114,7 @@ export function useSaveForm<Item extends object, Saved>({
     } catch (failure) {
       takeBackSubmit(form);
       if (!mayPass(failure)) setSent(sent);
-      if (isRefusal(failure)) void onRefused?.();
+      if (isRefusal(failure)) void onRefused?.(failure);
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);
       // Whoever saves again has seen what the colleague wrote.

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
+import { overtakenText } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { Notice } from '@/app/ui/Notice';
@@ -27,6 +28,7 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onDoubt }: Pro
   const { history } = bundle;
   const results = approvedOf(history);
   const [review, setReview] = useState<Review | null>(null);
+  const [overtaken, setOvertaken] = useState<string | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'School health' });
   const { busy, outcome, run } = useOperation();
 
@@ -70,11 +72,15 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onDoubt }: Pro
         </div>
       </div>
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      {overtaken && <Notice tone="danger">{overtaken}</Notice>}
       <MeasurementTable
         bundle={bundle}
         busy={busy !== null}
         onEdit={onEdit}
-        onReview={setReview}
+        onReview={(chosen) => {
+          setOvertaken(null);
+          setReview(chosen);
+        }}
         onReset={resetEdits}
         onDelete={remove}
       />
@@ -90,6 +96,13 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onDoubt }: Pro
           onReviewed={() => {
             setReview(null);
             onChanged();
+          }}
+          onRefused={(failure) => {
+            const text = overtakenText(failure);
+            if (!text) return;
+            setReview(null);
+            setOvertaken(text);
+            onDoubt();
           }}
         />
       )}

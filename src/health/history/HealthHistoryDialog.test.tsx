@@ -58,6 +58,32 @@ test('what waits or was declined is no result, and counts once it is approved', 
   expect(JSON.parse(review?.data ?? '')).toEqual({ ...scope, decision: 'approve', review_notes: null });
 });
 
+test('a measurement that was sent anew is looked at again before it is approved', async () => {
+  const text = 'This was changed meanwhile. Look at it again before you decide.';
+  let weight_kg = 43;
+  startTestServer(({ method }) =>
+    method === 'post'
+      ? { status: 409, data: { message: text } }
+      : bundle([{ ...measured(8, 20, 'pending'), weight_kg }], { can_review_measurements: true }),
+  );
+  const screen = await render(
+    <HealthHistoryDialog
+      student={ana}
+      scope={scope}
+      onClose={() => {}}
+      onEdit={() => {}}
+      onDeleted={() => {}}
+    />,
+  );
+  await expect.element(screen.getByText('43 kg')).toBeVisible();
+  weight_kg = 70;
+  await screen.getByRole('button', { name: 'Approve' }).click();
+  await screen.getByRole('button', { name: 'Approve submission' }).click();
+  await expect.element(screen.getByText(text)).toBeVisible();
+  await expect.element(screen.getByText('70 kg')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Approve submission' })).not.toBeInTheDocument();
+});
+
 test('a late reply never shows one learner’s history under the name of another', async () => {
   let answerAna = () => {};
   startTestServer(async ({ url }) => {

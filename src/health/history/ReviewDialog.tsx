@@ -9,12 +9,19 @@ import { formatHealthDate } from '../texts';
 
 export type Review = { record: HealthMeasurement; decision: 'approve' | 'reject' };
 
-type Props = { review: Review; scope: RequestScope; onClose: () => void; onReviewed: () => void };
+type Props = {
+  review: Review;
+  scope: RequestScope;
+  onClose: () => void;
+  onReviewed: () => void;
+  onRefused: (failure: unknown) => void;
+};
 
 const noNotes = { review_notes: '' };
 
 /** Confirms what becomes of a learner's own measurement. */
-export function ReviewDialog({ review: { record, decision }, scope, onClose, onReviewed }: Props) {
+export function ReviewDialog({ review, scope, onClose, onReviewed, onRefused }: Props) {
+  const { record, decision } = review;
   const approves = decision === 'approve';
   return (
     <SaveDialog
@@ -27,9 +34,10 @@ export function ReviewDialog({ review: { record, decision }, scope, onClose, onR
       record={noNotes}
       fallback="The health revision could not be reviewed."
       save={({ review_notes }) =>
-        reviewMeasurement(record.id, { ...scope, decision, review_notes: review_notes.trim() || null })
+        reviewMeasurement(record, { ...scope, decision, review_notes: review_notes.trim() || null })
       }
       onSaved={onReviewed}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field) => (

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
+import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
+import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { AnecdotalRecordsPage } from './AnecdotalRecordsPage';
@@ -13,6 +16,7 @@ const incident = {
 };
 const detail = {
   id: 8,
+  record_no: 'AR-2026-0008',
   permissions: { can_update: true, can_acknowledge: true, can_endorse: true },
   review: { status: 'reviewed' },
   case: { status: 'reviewed' },
@@ -105,6 +109,46 @@ test('who resolves a record says what was agreed', async () => {
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   const [sent] = server.requests.filter(({ method }) => method === 'put');
   expect(JSON.parse(sent?.data ?? '')).toEqual({ status: 'resolved', summary: 'Both apologized.' });
+});
+
+test('whoever resolves a record that was corrected meanwhile reads it again first, and loses no word', async () => {
+  const read = (narrative: string) => ({
+    data: {
+      data: { ...detail, permissions: { can_resolve: true }, incident: { ...incident.incident, narrative } },
+    },
+  });
+  const text = 'This was changed meanwhile. Look at it again before you decide.';
+  const answers: Parameters<typeof open>[0] = {
+    '/anecdotal/records/8': read('She came late.'),
+    '/anecdotal/records/8/status': { status: 409, data: { message: text } },
+  };
+  setAuthToken('token');
+  alignScopeWithUser({ id: 77, school_id: 1 });
+  const { server, page } = open(answers);
+  const { screen } = await page;
+  await screen.getByRole('button', { name: 'View AR-2026-0008' }).click();
+  const record = screen.getByRole('dialog', { name: 'AR-2026-0008', exact: true });
+  await expect.element(record).toHaveTextContent('She came late.');
+  answers['/anecdotal/records/8'] = read('She stole a phone.');
+  await screen.getByRole('button', { name: 'Resolve' }).click();
+  const asked = screen.getByRole('dialog', { name: 'Resolve AR-2026-0008' });
+  await asked.getByLabelText('What was agreed').fill('She leaves home earlier.');
+  await asked.getByRole('button', { name: 'Resolve' }).click();
+  await expect.element(record).toHaveTextContent(text);
+  await expect.element(record).toHaveTextContent('She stole a phone.');
+
+  await screen.getByRole('button', { name: 'Resolve' }).click();
+  await screen.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(asked.getByLabelText('What was agreed')).toHaveValue('She leaves home earlier.');
+  answers['/anecdotal/records/8/status'] = { data: { data: null } };
+  await asked.getByRole('button', { name: 'Resolve' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  const [first, second] = server.requests
+    .filter(({ method }) => method === 'put')
+    .map(({ headers }) => new URLSearchParams(String(headers.get(formerValuesHeader))).get('narrative'));
+  expect([first, second]).toEqual(['She came late.', 'She stole a phone.'].map(digestOf));
+  setAuthToken(null);
+  clearScope();
 });
 
 test('a follow-up opens its form once', async () => {

@@ -1,4 +1,5 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
@@ -58,20 +59,26 @@ export async function saveAnecdotalRecord(
   return unwrapResponseData(reply);
 }
 
-export const acknowledgeAnecdotalRecord = (id: number) =>
-  schoolClient.post(`/anecdotal/records/${id}/acknowledge`);
+/** A step counts for the record as its reader saw it: corrected since, it is read again first. */
+const asSeen = ({ incident, observation, evidence }: AnecdotalRecordDetail) => ({
+  headers: formerValues({ ...incident, ...observation, evidence_selection: evidence.selection }),
+});
 
-export const endorseAnecdotalRecord = (id: number, guidance_user_id: number) =>
-  schoolClient.post(`/anecdotal/records/${id}/endorse`, {
-    guidance_user_id,
-    notes: 'Endorsed from the Tavrel learner-support workspace.',
-  });
+export const acknowledgeAnecdotalRecord = (seen: AnecdotalRecordDetail) =>
+  schoolClient.post(`/anecdotal/records/${seen.id}/acknowledge`, undefined, asSeen(seen));
 
-export const resolveAnecdotalRecord = (id: number, summary: string) =>
-  schoolClient.put(`/anecdotal/records/${id}/status`, { status: 'resolved', summary });
+export const endorseAnecdotalRecord = (seen: AnecdotalRecordDetail, guidance_user_id: number) =>
+  schoolClient.post(
+    `/anecdotal/records/${seen.id}/endorse`,
+    { guidance_user_id, notes: 'Endorsed from the Tavrel learner-support workspace.' },
+    asSeen(seen),
+  );
 
-export const archiveAnecdotalRecord = (id: number, reason: string) =>
-  schoolClient.delete(`/anecdotal/records/${id}`, { data: { reason } });
+export const resolveAnecdotalRecord = (seen: AnecdotalRecordDetail, summary: string) =>
+  schoolClient.put(`/anecdotal/records/${seen.id}/status`, { status: 'resolved', summary }, asSeen(seen));
+
+export const archiveAnecdotalRecord = (seen: AnecdotalRecordDetail, reason: string) =>
+  schoolClient.delete(`/anecdotal/records/${seen.id}`, { data: { reason }, ...asSeen(seen) });
 
 export async function getAttendanceAlert(id: string, signal?: AbortSignal): Promise<AttendanceAlert> {
   const reply = await apiClient.get(`/tavrel/attendance-alerts/${encodeURIComponent(id)}`, { signal });

@@ -1,21 +1,28 @@
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { archiveAnecdotalRecord } from '../api';
+import type { AnecdotalRecordDetail } from '../records';
 
-type Props = { id: number; reference?: string; onArchived: () => void; onClose: () => void };
+type Props = {
+  seen: AnecdotalRecordDetail;
+  onArchived: () => void;
+  onRefused: (failure: unknown) => void;
+  onClose: () => void;
+};
 
-export function ArchiveDialog({ id, reference, onArchived, onClose }: Props) {
+export function ArchiveDialog({ seen, onArchived, onRefused, onClose }: Props) {
   return (
     <SaveDialog
       size="sm"
-      title={`Archive ${reference ?? 'record'}`}
+      title={`Archive ${seen.record_no}`}
       submitLabel="Archive"
       busyLabel="Archiving…"
       danger
-      keepAs={`archiving of anecdotal record ${id}`}
+      keepAs={`archiving of anecdotal record ${seen.id}`}
       record={{ reason: '' }}
-      save={({ reason }) => archiveAnecdotalRecord(id, reason)}
+      save={({ reason }) => archiveAnecdotalRecord(seen, reason)}
       onSaved={onArchived}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field) => (

@@ -1,5 +1,6 @@
 import { Archive, Pencil, Printer } from 'lucide-react';
 import { useState } from 'react';
+import { overtakenText } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -38,7 +39,11 @@ type Props = {
 export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Props) {
   const { id, reference, category, status, raw } = record;
   const [tab, setTab] = useState<(typeof tabs)[number]['key']>('summary');
-  const [asked, setAsked] = useState<'resolve' | 'archive' | null>(null);
+  /** It is about the record as it stood when it was asked, whatever the page reads meanwhile. */
+  const [asked, setAsked] = useState<{ what: 'resolve' | 'archive'; seen: AnecdotalRecordDetail } | null>(
+    null,
+  );
+  const [overtaken, setOvertaken] = useState<string | null>(null);
   const {
     data: detail,
     loading,
@@ -51,12 +56,28 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
     await onChanged();
     onClose();
   };
+  const readAnew = () => {
+    setTab('summary');
+    void Promise.all([reload(), onChanged()]);
+  };
+  function ask(what: 'resolve' | 'archive') {
+    setOvertaken(null);
+    if (detail) setAsked({ what, seen: detail });
+  }
+  /** The record has to be read again first. What was typed is offered when the question comes back. */
+  function withdraw(failure: unknown) {
+    const text = overtakenText(failure);
+    if (!text) return;
+    readAnew();
+    setAsked(null);
+    setOvertaken(text);
+  }
   const { operation, steps } = useRecordSteps({
     detail,
     options,
     section: Number(raw.section?.id),
     onDone: finish,
-    onRefused: () => void Promise.all([reload(), onChanged()]),
+    onRefused: readAnew,
   });
   const { busy, outcome } = operation;
   const permissions = detail?.permissions;
@@ -96,17 +117,12 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
             </Button>
           ))}
           {permissions?.can_resolve && (
-            <Button variant="primary" disabled={busy !== null} onClick={() => setAsked('resolve')}>
+            <Button variant="primary" disabled={busy !== null} onClick={() => ask('resolve')}>
               Resolve
             </Button>
           )}
           {permissions?.can_archive && (
-            <Button
-              icon={Archive}
-              variant="danger"
-              disabled={busy !== null}
-              onClick={() => setAsked('archive')}
-            >
+            <Button icon={Archive} variant="danger" disabled={busy !== null} onClick={() => ask('archive')}>
               Archive
             </Button>
           )}
@@ -114,6 +130,7 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
       }
     >
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      {overtaken && <Notice tone="danger">{overtaken}</Notice>}
       {error && (
         <Notice tone="danger" title={error}>
           <Button size="sm" busy={loading} onClick={reload}>
@@ -139,11 +156,21 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
           {tab === 'people' && <RecordPeople record={record} detail={detail} />}
         </>
       )}
-      {asked === 'resolve' && (
-        <ResolveDialog id={id} reference={reference} onResolved={finish} onClose={() => setAsked(null)} />
+      {asked?.what === 'resolve' && (
+        <ResolveDialog
+          seen={asked.seen}
+          onResolved={finish}
+          onRefused={withdraw}
+          onClose={() => setAsked(null)}
+        />
       )}
-      {asked === 'archive' && (
-        <ArchiveDialog id={id} reference={reference} onArchived={finish} onClose={() => setAsked(null)} />
+      {asked?.what === 'archive' && (
+        <ArchiveDialog
+          seen={asked.seen}
+          onArchived={finish}
+          onRefused={withdraw}
+          onClose={() => setAsked(null)}
+        />
       )}
     </ModalDialog>
   );

@@ -1,20 +1,27 @@
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { resolveAnecdotalRecord } from '../api';
+import type { AnecdotalRecordDetail } from '../records';
 
-type Props = { id: number; reference?: string; onResolved: () => void; onClose: () => void };
+type Props = {
+  seen: AnecdotalRecordDetail;
+  onResolved: () => void;
+  onRefused: (failure: unknown) => void;
+  onClose: () => void;
+};
 
-export function ResolveDialog({ id, reference, onResolved, onClose }: Props) {
+export function ResolveDialog({ seen, onResolved, onRefused, onClose }: Props) {
   return (
     <SaveDialog
       size="sm"
-      title={`Resolve ${reference ?? 'record'}`}
+      title={`Resolve ${seen.record_no}`}
       submitLabel="Resolve"
       busyLabel="Resolving…"
-      keepAs={`resolution of anecdotal record ${id}`}
+      keepAs={`resolution of anecdotal record ${seen.id}`}
       record={{ summary: '' }}
-      save={({ summary }) => resolveAnecdotalRecord(id, summary)}
+      save={({ summary }) => resolveAnecdotalRecord(seen, summary)}
       onSaved={onResolved}
+      onRefused={onRefused}
       onClose={onClose}
     >
       {(field) => (

@@ -17,20 +17,23 @@ type Given = {
 /** What the server lets this reader do with the record, in the order in which it usually happens. */
 export function useRecordSteps({ detail, options, section, onDone, onRefused }: Given) {
   const operation = useOperation(onRefused);
-  const { permissions, review, id = 0 } = detail ?? {};
 
-  function endorse() {
+  function endorse(seen: AnecdotalRecordDetail) {
     const [first] = receiversFor(options?.guidance_staff ?? [], section);
-    if (first) return endorseAnecdotalRecord(id, first.id);
+    if (first) return endorseAnecdotalRecord(seen, first.id);
     throw new ShownError('No designated guidance counselor, disciplinarian, or principal is available.');
   }
-  const steps = [
+  const stepsOf = (seen: AnecdotalRecordDetail) => [
     {
       label: 'Acknowledge',
-      isOpen: permissions?.can_acknowledge && review?.status !== 'reviewed',
-      write: () => acknowledgeAnecdotalRecord(id),
+      isOpen: seen.permissions.can_acknowledge && seen.review.status !== 'reviewed',
+      write: () => acknowledgeAnecdotalRecord(seen),
     },
-    { label: 'Endorse to guidance', isOpen: permissions?.can_endorse, write: async () => endorse() },
+    {
+      label: 'Endorse to guidance',
+      isOpen: seen.permissions.can_endorse,
+      write: async () => endorse(seen),
+    },
   ];
 
   const take = (label: string, write: () => Promise<unknown>) =>
@@ -40,7 +43,7 @@ export function useRecordSteps({ detail, options, section, onDone, onRefused }: 
     });
   return {
     operation,
-    steps: steps
+    steps: (detail ? stepsOf(detail) : [])
       .filter(({ isOpen }) => isOpen)
       .map(({ label, write }) => ({ label, onPress: () => void take(label, write) })),
   };

@@ -2,6 +2,7 @@ import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
+import { withStored } from '../form/pickLists';
 import type { AnecdotalOptions, EvidenceSelection } from '../records';
 import { AttendancePeriodFields } from './AttendancePeriodFields';
 import './EvidenceSelector.css';
@@ -48,10 +49,14 @@ export function EvidenceSelector(props: Props) {
       <ChoiceField
         label="Guidance / grade-level signatory"
         blank="Use school guidance / GLC designation"
-        choices={signatories.map(({ teacher_id, name, position }) => ({
-          value: String(teacher_id),
-          label: `${name} · ${position}`,
-        }))}
+        choices={withStored(
+          signatories.map(({ teacher_id, name, position }) => ({
+            value: String(teacher_id),
+            label: `${name} · ${position}`,
+          })),
+          selection.signatory_teacher_id,
+          'As chosen before',
+        )}
         value={String(selection.signatory_teacher_id)}
         hint={
           signatories.length

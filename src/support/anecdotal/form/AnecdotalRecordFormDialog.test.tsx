@@ -68,6 +68,15 @@ test('a group report needs two learners, and is sent with what the period says',
   const { screen, choose, onSaved } = await openForm();
   await choose('Subsection', 'Grade 8 — Rizal A');
   await choose('Subject (', 'SCI · Science');
+  const date = screen.getByLabelText('Date', { exact: false }).first();
+  const period = screen.getByLabelText('Subject period', { exact: false });
+  await date.fill('2026-09-01');
+  await expect.element(period).not.toHaveTextContent('Monday');
+  await date.fill('2026-09-07');
+  await choose('Subject period', 'Monday · 07:30–08:20 · Science');
+  await date.fill('2026-09-08');
+  await expect.element(period).toHaveValue('');
+  await date.fill('2026-09-14');
   await choose('Subject period', 'Monday · 07:30–08:20 · Science');
   await choose('Learner selection', 'Group (two or more)');
   await screen.getByLabelText('Category / violation').fill('Disrupting class');

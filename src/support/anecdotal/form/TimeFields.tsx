@@ -9,15 +9,28 @@ const contexts = [
   { value: 'other', label: 'Other time (specify)' },
 ] as const;
 
+const noPeriod = { class_schedule_id: '', observation_time: '' } as const;
+
 const hourOf = (time: string | undefined) => time?.slice(0, 5) ?? '';
 
 /** When it happened: in a period of the class, or at another time. */
 export function TimeFields({ options, field, draft, change, choices, choose }: FormPartProps) {
   const needsTime = draft.evidence_selection.type === 'none';
   const periods = periodsOf(options, draft);
+  const isChosen = ({ id }: { id: number }) => id === draft.class_schedule_id;
   return (
     <>
-      <DateField label="Date" type="date" required {...field('observation_date')} />
+      <DateField
+        label="Date"
+        type="date"
+        required
+        {...field('observation_date')}
+        onChange={(observation_date) => {
+          const stays = periodsOf(options, { ...draft, observation_date }).some(isChosen);
+          const time = draft.class_schedule_id && !stays ? noPeriod : {};
+          change({ observation_date, ...time });
+        }}
+      />
       <ChoiceField
         label="Time context"
         choices={contexts}

@@ -1,3 +1,4 @@
+import { weekdayName } from '@/app/dates/calendarDates';
 import { finderOf } from '@/app/textSearch';
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { AnecdotalOptions, AnecdotalRecordForm } from '../records';
@@ -41,13 +42,21 @@ export function subjectsOf(
   );
 }
 
-/** The scheduled periods of a class, or those of one subject. */
+/** The scheduled periods of a class on the day that is written about, or those of one subject. */
 export function periodsOf(
   { schedules }: Pick<AnecdotalOptions, 'schedules'>,
-  { section_id, subject_id }: Pick<AnecdotalRecordForm, 'section_id' | 'subject_id'>,
+  {
+    section_id,
+    subject_id,
+    observation_date,
+  }: Pick<AnecdotalRecordForm, 'section_id' | 'subject_id' | 'observation_date'>,
 ) {
+  const day = observation_date && weekdayName(observation_date);
   return schedules.filter(
-    (period) => period.section_id === section_id && (!subject_id || period.subject_id === subject_id),
+    (period) =>
+      period.section_id === section_id &&
+      (!subject_id || period.subject_id === subject_id) &&
+      (!day || period.day_of_week === day),
   );
 }
 
