@@ -4,7 +4,7 @@ import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
+import { date, flag, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { fileReply, keepFile } from '../core/files.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
@@ -32,7 +32,7 @@ function attach(call: Call) {
   const sent = readFields(
     { ...body, lines: formLines(body) },
     {
-      lines: listOf({ collection_id: id, amount }, 50),
+      lines: listOf({ collection_id: id, amount, replaces: optional(flag, false) }, 50),
       total_amount: amount,
       external_receipt_number: text(80),
       receipt_date: date,
@@ -59,6 +59,8 @@ function attach(call: Call) {
       now.toISOString(),
     ],
   ).id;
+  const replaced = sent.lines.flatMap((line) => (line.replaces ? takeOffOwn(call, line.collection_id) : []));
+  if (replaced.length > 0) call.event.details = `In place of ${[...new Set(replaced)].join(', ')}`;
   for (const line of sent.lines) {
     const payment = db.get<{ category_id: number; section_id: number; present: number; open: number }>(
       `SELECT p.category_id, p.section_id, n.section_id AS present, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
@@ -81,6 +83,20 @@ function attach(call: Call) {
     );
   }
   return { system_receipt_number, external_receipt_number: sent.external_receipt_number };
+}
+
+/** A receipt was attached to the wrong payment, or with a wrong number. Answers the numbers of those taken off. */
+function takeOffOwn({ db, viewer }: Call, payment: number): string[] {
+  const former = db.all<{ number: string; attached_by: number }>(
+    `SELECT e.system_receipt_number || ' (' || e.external_receipt_number || ')' AS number, e.attached_by
+     FROM payment_evidence_lines v JOIN payment_evidence e ON e.id = v.evidence_id WHERE v.payment_id = ?`,
+    [payment],
+  );
+  if (former.some(({ attached_by }) => attached_by !== viewer.account.id)) {
+    throw invalid({ lines: ['Only who has attached a receipt can replace it.'] });
+  }
+  db.run('DELETE FROM payment_evidence_lines WHERE payment_id = ?', [payment]);
+  return former.map(({ number }) => number);
 }
 
 function image(call: Call): Reply {
@@ -150,9 +166,11 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
     };
   }
   const evidence = db.get<Found & { id: number; external_receipt_number: string }>(
-    `SELECT e.id, 'Official receipt' AS title, e.total AS amount, e.receipt_date AS date, NULL AS method,
+    `SELECT e.id, 'Official receipt' AS title, SUM(v.amount) AS amount, e.receipt_date AS date, NULL AS method,
        e.external_receipt_number, u.spoken_name AS received_by
-     FROM payment_evidence e JOIN users u ON u.id = e.attached_by WHERE e.system_receipt_number = ?`,
+     FROM payment_evidence e JOIN users u ON u.id = e.attached_by
+     -- One that was replaced everywhere proves nothing any more.
+     JOIN payment_evidence_lines v ON v.evidence_id = e.id WHERE e.system_receipt_number = ? GROUP BY e.id`,
     [number],
   );
   if (!evidence) throw notFound('No payment with this receipt number is on record.');

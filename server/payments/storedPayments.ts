@@ -33,6 +33,8 @@ export type StoredPayment = {
   /** How much of it official paper receipts cover, and the newest of these. */
   receipted: number;
   evidence: number | null;
+  /** Who has attached these, if that was one person. */
+  receipted_by: number | null;
 };
 
 /** What the sums of a contribution follow from. */
@@ -45,7 +47,7 @@ export type PaidAmount = Pick<StoredPayment, (typeof paidColumns)[number]>;
 export const paymentColumns = [
   ...paidColumns,
   ...(['id', 'learner', 'photo', 'paid_on', 'receipt', 'reference', 'method', 'remarks'] as const),
-  ...(['collector', 'collector_left', 'claim_id', 'receipted', 'evidence'] as const),
+  ...(['collector', 'collector_left', 'claim_id', 'receipted', 'evidence', 'receipted_by'] as const),
 ];
 
 /** In SQL: whether `u`, who has received a payment, can't hand it over any more. */
@@ -65,7 +67,9 @@ export function storedPayments<Column extends keyof StoredPayment>(
        l.list_name AS learner,
        ${hasPhoto()} AS photo,
        (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
-       (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence
+       (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence,
+       (SELECT iif(MIN(e.attached_by) = MAX(e.attached_by), MAX(e.attached_by), NULL) FROM payment_evidence e
+         JOIN payment_evidence_lines v ON v.evidence_id = e.id WHERE v.payment_id = p.id) AS receipted_by
      FROM payments p JOIN learners l ON l.id = p.learner_id LEFT JOIN users u ON u.id = p.collected_by
      WHERE p.archived_at IS NULL AND (${condition}) ORDER BY p.paid_on DESC, p.id DESC`,
     values,
@@ -107,7 +111,10 @@ export function collectionOf(
     student_name: knowsLearner ? payment.learner : null,
     profile_photo_ready: knowsLearner && Boolean(payment.photo),
     submission_id: payment.claim_id,
-    receipt_evidence: payment.evidence && knowsLearner && !isFamily ? { id: payment.evidence } : null,
+    receipt_evidence:
+      payment.evidence && knowsLearner && !isFamily
+        ? { id: payment.evidence, is_own: collects && payment.receipted_by === call.viewer.account.id }
+        : null,
     ...(!isFamily && {
       receipt_number: payment.reference,
       remarks: knowsLearner ? payment.remarks : null,

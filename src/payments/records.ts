@@ -79,7 +79,8 @@ export type PaymentCollection = {
   profile_photo_ready?: boolean;
   /** Set when it came from an approved claim. */
   submission_id?: number | null;
-  receipt_evidence?: { id: number } | null;
+  /** One's own can be replaced by another paper receipt. */
+  receipt_evidence?: { id: number; is_own?: boolean } | null;
 };
 
 /** What the server answers to new cash. The answers that it has kept from earlier builds don't name the contribution. */

@@ -240,3 +240,17 @@ describe('a 401', () => {
     expect(assign).not.toHaveBeenCalled();
   });
 });
+
+test('a file that was changed since it was chosen is named, and not the connection', async () => {
+  const file = new File(['a'], 'SF1 Rosal.xlsx');
+  const slice = vi.spyOn(Blob.prototype, 'slice').mockReturnValue({
+    arrayBuffer: () => Promise.reject(new DOMException('', 'NotReadableError')),
+  } as Blob);
+  server.answer = () => 'unreachable';
+  const form = new FormData();
+  form.append('file', file);
+  await expect(apiClient.post('/tavrel/enrollment/import-sf1', form)).rejects.toThrow(
+    '“SF1 Rosal.xlsx” was changed or moved since you chose it.',
+  );
+  slice.mockRestore();
+});

@@ -1,5 +1,6 @@
 import { currentPage, loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
+import { requireReadableFiles } from './readableFiles';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
 import { currentScope, shownScope } from './schoolScope';
@@ -111,6 +112,7 @@ async function request<T = unknown>({
   } catch (failure) {
     if (!mayPass(failure)) write?.answered();
     if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut(sentToken);
+    if (mayPass(failure)) await requireReadableFiles(asked.data);
     throw failure;
   } finally {
     if (writes) emptyRequestCache();

@@ -2,13 +2,12 @@ import { Camera, ImageUp, Trash2 } from 'lucide-react';
 import { type ChangeEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
-import { requireImage } from './cropToSquareJpeg';
+import { requireImage, withinSize } from './cropToSquareJpeg';
 import { useRefusal } from './refusedFields';
 import { useObjectUrl } from './useObjectUrl';
 import './ImagePicker.css';
 
 const accepted = ['image/jpeg', 'image/png', 'image/webp'];
-const megabyte = 1024 * 1024;
 
 type Props = {
   /** What the image shows, as "Receipt photo". */
@@ -16,14 +15,9 @@ type Props = {
   name?: string;
   value: File | null;
   onChange: (image: File | null) => void;
-  /** In megabytes. */
+  /** In megabytes. A larger image is made smaller. */
   limit?: number;
 };
-
-function problemOf(file: File, limit: number): string {
-  if (!accepted.includes(file.type)) return 'Choose a JPEG, PNG or WebP image.';
-  return file.size > limit * megabyte ? `This image is larger than ${limit} MB. Choose a smaller one.` : '';
-}
 
 /**
  * Chooses an image or takes a photo, and shows it before it is sent. The form has it at once, as slow phones take seconds
@@ -43,27 +37,33 @@ export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) 
     setUnfit(describeRequestError(failure));
     onChange(readable);
   });
+  const take = useEffectEvent((image: File) => {
+    setReadable(image);
+    if (image !== value) onChange(image);
+  });
   useEffect(() => {
     if (!value) return setReadable(null);
     if (value === readable) return;
     let isChosen = true;
-    requireImage(value).then(
-      () => isChosen && setReadable(value),
-      (failure) => isChosen && giveBack(failure),
-    );
+    withinSize(value, limit)
+      .then(async (fitting) => {
+        if (fitting === value) await requireImage(value);
+        if (isChosen) take(fitting);
+      })
+      .catch((failure) => isChosen && giveBack(failure));
     return () => {
       isChosen = false;
     };
-  }, [value, readable]);
+  }, [value, readable, limit]);
 
   function choose({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0];
     // The same file can be chosen again.
     target.value = '';
     if (!file) return;
-    const found = problemOf(file, limit);
-    setUnfit(found);
-    if (!found) onChange(file);
+    const isImage = accepted.includes(file.type);
+    setUnfit(isImage ? '' : 'Choose a JPEG, PNG or WebP image.');
+    if (isImage) onChange(file);
   }
 
   function remove() {

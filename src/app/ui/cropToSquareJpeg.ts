@@ -62,7 +62,38 @@ export async function cropToSquareJpeg(
     surface.fillRect(0, 0, size, size);
     surface.drawImage(image, place(width, x), place(height, y), width, height);
   }
+  return jpegOfCanvas(canvas, quality);
+}
+
+async function jpegOfCanvas(canvas: HTMLCanvasElement, quality: number): Promise<Blob> {
   const jpeg = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality));
-  if (!surface || !jpeg) throw new ShownError('The selected image could not be compressed.');
+  if (!jpeg) throw new ShownError('The selected image could not be compressed.');
   return jpeg;
+}
+
+const megabyte = 1024 * 1024;
+const longestSide = 2_400;
+
+/** The image itself, or a smaller one where it has more megabytes than can be sent: many a phone has only large photos. */
+export async function withinSize(file: File, limit: number): Promise<File> {
+  if (file.size <= limit * megabyte) return file;
+  const image = await readImage(file);
+  const { naturalWidth: width, naturalHeight: height } = image;
+  const scale = Math.min(1, longestSide / Math.max(width, height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
+  const surface = canvas.getContext('2d', { alpha: false });
+  if (surface) {
+    surface.fillStyle = '#fff';
+    surface.fillRect(0, 0, canvas.width, canvas.height);
+    surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+  }
+  const jpeg = await jpegOfCanvas(canvas, 0.84);
+  if (jpeg.size > limit * megabyte)
+    throw new ShownError(`This image is larger than ${limit} MB. Choose a smaller one.`);
+  return new File([jpeg], file.name.replace(/(\.\w+)?$/, '.jpg'), {
+    type: jpeg.type,
+    lastModified: file.lastModified,
+  });
 }

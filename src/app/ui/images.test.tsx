@@ -79,16 +79,19 @@ async function openPicker(limit?: number) {
   return { onChange, choose };
 }
 
-test('the picker refuses what it could not send, and says why', async () => {
-  const { onChange, choose } = await openPicker(0.001);
+test('the picker refuses what is no image, and makes a photo smaller that is too large to be sent', async () => {
+  const { onChange, choose } = await openPicker(0.1);
   await choose(new File(['%PDF'], 'receipt.pdf', { type: 'application/pdf' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a JPEG, PNG or WebP image.');
-  await choose(new File(['x'.repeat(2000)], 'receipt.png', { type: 'image/png' }));
-  await expect.element(page.getByRole('alert')).toHaveTextContent('larger than 0.001 MB');
   expect(onChange).not.toHaveBeenCalled();
 
-  await choose(await stripes(4, 4, ['#f00']));
+  const photo = await stripes(4_800, 1_200, ['#f00', '#0f0', '#00f']);
+  await choose(new File([photo, new Uint8Array(200_000)], 'receipt.png', { type: 'image/png' }));
   await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+  const sent = onChange.mock.lastCall?.[0] as File;
+  expect([sent.name, sent.type, sent.size < 0.1 * 1024 * 1024]).toEqual(['receipt.jpg', 'image/jpeg', true]);
+  const { width, height, at } = await pixels(sent);
+  expect([width, height, nameOf(at(1_200, 300))]).toEqual([2_400, 600, 'green']);
   expect(page.getByRole('alert').query()).toBeNull();
   await page.getByRole('button', { name: 'Remove' }).click();
   expect(onChange).toHaveBeenLastCalledWith(null);

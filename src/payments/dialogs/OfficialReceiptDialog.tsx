@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { namedInLine } from '@/app/personNames';
 import { finderOf } from '@/app/textSearch';
 import { ImagePicker } from '@/app/ui/ImagePicker';
 import { Notice } from '@/app/ui/Notice';
@@ -7,10 +8,17 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
 import { RecordTable } from '@/app/ui/table/RecordTable';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
 import { attachOfficialReceipt } from '../operations/receipts';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
-import { type NoticePayment, receiptablePayments, unreceipted } from '../rules/notices';
+import {
+  type NoticePayment,
+  receiptable,
+  receiptablePayments,
+  replacesReceipt,
+  unreceipted,
+} from '../rules/notices';
 import { receiptedText } from '../rules/onRecord';
 import { PaymentForm } from './PaymentForm';
 import { RemarksField } from './RemarksField';
@@ -34,6 +42,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const [image, setImage] = useState<File | null>(null);
   const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Official paper receipt' });
   const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
   const matches = finderOf(search);
   const receipted = receiptedText(amounts, categories);
@@ -43,13 +52,22 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
     set({
       amounts: Object.fromEntries([
         ...Object.entries(amounts).filter(([id]) => next.has(id)),
-        ...added.map((payment) => [payment.id, pesosOf(unreceipted(payment))]),
+        ...added.map((payment) => [payment.id, pesosOf(receiptable(payment))]),
       ]),
       chosen: [...chosen.filter((id) => next.has(id)), ...added.map(({ id }) => String(id))],
     });
   }
 
   async function submit() {
+    const replaced = ticked.filter(replacesReceipt).map(nameOf);
+    const isMeant =
+      replaced.length === 0 ||
+      (await confirmAction({
+        title: 'Replace the receipt on record?',
+        text: `You have attached a receipt for ${namedInLine(replaced)} before. This one takes its place there; whatever else the former one covers stays covered.`,
+        confirmLabel: 'Replace',
+      }));
+    if (!isMeant) return;
     const evidence = { ...form, payments: ticked, image };
     if (await attachOfficialReceipt(store, evidence, unfinished.name())) unfinished.end();
   }
@@ -101,7 +119,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
                 type="number"
                 inputMode="decimal"
                 min={0.01}
-                max={unreceipted(payment) / 100}
+                max={receiptable(payment) / 100}
                 step={0.01}
                 aria-label={`Amount on this receipt for ${payment.notice.title}, ${nameOf(payment)}`}
                 disabled={!chosen.includes(String(payment.id))}
@@ -160,6 +178,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
         <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
       </div>
       <RemarksField value={form.remarks} onChange={(remarks) => set({ remarks })} />
+      {confirmationModal}
     </PaymentForm>
   );
 }

@@ -13,7 +13,7 @@ import {
 import { centavosOf, pesosOf, pesoText, sumOf } from '../money';
 import type { ReceiptClaim } from '../records';
 import { lineProblem, noAllocation, type ReceiptLine } from '../rules/breakdown';
-import { type NoticePayment, unreceipted } from '../rules/notices';
+import { type NoticePayment, receiptable, replacesReceipt } from '../rules/notices';
 import { change, emptyReceiptForm, type PaymentsStore, type ReceiptForm } from './store';
 import { write } from './write';
 
@@ -134,7 +134,7 @@ function evidenceProblem({ payments, amounts }: EvidenceForm): string {
   }
   const fits = (payment: NoticePayment) => {
     const amount = centavosOf(amounts[payment.id]);
-    return amount > 0 && amount <= unreceipted(payment);
+    return amount > 0 && amount <= receiptable(payment);
   };
   return payments.every(fits)
     ? ''
@@ -159,6 +159,7 @@ export async function attachOfficialReceipt(
       (payment, index): Fields => [
         [`lines[${index}][collection_id]`, String(payment.id)],
         [`lines[${index}][amount]`, pesosOf(amountOf(payment))],
+        ...(replacesReceipt(payment) ? ([[`lines[${index}][replaces]`, '1']] as Fields) : []),
       ],
     ),
     ['total_amount', pesosOf(payments.reduce((sum, payment) => sum + amountOf(payment), 0))],

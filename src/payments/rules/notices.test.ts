@@ -91,10 +91,13 @@ it('tells apart which payments may be handed on and which still lack a paper rec
     paymentOf(100, { id: 3, ...heldCash, can_remit: true }),
     paymentOf(100, { id: 4, ...heldCash, can_remit: true, custody_status: 'remittance_pending' }),
     paymentOf(100, { id: 5, ...heldCash }),
+    paymentOf(100, { id: 6, receipt_unreceipted_amount: 0, receipt_evidence: { id: 1, is_own: false } }),
+    paymentOf(100, { id: 7, receipt_unreceipted_amount: 0, receipt_evidence: { id: 2, is_own: true } }),
+    paymentOf(100, { id: 8 }),
   ];
   const idsOf = (payments: { id: number }[]) => payments.map(({ id }) => id);
   const notices = [noticeOf({ collections, can_collect: true })];
-  expect(idsOf(receiptablePayments(notices))).toEqual([1]);
+  expect(idsOf(receiptablePayments(notices))).toEqual([1, 8, 7]);
   expect(idsOf(remittablePayments(notices))).toEqual([3]);
   expect(receiptablePayments([noticeOf({ collections })])).toEqual([]);
 });

@@ -89,11 +89,19 @@ export const remittablePayments = (notices: readonly PaymentNotice[]) =>
 export const unreceipted = ({ receipt_unreceipted_amount, amount }: PaymentCollection): Centavos =>
   centavosOf(receipt_unreceipted_amount ?? amount);
 
-/** Official payments to which this account, as their collector, may still attach a paper receipt. */
+/** Whether another paper receipt would take the place of those that cover all of the payment. */
+export const replacesReceipt = (payment: PaymentCollection): boolean =>
+  unreceipted(payment) === 0 && payment.receipt_evidence?.is_own === true;
+
+/** The most that a further paper receipt may cover of it. */
+export const receiptable = (payment: PaymentCollection): Centavos =>
+  replacesReceipt(payment) ? centavosOf(payment.amount) : unreceipted(payment);
+
+/** Official payments to which this account, as their collector, may attach a paper receipt; those without one first. */
 export const receiptablePayments = (notices: readonly PaymentNotice[]) =>
-  paymentsOfAll(notices).filter(
-    (payment) => payment.notice.can_collect && isOfficial(payment) && unreceipted(payment) > 0,
-  );
+  paymentsOfAll(notices)
+    .filter((payment) => payment.notice.can_collect && isOfficial(payment) && receiptable(payment) > 0)
+    .sort((one, other) => Number(replacesReceipt(one)) - Number(replacesReceipt(other)));
 
 export type GroupSummary = {
   key: PaymentCategoryGroup;

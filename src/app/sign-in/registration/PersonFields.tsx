@@ -1,10 +1,11 @@
 import { buildConfig } from '@/app/config/config';
 import { manilaDate } from '@/app/dates/clock';
+import { numberIn } from '@/app/numberIn';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
-import { digitsOf, type RegistrationForm } from './registrationForm';
+import type { RegistrationForm } from './registrationForm';
 
 type Props = { field: FieldOf<RegistrationForm> };
 
@@ -41,7 +42,7 @@ export function LearnerNumberField({ field }: Props) {
       placeholder="12-digit Learner Reference Number"
       hint="Your LRN is checked before an account is linked."
       {...lrn}
-      onChange={(text) => lrn.onChange(digitsOf(text, 12))}
+      onChange={(text) => lrn.onChange(numberIn(text, 12))}
     />
   );
 }
@@ -88,7 +89,7 @@ export function WorkFields({ field, positions, designations }: WorkProps) {
         title="7 digits"
         placeholder="7 digits"
         {...employee}
-        onChange={(text) => employee.onChange(digitsOf(text, 7))}
+        onChange={(text) => employee.onChange(numberIn(text, 7))}
       />
       <ChoiceField
         label="Position"

@@ -38,7 +38,7 @@ async function open(entry: InitialEntry, session: Partial<AuthSession> = {}) {
     </AuthContext>,
   );
   async function fillLearner() {
-    await screen.getByLabelText('LRN').fill('1082-2120-00019');
+    await screen.getByLabelText('LRN').fill('1082-2120-0001');
     await screen.getByLabelText('Sex').selectOptions('F');
     await screen.getByLabelText('Birthdate').fill('2014-02-03');
     await screen.getByLabelText('District').selectOptions('4');

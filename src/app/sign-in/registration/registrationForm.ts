@@ -43,8 +43,6 @@ export const formFor = ({
   email,
 });
 
-export const digitsOf = (text: string, most: number) => text.replace(/\D/g, '').slice(0, most);
-
 export function isComplete(kind: RegistrationKind, form: RegistrationForm): boolean {
   const { accept_privacy, password, password_confirmation } = form;
   return (
