@@ -59,9 +59,10 @@ export function momentOf(time: Date): Moment {
 export const seesWholeClass = ({ db, viewer }: Call, section: SectionRow): boolean =>
   viewer.viewerMode === 'staff' || recorderOf(db, viewer, section) !== null;
 
+/** The present class and, with a span, those who were in it then. */
 export function visibleRoster(call: Call, section: SectionRow, span?: Span): RosterLearner[] {
   const { db, viewer } = call;
-  const roster = rosterOf(db, section.id, span);
+  const roster = rosterOf(db, section.id, span, { withPresent: true });
   if (viewer.viewerMode === 'staff') return roster;
   const own = learnerIdsOfFamily(db, viewer);
   if (!seesWholeClass(call, section)) return roster.filter(({ id }) => own.includes(id));

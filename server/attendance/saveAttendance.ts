@@ -26,7 +26,7 @@ import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
 import { closedText, isOfProgram, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { type Making, markedOn, periodThen, sectionThen } from './rightsWhenMarked.ts';
-import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
+import type { Mark, MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
 export const savingRoutes: Routes = {
@@ -340,8 +340,6 @@ function attendingLearners(db: Database, section: SectionRow, on: string, learne
   if (!learnerIds.every((learner) => known.has(learner))) {
     throw invalid({ records: ['A learner is not enrolled in this section.'] });
   }
-  const attending = rosterOf(db, section.id, { start: on, end: on }).filter((learner) =>
-    attendsOn(learner, on),
-  );
+  const attending = rosterOf(db, section.id, { start: on, end: on });
   return new Set(attending.map((learner) => learner.id).filter((learner) => learnerIds.includes(learner)));
 }

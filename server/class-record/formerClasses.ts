@@ -19,7 +19,7 @@ export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'pe
   const { start_date, end_date, last_class_day: end } = term;
   const others = gradedLastHere(db, load, term);
   const span = { start: isClosedBy(db, load, end_date) ? start_date : end, end };
-  return rosterOf(db, load.section_id, span, others).map((learner) =>
+  return rosterOf(db, load.section_id, span, { withPresent: true, others }).map((learner) =>
     others.includes(learner.id) ? { ...learner, exit_type: 'moved_section' } : learner,
   );
 }

@@ -28,14 +28,15 @@ export const hasPhoto = (learner = 'l.id') =>
 export const sexOrder = 'l.sex DESC';
 
 /**
- * The learners on a section's class list, the boys first, as every printed list has them. With a span, also those who
- * were in it then and no longer are, and `others` who were in it until then.
+ * The learners on a section's class list, the boys first, as every printed list has them. With a span, those who were in it
+ * then, whoever is there now. A page on which the present class looks back asks for that too, the class record also for
+ * `others` who were in the section until then.
  */
 export function rosterOf(
   db: Database,
   sectionId: number,
   span?: Span,
-  others: number[] = [],
+  { withPresent = !span, others = [] }: { withPresent?: boolean; others?: number[] } = {},
 ): RosterLearner[] {
   return db
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
@@ -50,7 +51,7 @@ export function rosterOf(
        WHERE e.section_id = :section AND (
          (e.enrolled_on <= :end AND (COALESCE(e.exit_date, :start) >= :start
            OR l.id IN (SELECT value FROM json_each(:others))))
-         OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section))
+         ${withPresent ? 'OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section)' : ''})
        GROUP BY l.id
        ORDER BY ${sexOrder}, l.sort_name`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null, others: idList(others) },

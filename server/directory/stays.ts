@@ -2,6 +2,7 @@ import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import { isCalledOff } from '../scheduling/standing.ts';
 import { idList } from './reach.ts';
+import { isHere } from './staysViews.ts';
 
 /** A learner's time in a section. Both days count; there is no last one while the learner is there. */
 export type Stay = {
@@ -79,6 +80,19 @@ export function placeOf(
   );
   return found && { ...found, has_left: Boolean(found.has_left) };
 }
+
+/** In SQL: on a day, which the value or column `day` names, the learner of the stay is on its class list. */
+export const isListedOn = (day: string, stay = 'e') =>
+  `(${stay}.enrolled_on <= ${day} AND ${isHere(stay, day)})`;
+
+/**
+ * In SQL: of the stays of a learner's year, the one to which a day belongs. What lies between two of them, or after all,
+ * belongs to the one before it; what comes before all, to the first.
+ */
+export const isPlaceOn = (day: string, stay = 'e') => `NOT EXISTS (SELECT 1 FROM enrollments other
+  WHERE other.learner_id = ${stay}.learner_id AND other.school_year_id = ${stay}.school_year_id
+    AND iif(${stay}.enrolled_on <= ${day}, other.enrolled_on > ${stay}.enrolled_on AND other.enrolled_on <= ${day},
+      other.enrolled_on < ${stay}.enrolled_on))`;
 
 /** The sections of a learner's stays, each once, in the order in which the learner was there last. */
 export function sectionsIn(stays: Stay[]): number[] {

@@ -2,8 +2,8 @@
 const today = '(SELECT today())';
 
 /** Whoever leaves the school is off the register on the last day; who moves to another class is on one of the two. */
-const isHere = (stay: string) => `(${stay}.exit_date IS NULL OR ${stay}.exit_date > ${today}
-    OR (${stay}.exit_date = ${today} AND ${stay}.exit_type = 'moved_section'))`;
+export const isHere = (stay: string, day = today) => `(${stay}.exit_date IS NULL OR ${stay}.exit_date > ${day}
+    OR (${stay}.exit_date = ${day} AND ${stay}.exit_type = 'moved_section'))`;
 
 /** Until a planned move, the class that the learner is still in. */
 const isListed = (stay: string) => `(${stay}.is_active = 1 OR ${isHere(stay)})`;

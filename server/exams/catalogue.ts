@@ -3,8 +3,9 @@ import { boundaryOf } from '../attendance/boundary.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { idList } from '../directory/reach.ts';
-import { examsInReach, isOwnClass, ownClassOf, takesExam } from './reach.ts';
+import { idList, listedName } from '../directory/reach.ts';
+import { isListedOn, isPlaceOn } from '../directory/stays.ts';
+import { examsInReach, hasExam, isOwnClass, ownClassOf } from './reach.ts';
 
 export function listExams(call: Call): ExamListEntry[] {
   const { db, viewer } = call;
@@ -35,6 +36,7 @@ type Taker = {
   exam_id: number;
   section_id: number;
   section_name: string;
+  is_active: number;
   student_id: number;
   score: number | null;
   max_grade: number;
@@ -43,6 +45,14 @@ type Taker = {
   is_late: number;
   name: string;
 };
+
+/** In SQL: the day by which a class has taken the exam `e`: its last one so far or, where none is known, the first of the term. */
+const dayOfExam = `COALESCE(min(date(e.available_until, '+8 hours'), (SELECT today())),
+  (SELECT start_date FROM terms t WHERE t.school_year_id = e.school_year_id AND t.term = e.term))`;
+
+/** In SQL: a stay `p` counts for the exam `e`. A result does in the class in which it was earned, and is missing where the learner was then. */
+const counts = `iif(r.score IS NULL, ${isListedOn(dayOfExam, 'p')},
+  e.section_id IS NOT NULL OR ${isPlaceOn(`COALESCE(date(a.submitted_at, '+8 hours'), ${dayOfExam})`, 'p')})`;
 
 /**
  * Who has taken which examination, in the classes whose records the viewer may see. The learners themselves come for one
@@ -53,14 +63,14 @@ export function reportExams(call: Call): ExamReportEntry[] {
   const { exam_id, section_id } = readFields(query, { exam_id: optional(id), section_id: optional(id) });
   const exams = examsInReach(call, exam_id ?? undefined);
   const takers = db.all<Taker>(
-    `SELECT DISTINCT e.id AS exam_id, s.id AS section_id, s.section_name, p.learner_id AS student_id, r.score,
+    `SELECT DISTINCT e.id AS exam_id, s.id AS section_id, s.section_name, s.is_active, p.learner_id AS student_id, r.score,
        e.max_grade, a.id AS receipt_id, a.integrity_reason, a.submitted_at > e.available_until AS is_late,
        n.list_name AS name
-     FROM exams e JOIN teaching_loads l JOIN sections s ON ${takesExam}
-     JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
+     FROM exams e JOIN teaching_loads l JOIN sections s ON ${hasExam}
+     JOIN enrollments p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
      LEFT JOIN exam_results r ON r.exam_id = e.id AND r.learner_id = p.learner_id
      LEFT JOIN exam_attempts a ON a.exam_id = e.id AND a.learner_id = p.learner_id AND a.finished_at IS NOT NULL
-     WHERE e.id IN (SELECT value FROM json_each(:exams)) AND ${isOwnClass(viewer)}
+     WHERE e.id IN (SELECT value FROM json_each(:exams)) AND ${isOwnClass(viewer)} AND ${counts}
        AND (:section_id IS NULL OR s.id = :section_id)
      ORDER BY s.section_name, n.sex DESC, n.sort_name`,
     { exams: idList(exams.map((exam) => exam.id)), section_id, ...ownClassOf(viewer) },
@@ -78,7 +88,7 @@ export function reportExams(call: Call): ExamReportEntry[] {
       summary: countsOf(own),
       sections: [...sections].map(([id, learners]) => ({
         section_id: id,
-        section_name: learners[0]?.section_name ?? '',
+        section_name: listedName(learners[0]),
         total: learners.length,
         ...countsOf(learners),
       })),

@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { idList, isLimited, isOfOffice, learnerIdsOfFamily } from '../directory/reach.ts';
+import { idList, isLimited, isOfOffice, learnerIdsOfFamily, listedName } from '../directory/reach.ts';
 import { isTaught } from '../scheduling/standing.ts';
 
 export type ExamRow = {
@@ -27,9 +27,18 @@ const columns = `e.id, e.term, e.title, e.max_grade, e.is_sequential, e.availabl
   e.location_radius_meters, e.subject_id, b.name AS subject_name, b.code AS subject_code,
   (SELECT COUNT(*) FROM exam_questions q WHERE q.exam_id = e.id) AS question_count`;
 
-/** In SQL: the load `l` brings the exam `e` to its section `s`. */
-export const takesExam = `l.subject_id = e.subject_id AND s.id = l.section_id AND s.is_active = 1 AND ${isTaught}
+/** In SQL: the load `l` brings the exam `e` to its section `s`, or has brought it there before that was closed. */
+export const hasExam = `l.subject_id = e.subject_id AND s.id = l.section_id AND ${isTaught}
   AND s.school_year_id = e.school_year_id AND (e.section_id IS NULL OR e.section_id = s.id)`;
+
+/** In SQL: the same where the exam can still be taken. */
+export const takesExam = `${hasExam} AND s.is_active = 1`;
+
+/** In SQL: the section `s` was closed, and who took the exam `e` is in a class whose record the teacher keeps. */
+const bringsScores = `(s.is_active = 0 AND EXISTS (
+  SELECT 1 FROM exam_results r JOIN stays_now p ON p.learner_id = r.learner_id AND p.school_year_id = e.school_year_id
+  JOIN teaching_loads l ON l.section_id = p.section_id AND l.subject_id = e.subject_id AND l.teacher_id = :teacher
+  WHERE r.exam_id = e.id AND ${isTaught}))`;
 
 const filters = {
   term: optional(wholeNumber(1, 3)),
@@ -76,15 +85,16 @@ function examsOfFamily({ db, viewer, now }: Call, { term, subject_id, only }: As
 }
 
 function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
-  const load = `SELECT 1 FROM teaching_loads l JOIN sections s ON ${takesExam}
+  const load = `SELECT 1 FROM teaching_loads l JOIN sections s ON ${hasExam}
     JOIN grade_levels g ON g.id = s.grade_level_id WHERE`;
-  return db.all<ExamRow>(
-    `SELECT ${columns}, o.section_name, 0 AS in_progress,
-       EXISTS (${load} ${isManagedLoad(viewer)}) AS can_manage
+  const exams = db.all<ExamRow & { is_active: number | null }>(
+    `SELECT ${columns}, o.section_name, o.is_active, 0 AS in_progress,
+       EXISTS (${load} s.is_active = 1 AND ${isManagedLoad(viewer)}) AS can_manage
      FROM exams e JOIN subjects b ON b.id = e.subject_id LEFT JOIN sections o ON o.id = e.section_id
      WHERE b.school_id = :school AND e.school_year_id = :year AND ${isAsked}
        AND EXISTS (${load} (:grade_level IS NULL OR g.level = :grade_level)
-         AND (:section_id IS NULL OR s.id = :section_id) AND (${isManagedLoad(viewer)} OR ${isOwnClass(viewer)}))
+         AND (:section_id IS NULL OR s.id = :section_id)
+         AND (${isManagedLoad(viewer)} OR ${isOwnClass(viewer)} OR ${bringsScores}))
      ORDER BY COALESCE(e.available_until, '') > :now DESC, e.term DESC, b.name, e.id`,
     {
       ...asked,
@@ -95,6 +105,10 @@ function examsOfStaff({ db, viewer, now }: Call, asked: Asked): ExamRow[] {
       now: now.toISOString(),
     },
   );
+  return exams.map(({ is_active, section_name, ...exam }) => ({
+    ...exam,
+    section_name: section_name && listedName({ section_name, is_active: is_active ?? 1 }),
+  }));
 }
 
 /**

@@ -9,6 +9,7 @@ import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { callers, everyone, parents } from '../core/callers.ts';
 import { madeAt, manilaDate } from '../core/clock.ts';
+import { latest } from '../core/dates.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -16,6 +17,8 @@ import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
 import { idList, learnerIdsInReach, linkedLearnerIds } from '../directory/reach.ts';
 import { sexOrder } from '../directory/roster.ts';
+import { isListedOn, isPlaceOn } from '../directory/stays.ts';
+import { yearSpan } from '../scheduling/yearLimits.ts';
 import { labelOf } from './familyTexts.ts';
 import {
   isOpenOn,
@@ -70,12 +73,13 @@ const columns = [
 const walkedIn = (learner: string) =>
   `EXISTS (SELECT 1 FROM pta_walk_ins w WHERE w.meeting_id = :meeting AND w.learner_id = ${learner})`;
 
-/** Who is expected: the parents of the learners who are here, and of those who have left since they came. */
-function participantsOf(
-  { db, viewer }: Call,
-  meeting: StoredMeeting,
-  { sections, learners }: View,
-): PtaParticipant[] {
+/** The classes are those of the day of the meeting or, before the first day of classes, of that one. */
+const dayOf = ({ db, viewer }: Call, { date }: StoredMeeting) =>
+  latest(date, yearSpan(db, viewer.school_year_id).start);
+
+/** Who is expected: the parents of the learners who are here on that day, and whoever came all the same. */
+function participantsOf(call: Call, meeting: StoredMeeting, { sections, learners }: View): PtaParticipant[] {
+  const { db, viewer } = call;
   const list = (ids: number[] | null) => ids && idList(ids);
   const rows = manyRows<PtaParticipant>(
     db,
@@ -84,12 +88,12 @@ function participantsOf(
        p.spoken_name AS parent, f.relationship || COALESCE(':' || f.guardian_relationship, '') AS relationship,
        l.list_name AS learner, l.spoken_name, l.lrn, s.id AS section_id, s.section_name, l.sex AS student_sex,
        iif(a.is_present, 'present', NULL) AS attendance_status
-     FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN family_links f ON f.learner_id = l.id LEFT JOIN parents p ON p.id = f.parent_id
      LEFT JOIN pta_attendance a ON a.meeting_id = :meeting AND a.learner_id = l.id AND a.parent_id = f.parent_id
-     WHERE e.school_year_id = :year AND s.school_id = :school
-       AND (a.is_present OR ${walkedIn('l.id')} OR (NOT e.has_left AND (:section IS NULL OR s.id = :section)))
+     WHERE e.school_year_id = :year AND s.school_id = :school AND ${isPlaceOn(':day')}
+       AND (a.is_present OR ${walkedIn('l.id')} OR (${isListedOn(':day')} AND (:section IS NULL OR s.id = :section)))
        ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
        ${learners ? 'AND l.id IN (SELECT value FROM json_each(:learners))' : ''}
      ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.sort_name, l.id, f.id`,
@@ -98,6 +102,7 @@ function participantsOf(
       year: viewer.school_year_id,
       school: viewer.school_id,
       section: meeting.section_id,
+      day: dayOf(call, meeting),
       ...(sections && { sections: list(sections) }),
       ...(learners && { learners: list(learners) }),
     },
@@ -129,9 +134,9 @@ function attendanceSheet(call: Call): PtaAttendanceSheet {
       `SELECT w.id, w.attendee_name, w.relationship, w.notes, l.list_name AS learner_name, s.section_name,
          w.learner_id AS student_id
        FROM pta_walk_ins w JOIN learners l ON l.id = w.learner_id
-       LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
-       LEFT JOIN sections s ON s.id = e.section_id WHERE w.meeting_id = ? ORDER BY w.id`,
-      [viewer.school_year_id, meeting.id],
+       LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND ${isPlaceOn(':day')}
+       LEFT JOIN sections s ON s.id = e.section_id WHERE w.meeting_id = :meeting ORDER BY w.id`,
+      { year: viewer.school_year_id, meeting: meeting.id, day: dayOf(call, meeting) },
     )
     .filter(({ student_id }) => known.has(student_id));
   return {
@@ -147,20 +152,22 @@ function attendanceSheet(call: Call): PtaAttendanceSheet {
 }
 
 /** Whoever may know none of the families, such as learners, is told how many came. */
-function wholeSummary({ db, viewer }: Call, meeting: StoredMeeting): PtaAttendanceSheet['summary'] {
+function wholeSummary(call: Call, meeting: StoredMeeting): PtaAttendanceSheet['summary'] {
+  const { db, viewer } = call;
   const counted = db.get<{ came: number; expected: number }>(
     `SELECT COUNT(*) AS expected, COALESCE(SUM(came), 0) AS came FROM (
-       SELECT NOT e.has_left AND (:section IS NULL OR s.id = :section) AS is_expected,
+       SELECT ${isListedOn(':day')} AND (:section IS NULL OR s.id = :section) AS is_expected,
          ${walkedIn('e.learner_id')} OR EXISTS (SELECT 1 FROM pta_attendance a
            WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present) AS came
-       FROM class_places e JOIN sections s ON s.id = e.section_id
-       WHERE e.school_year_id = :year AND s.school_id = :school)
+       FROM enrollments e JOIN sections s ON s.id = e.section_id
+       WHERE e.school_year_id = :year AND s.school_id = :school AND ${isPlaceOn(':day')})
      WHERE came OR is_expected`,
     {
       meeting: meeting.id,
       year: viewer.school_year_id,
       school: viewer.school_id,
       section: meeting.section_id,
+      day: dayOf(call, meeting),
     },
   );
   const { came = 0, expected = 0 } = counted ?? {};

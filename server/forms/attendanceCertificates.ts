@@ -1,6 +1,7 @@
 import type { AttendanceAwardRegister, AttendanceAwardRow } from '../../src/forms/certificates/records.ts';
 import { absenceOf } from '../attendance/dayResult.ts';
 import { momentOf } from '../attendance/recorders.ts';
+import { attendsOn } from '../attendance/sectionAttendance.ts';
 import { classesOfYear, type LearnerYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, families, holders } from '../core/callers.ts';
@@ -78,7 +79,7 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
   const certificates = latestCertificates(call, 'attendance', term.term, learners);
   return learners.map((learner) => {
     const year = moved.get(learner.id);
-    const start = latest(year?.learner.enrollment_date ?? learner.enrollment_date, term.start_date);
+    const start = latest(year ? attendsSince(year, span) : learner.enrollment_date, term.start_date);
     return merged(learner, {
       enrollment_date: undefined,
       eligible: year ? isPerfect(call, year, span) : eligible.has(learner.id),
@@ -106,6 +107,16 @@ function movedLearners(
       .filter(([, own]) => own.filter((stay) => (stay.end ?? end) >= start).length > 1)
       .map(([id]) => [id, yearOfLearner(db, classesOfYear(db, viewer, id), start, end)]),
   );
+}
+
+/** The certificate leaves out what lies before class days that the learner was away from school, enrolled in no class. */
+function attendsSince({ learner, days }: LearnerYear, { end }: Span): string {
+  const stays = (learner.stays ?? []).filter(({ start }) => start <= end);
+  const lastStart = stays.at(-1)?.start ?? '';
+  const away = days.findLast(
+    ({ date, is_class_day }) => is_class_day && date < lastStart && !attendsOn(learner, date),
+  );
+  return stays.find(({ start }) => start > (away?.date ?? ''))?.start ?? learner.enrollment_date;
 }
 
 function isPerfect(call: Call, { learner, ...attendance }: LearnerYear, { end }: Span): boolean {

@@ -59,12 +59,12 @@ function sf2Report(call: Call): Sf2Report {
   const isStaff = viewer.viewerMode === 'staff';
   const own = learnerIdsOfFamily(db, viewer);
   const isAsked = (learner: { id: number }) => !asked.student_id || learner.id === asked.student_id;
-  const roster = rosterOf(db, requested.id, { start: yearStart, end }).filter(
+  // The form is that of a class; a learner's own month goes through all classes of the year.
+  const isOfClass = isStaff && !asked.student_id;
+  const roster = rosterOf(db, requested.id, { start: yearStart, end }, { withPresent: !isOfClass }).filter(
     (learner) => isAsked(learner) && (isStaff || own.includes(learner.id)),
   );
   const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };
-  // The form is that of a class; a learner's own month goes through all classes of the year.
-  const isOfClass = isStaff && !asked.student_id;
   const { section, read, days } = isOfClass
     ? readClass(db, requested, roster, span)
     : readLearners(call, requested, roster, span);

@@ -27,6 +27,9 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
   const terms = termsOf(db, viewer.school_year_id);
   const period = terms.find(({ term }) => term === asked.term) ?? year;
   const scope = screenedLearners(call, asked.term);
+  // Whom the viewer may measure now, whichever term is shown.
+  const present = screenedLearners(call, 0);
+  const isPresent = new Set(present.map(({ id }) => id));
   const found = matching(scope, query);
   const { current_page: page, per_page, ...pages } = pageOf(query, found.length, 20);
   const shown = asked.export ? found : found.slice((page - 1) * per_page, page * per_page);
@@ -41,8 +44,11 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
       coverage: monthlyCoverage(found, period.start_date, earliest(period.end_date, manilaDate(now))),
     },
     evidence: permissions.can_view_statistics ? completionEvidence(scope) : null,
-    students: shown.map(learnerInList),
-    ...(asked.options && { student_options: scope.map(optionOf) }),
+    students: shown.map((learner) => ({
+      ...learnerInList(learner),
+      ...(!isPresent.has(learner.id) && { has_left: true }),
+    })),
+    ...(asked.options && { student_options: present.map(optionOf) }),
     pagination: { page, ...pages },
     ...(self && { personal: personalHealth(call, self.id) }),
     ...(asked.export && {

@@ -1,5 +1,6 @@
 import { finderOf } from '../../src/app/textSearch.ts';
 import { type BmiCategory, bmiCategories, type HealthLearner } from '../../src/health/records.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -7,6 +8,8 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { isListedOn } from '../directory/stays.ts';
 import { healthSections } from './access.ts';
 import { resultOf } from './assessment.ts';
 import { forList, type MeasurementRow, measurementColumns, selectMeasurements } from './measurements.ts';
@@ -25,38 +28,48 @@ export type Screened = Person & {
   awaits_review: boolean;
 };
 
-type Scope = { year: number; sections: string; family: string };
+type Scope = { year: number; sections: string; family: string; day?: string };
 
-/** Who the viewer answers for: the classes of a member of staff, oneself or the children. */
+/**
+ * Who the viewer answers for: the classes of a member of staff, oneself or the children. A finished term is reported of the
+ * classes of its last day.
+ */
 export function screenedLearners(call: Call, term: number): Screened[] {
-  const { db, viewer } = call;
+  const { db, viewer, now } = call;
+  const isStaff = viewer.viewerMode === 'staff';
+  const ended = termsOf(db, viewer.school_year_id).find((one) => one.term === term)?.end_date;
   const values: Scope = {
     year: viewer.school_year_id,
     sections: idList(healthSections(call).map(({ id }) => id)),
-    family: idList(viewer.viewerMode === 'staff' ? [] : learnerIdsOfFamily(db, viewer)),
+    family: idList(isStaff ? [] : learnerIdsOfFamily(db, viewer)),
+    ...(isStaff && ended && ended < manilaDate(now) && { day: ended }),
   };
   // A page, a filter and a report all follow from the same learners.
   return db.remembered(`health ${term} ${JSON.stringify(values)}`, () => readLearners(db, term, values));
 }
 
 function readLearners(db: Database, term: number, values: Scope): Screened[] {
-  const inScope = `e.school_year_id = :year AND (e.learner_id IN (SELECT value FROM json_each(:family))
-    OR (e.is_listed AND NOT e.has_left AND e.section_id IN (SELECT value FROM json_each(:sections))))`;
+  const [stays, isThere] = values.day
+    ? ['enrollments', isListedOn(':day')]
+    : ['class_places', 'e.is_listed AND NOT e.has_left'];
   const people = manyRows<Person>(
     db,
     personColumns,
     `SELECT l.id, l.list_name AS name, l.lrn, l.sex, g.level AS grade_level, e.section_id, s.section_name,
        ${hasPhoto()} AS photo
-     FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
-     JOIN grade_levels g ON g.id = s.grade_level_id WHERE ${inScope}
+     FROM ${stays} e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE e.school_year_id = :year AND (e.learner_id IN (SELECT value FROM json_each(:family))
+       OR (${isThere} AND e.section_id IN (SELECT value FROM json_each(:sections))))
      ORDER BY g.level, s.section_name, ${sexOrder}, l.sort_name, l.id`,
     values,
   );
   const measurements = manyRows<MeasurementRow>(
     db,
     measurementColumns,
-    `${selectMeasurements} WHERE m.school_year_id = :year AND ${inScope} ORDER BY m.measurement_date, m.id`,
-    values,
+    `${selectMeasurements} WHERE m.school_year_id = :year AND m.learner_id IN (SELECT value FROM json_each(:people))
+     ORDER BY m.measurement_date, m.id`,
+    { year: values.year, people: idList(people.map(({ id }) => id)) },
   );
   const byLearner = groupedBy(
     measurements.filter((row) => !term || row.term === term),

@@ -10,6 +10,7 @@ import { idList, requireSection } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
+import { isPlaceOn } from '../directory/stays.ts';
 
 export const sf3Routes: Routes = {
   // The library reports its books, though it opens no other form.
@@ -36,11 +37,15 @@ function sf3Report(call: Call): Sf3Report {
        a.returned_date AS returned, CASE WHEN a.status IN ('lost', 'damaged') THEN upper(substr(a.status, 1, 1)) || substr(a.status, 2) ||
          COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
      FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
+     -- Who has changed classes is on two lists of the term, but one adviser signs for a book.
+     JOIN enrollments e ON e.learner_id = a.learner_id AND e.school_year_id = a.school_year_id
+       AND e.section_id = :section AND ${isPlaceOn('a.assigned_date')}
      WHERE a.learner_id IN (SELECT value FROM json_each(:learners)) AND a.school_year_id = :year
        AND a.approval_status = 'approved' AND (:term = 1 OR a.assigned_date >= :start) AND a.assigned_date <= :end
      ORDER BY subject, b.title, a.id`,
     {
       learners: idList(roster.map((learner) => learner.id)),
+      section: section.id,
       year: viewer.school_year_id,
       term: asked.term,
       start,

@@ -159,6 +159,8 @@ export type HealthLearner = HealthStudentOption & {
   health: HealthMeasurement | null;
   /** Whether something that the learner has sent waits for review. */
   awaits_review: boolean;
+  /** Was in the class at the end of the chosen term, and is the concern of others now. */
+  has_left?: boolean;
 };
 
 /** What is empty or unset doesn't narrow the list. */

@@ -11,6 +11,7 @@ import { attendsOn } from '../../attendance/sectionAttendance.ts';
 import {
   attendanceTogether,
   classesOfLearners,
+  classOn,
   type LearnerClass,
   presentOf,
   yearOfLearner,
@@ -66,7 +67,7 @@ export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEv
   const classes = classesOfLearners(db, section, learners).filter((own) => own.length > 0);
   return {
     selection: applied,
-    attendance: hasAttendance(selection) ? attendanceOf(call, section, classes, span) : [],
+    attendance: hasAttendance(selection) ? attendanceOf(call, classes, span) : [],
     grades: hasGrades(selection) ? gradesOf(call, asked, classes) : [],
     school: { school_name: school.school_name },
     school_year: { year_label: school_year.year_label },
@@ -76,34 +77,31 @@ export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEv
   };
 }
 
-/** By month, the learners' days as School Form 2 counts them. */
-function attendanceOf(
-  { db, now }: Call,
-  section: SectionRow,
-  classes: LearnerClass[][],
-  span: Span,
-): EvidenceMonth[] {
+/** By month and the class of its last day, the learners' days as School Form 2 counts them. */
+function attendanceOf({ db, now }: Call, classes: LearnerClass[][], span: Span): EvidenceMonth[] {
   const moment = momentOf(now);
   const read = attendanceTogether(db, classes.flat(), span);
   const years = classes.map((own) => {
     const { learner, ...attendance } = yearOfLearner(db, own, span.start, span.end, read);
     const listed = attendance.days.filter((day) => weekday(day.date) <= 5 || day.is_class_day);
     const dates = listed.map(({ date, is_class_day, event_title }) => ({ date, is_class_day, event_title }));
-    return { learner, dates, ...learnerDays(attendance, learner, moment) };
+    return { own, learner, dates, ...learnerDays(attendance, learner, moment) };
   });
   const months = [...new Set(years.flatMap(({ dates }) => dates.map(({ date }) => date.slice(0, 7))))].sort();
   return months.flatMap((month) => {
     const ofMonth = <Entry extends { date: string }>(entries: Entry[]) =>
       entries.filter(({ date }) => date.startsWith(month));
-    // Who came from another class had the class days of that one.
-    const calendars = groupedBy(years, ({ dates }) => JSON.stringify(ofMonth(dates)));
-    return [...calendars.values()].map((own) => {
-      const dates = ofMonth(own[0].dates);
+    const sectionOf = ({ own, dates }: (typeof years)[number]) =>
+      classOn(own, ofMonth(dates).at(-1)?.date ?? '').section;
+    // Who came from another class within the month had the class days of that one.
+    const calendars = groupedBy(years, (year) => JSON.stringify([sectionOf(year).id, ofMonth(year.dates)]));
+    return [...calendars.values()].map((members) => {
+      const dates = ofMonth(members[0].dates);
       return {
         month,
-        section: { section_name: section.section_name },
+        section: { section_name: sectionOf(members[0]).section_name },
         dates,
-        students: own.map(({ learner, results, incomplete }) => ({
+        students: members.map(({ learner, results, incomplete }) => ({
           id: learner.id,
           name: learner.name,
           lrn: learner.lrn,

@@ -41,7 +41,7 @@ export function LearnerList({ kind = 'page', data, busy, onPage, onView, onEdit 
       actions={(learner) => (
         <LearnerActions
           learner={learner}
-          mayEdit={permissions.can_edit_scoped}
+          mayEdit={permissions.can_edit_scoped && !learner.has_left}
           takesMeasurements={isPresentYear}
           onView={() => onView(learner)}
           onEdit={onEdit}

@@ -39,7 +39,7 @@ export function useHealthWorkspace(scope: RequestScope) {
         { ...asked, page, per_page: pageSize, ...(known && { options: 0 }) },
         { scope, signal },
       );
-      const newcomers = reply.students.filter((learner) => !isKnown(learner));
+      const newcomers = reply.students.filter((learner) => !learner.has_left && !isKnown(learner));
       options.current = reply.student_options ?? [...(known ?? []), ...newcomers];
       return { ...reply, student_options: options.current };
     },
