@@ -2,9 +2,8 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import type { Account, Scope, Standing } from '../core/viewer.ts';
 import { leftOn } from '../directory/employment.ts';
-import { hasOffice } from '../directory/reach.ts';
 import { roleOf } from './roles.ts';
-import { standingOf } from './standing.ts';
+import { countApart, standingOf } from './standing.ts';
 
 export function accountById(db: Database, id: number, now: Date): Account | undefined {
   const account = db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
@@ -37,15 +36,14 @@ export function presentAccount(db: Database, account: Account, now: Date): Accou
 const teachesClasses = (slug: string) => roleOf(slug).reach.includes('classes');
 
 /**
- * A teacher is an adviser in the year of an own class; when that closes, its records are still theirs to print. Beside an
- * office, the role would open the forms of the whole school: that is for those who manage accounts.
+ * A teacher is an adviser in the year of an own class, a coordinator too; when that closes, its records are still theirs to
+ * print.
  */
 export function withClass(db: Database, account: Account): Account {
   const { reach } = accountStanding(account, null);
   const advises =
-    reach.has('classes') &&
+    heldRoles(account).some(encodes) &&
     !reach.has('advisory') &&
-    !hasOffice({ reach }) &&
     db.get(
       `SELECT 1 FROM sections s JOIN school_years y ON y.id = s.school_year_id
        WHERE s.adviser_id = ? AND y.is_current = 1`,
@@ -53,17 +51,30 @@ export function withClass(db: Database, account: Account): Account {
     );
   if (!advises) return account;
   const named = (slug: string) => (teachesClasses(slug) ? 'class_adviser' : slug);
+  const others = textList(account.roles).map(named);
   return {
     ...account,
     role: named(account.role),
-    roles: JSON.stringify(textList(account.roles).map(named)),
+    roles: JSON.stringify(heldRoles(account).some(teachesClasses) ? others : [...others, 'class_adviser']),
     work_modes: JSON.stringify([...new Set(textList(account.work_modes).map(named))]),
     active_work_mode: account.active_work_mode && named(account.active_work_mode),
   };
 }
 
+/**
+ * The functions between which the account switches, none where it acts in all its roles at once. Those with classes come
+ * first: until another is chosen, which takes a connection, attendance can be taken without one.
+ */
+export function functionsOf(account: Account): string[] {
+  const held = heldRoles(account);
+  const functions = countApart(held) ? held : textList(account.work_modes);
+  const closeness = (slug: string) =>
+    roleOf(slug).reach.filter((place) => place === 'classes' || place === 'advisory').length;
+  return [...new Set(functions)].sort((one, other) => closeness(other) - closeness(one));
+}
+
 export function workModesOf(account: Account): { key: string; label: string; description: string }[] {
-  return textList(account.work_modes).map((key) => {
+  return functionsOf(account).map((key) => {
     const { label, does } = roleOf(key);
     return { key, label, description: does };
   });
@@ -74,17 +85,30 @@ export function workModesOf(account: Account): { key: string; label: string; des
  * has become an adviser, or is none any more, goes on in the same one: their device may still send what it kept.
  */
 export function workModeOf(account: Account, asked = ''): string | null {
-  const modes = textList(account.work_modes);
+  const modes = functionsOf(account);
   const wanted = [asked, account.active_work_mode ?? ''].map(
     (mode) => modes.find((held) => held === mode) ?? modes.find((held) => isSameWork(held, mode)),
   );
   return wanted.find(Boolean) ?? modes[0] ?? null;
 }
 
-export const isSameWork = (one: string | null, other: string): boolean =>
-  one === other || (one !== null && teachesClasses(one) && teachesClasses(other));
+const encodes = (slug: string) => roleOf(slug).capabilities.includes('tavrel.encode');
 
-/** In a work mode only that function counts; the account's other roles rest. */
+/** Coordinators do the work of a teacher too. */
+const isSameWork = (held: string, asked: string) =>
+  held === asked || (encodes(held) && teachesClasses(asked));
+
+/** Whether a device may go on in that function; the account may have stopped switching since. */
+export const performs = (account: Account, workMode: string | null, asked: string): boolean =>
+  (workMode ? [workMode] : heldRoles(account)).some((held) => isSameWork(held, asked));
+
+/** What the account may do in each of its functions. Nobody may do what takes two of them. */
+export function standingsOf(account: Account): Standing[] {
+  const functions = functionsOf(account);
+  return (functions.length > 0 ? functions : [null]).map((one) => accountStanding(account, one));
+}
+
+/** In a work mode only that function counts; without one, all roles of the account at once. */
 export function accountStanding(account: Account, workMode: string | null): Standing {
   const slugs = workMode ? [workMode] : heldRoles(account);
   const standing = standingOf([...new Set(slugs)], textList(account.permissions));

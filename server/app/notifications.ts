@@ -8,6 +8,8 @@ import { limitOf, pageOf } from '../core/pages.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { measurementsToApprove } from '../health/reviewMeasurement.ts';
 import { remindOfLoans } from '../resources/dueReminders.ts';
+import { workModesOf } from './accounts.ts';
+import { notify } from './notify.ts';
 
 export const notificationRoutes: Routes = {
   'GET /notifications': everyone(listNotifications),
@@ -28,6 +30,7 @@ function listNotifications(call: Call): NotificationList {
   const { db, viewer, query } = call;
   const mine = viewer.account.id;
   remindOfLoans(call);
+  tellOfFunctions(call);
   const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
   const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
   const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, [mine])?.n;
@@ -43,6 +46,25 @@ function listNotifications(call: Call): NotificationList {
     items: rows.map(({ read_at, ...notice }) => ({ ...notice, is_read: read_at !== null })),
     pagination,
   };
+}
+
+const ofFunctions = 'You switch between your functions';
+
+/**
+ * Tells the caller, once, who acts in one function at a time because of an office beside classes or children. Who has chosen
+ * among functions before knows.
+ */
+function tellOfFunctions(call: Call): void {
+  const { db, viewer } = call;
+  const { id, work_modes } = viewer.account;
+  const isKnown =
+    !viewer.workMode ||
+    work_modes !== '[]' ||
+    db.get('SELECT 1 FROM notifications WHERE user_id = ? AND title = ?', [id, ofFunctions]);
+  if (isKnown) return;
+  const labels = workModesOf(viewer.account).map(({ label }) => label);
+  const body = `${labels.join(', ')}: only the pages of one are open at a time. You choose it in your profile.`;
+  notify(call, { user: id }, { title: ofFunctions, body, path: '' });
 }
 
 type Row = Omit<NotificationItem, 'is_read'> & { read_at: string | null };

@@ -29,7 +29,7 @@ CREATE TABLE users (
   role TEXT NOT NULL,
   roles TEXT NOT NULL DEFAULT '[]',
   permissions TEXT NOT NULL DEFAULT '[]',
-  -- The role slugs between which the account switches; empty when it acts in all its roles at once.
+  -- The role slugs between which a parent who works here switches. Who has an office beside classes switches without them.
   work_modes TEXT NOT NULL DEFAULT '[]',
   active_work_mode TEXT,
   school_id INTEGER REFERENCES schools(id),

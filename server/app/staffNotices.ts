@@ -1,7 +1,7 @@
 import type { PublicCall } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
 import { hasLeft } from '../directory/employment.ts';
-import { accountStanding, presentAccount } from './accounts.ts';
+import { presentAccount, standingsOf } from './accounts.ts';
 import { type News, notify } from './notify.ts';
 
 type StaffNews = News & {
@@ -13,7 +13,7 @@ type StaffNews = News & {
 export const worksHere = `(u.is_active = 1 AND u.access_state = 'active' AND NOT ${hasLeft()}
   AND (u.teacher_id IS NOT NULL OR (u.student_id IS NULL AND u.parent_id IS NULL)))`;
 
-/** Tells those of a school's staff who may see to it. */
+/** Tells those of a school's staff who may see to it, in whichever of their functions. */
 export function notifyStaff(
   call: PublicCall,
   school: number,
@@ -23,8 +23,10 @@ export function notifyStaff(
   const ableTo = call.db
     .all<Account>(`SELECT * FROM users u WHERE ${worksHere}`)
     .map((account) => presentAccount(call.db, account, call.now))
-    .map((account) => ({ account, standing: accountStanding(account, null) }))
-    .filter(({ account, standing }) => maySeeToIt(standing, account));
+    .flatMap((account) => {
+      const standing = standingsOf(account).find((one) => maySeeToIt(one, account));
+      return standing ? [{ account, standing }] : [];
+    });
   const ofSchool = ableTo.filter(({ account }) => account.school_id === school);
   // A school without an office of its own is looked after by those of all schools.
   const told =

@@ -1,4 +1,5 @@
 import { everyFlag, type Flag, type Standing } from '../core/viewer.ts';
+import { hasOffice } from '../directory/reach.ts';
 import { roleOf } from './roles.ts';
 
 export function standingOf(slugs: string[], permissions: string[] = []): Standing {
@@ -14,6 +15,18 @@ export function standingOf(slugs: string[], permissions: string[] = []): Standin
     flags: new Set(held.flatMap((entry) => entry.flags)),
     capabilities: new Set([...held.flatMap((entry) => entry.capabilities), ...permissions]),
   };
+}
+
+/**
+ * Whether these roles count one at a time. An office reaches the whole school: what a teacher may know of some classes, or a
+ * parent of some children, it would open of everybody, unless the office may know the same by itself.
+ */
+export function countApart(slugs: string[]): boolean {
+  const isOffice = (slug: string) => hasOffice(standingOf([slug]));
+  const offices = slugs.filter(isOffice);
+  const known = standingOf(offices).flags;
+  const others = slugs.filter((slug) => !isOffice(slug));
+  return offices.length > 0 && [...standingOf(others).flags].some((flag) => !known.has(flag));
 }
 
 /** All flags under the names by which the client reads them. */

@@ -1,19 +1,36 @@
+import type { Callers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound, unauthorized } from '../core/errors.ts';
 import { type Asked, digest, type Viewer } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
 import { isCustodian } from '../resources/custody.ts';
-import { accountStanding, isSameWork, presentAccount, workModeOf } from './accounts.ts';
+import { accountStanding, functionsOf, performs, presentAccount, workModeOf } from './accounts.ts';
 import { closeChallenges } from './challenges.ts';
 
 const hour = 3_600_000;
 const daysWithoutUse = 30;
 
+/**
+ * Who asks. A device that doesn't know yet that the account switches names no function: each request then counts for the
+ * first one that may send it.
+ */
+export function viewerOf(db: Database, asked: Asked, callers: Callers): Viewer {
+  const viewer = rememberedViewer(db, asked);
+  if (asked.workMode || !viewer.workMode || isOfSession(asked)) return viewer;
+  const { account } = viewer;
+  const functions = functionsOf(account);
+  // By its roles: custody comes with each of them, but is of the own things alone.
+  const able = functions.find((one) => callers.include(accountStanding(account, one)));
+  return rememberedViewer(db, { ...asked, workMode: able ?? functions[0] ?? '' });
+}
+
+const isOfSession = ({ path }: Asked) => path.startsWith('/auth/');
+
 /** Every request begins with this, so it is worked out anew only each hour and when one of its records has changed. */
-export function viewerOf(db: Database, asked: Asked): Viewer {
+function rememberedViewer(db: Database, asked: Asked): Viewer {
   const tokenHash = digest(/^Bearer (.+)$/i.exec(asked.authorization)?.[1] ?? '');
   const { school_id = '', school_year_id = '' } = asked.query;
-  const place = asked.path.startsWith('/auth/') ? asked.path : '';
+  const place = isOfSession(asked) ? asked.path : '';
   const time = Math.floor(asked.now.getTime() / hour);
   const key = JSON.stringify(['viewer', tokenHash, asked.workMode, school_id, school_year_id, place, time]);
   return db.remembered(key, () => db.transaction(() => findViewer(db, asked, tokenHash)));
@@ -21,13 +38,13 @@ export function viewerOf(db: Database, asked: Asked): Viewer {
 
 function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
   const account = accountOfToken(db, tokenHash, asked.now);
-  const isSessionPath = asked.path.startsWith('/auth/');
+  const isSessionPath = isOfSession(asked);
   if (account.access_state !== 'active' && !isSessionPath)
     throw forbidden('Your account waits for approval.');
   const workMode = workModeOf(account, asked.workMode);
   // A device may still name a function that the account has lost: its next session check corrects that.
   const modeCounts = !isSessionPath || asked.path === '/auth/me';
-  if (modeCounts && asked.workMode && !isSameWork(workMode, asked.workMode)) {
+  if (modeCounts && asked.workMode && !performs(account, workMode, asked.workMode)) {
     throw forbidden('Your account does not have this work mode.');
   }
   const standing = accountStanding(account, workMode);

@@ -397,6 +397,22 @@ it('lists a check-in to those who are there to decide it, and to the office only
     );
   expect(await waitingFor('adviser')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
   expect(await waitingFor('principal')).toEqual([]);
+
+  // Who heads the school may have a class too.
+  const { db } = school.server;
+  const head = db.get<{ id: number }>("SELECT teacher_id AS id FROM users WHERE username = 'principal'")?.id;
+  const advise = (teacher = 0) =>
+    db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [teacher, section]);
+  const adviser = db.get<{ id: number }>('SELECT adviser_id AS id FROM sections WHERE id = ?', [section])?.id;
+  advise(head);
+  expect(await waitingFor('principal')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
+  advise(adviser);
+  db.run(
+    'UPDATE schedule_entries SET teacher_id = ? WHERE id = (SELECT MIN(schedule_id) FROM attendance_requests)',
+    [head ?? 0],
+  );
+  expect(await waitingFor('principal')).toContain('Sampaguita');
+
   school.server.db.run(
     'UPDATE schedule_entries SET teacher_id = NULL WHERE id IN (SELECT schedule_id FROM attendance_requests) AND section_id = ?',
     [section],

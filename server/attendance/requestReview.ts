@@ -37,8 +37,8 @@ type PendingRequest = {
 
 /**
  * What learners have sent and the viewer is there to decide: as the teacher of the period, the adviser of the class or
- * its beadle, but nobody for oneself. The offices may mark every class, but decide only where there is neither teacher
- * nor adviser.
+ * its beadle, but nobody for oneself. The offices may mark every class, but decide for others only where there is neither
+ * teacher nor adviser.
  */
 function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })[] {
   const { db, viewer } = call;
@@ -63,10 +63,15 @@ function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })
     const section = sections.get(request.section_id);
     const recorder = section && recorderOf(db, viewer, section);
     if (!section || !recorder || request.learner_id === viewer.account.student_id) return [];
+    const { teacher_id } = viewer.account;
+    const isTheirs = (teacher: number | null) => teacher !== null && teacher === teacher_id;
     const mayDecide = {
-      manager: () => request.teacher_id === null && !advised.has(section.id),
+      manager: () =>
+        isTheirs(request.teacher_id) ||
+        isTheirs(section.adviser_id) ||
+        (request.teacher_id === null && !advised.has(section.id)),
       adviser: () => true,
-      teacher: () => request.teacher_id === viewer.account.teacher_id,
+      teacher: () => isTheirs(request.teacher_id),
       beadle: () =>
         isRunning(request.date, request, now) && verifiedPeriods(call, now.date).has(request.schedule_id),
     }[recorder.as];

@@ -49,7 +49,7 @@ type Server = {
   db: Database;
   clock: Clock;
   /** Refuses whoever isn't signed in. */
-  viewerOf(db: Database, asked: Asked): Viewer;
+  viewerOf(db: Database, asked: Asked, callers: Callers): Viewer;
   linksOf: Links;
 };
 
@@ -77,7 +77,7 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
       const isStranger =
         upload &&
         callers &&
-        !callers.include(server.viewerOf(server.db, askedBy(context, path, server.clock.now())));
+        !callers.include(server.viewerOf(server.db, askedBy(context, path, server.clock.now()), callers));
       const body =
         method === 'GET' || isStranger
           ? {}
@@ -133,7 +133,7 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
   };
   if (!callers) return send(await carryOut(server, context, arrived, call, steps));
 
-  const viewer = server.viewerOf(db, askedBy(context, path, now));
+  const viewer = server.viewerOf(db, askedBy(context, path, now), callers);
   call.viewer = viewer;
   call.event.user_id = viewer.account.id;
   call.event.school_id = viewer.school_id || null;

@@ -68,13 +68,20 @@ it('an adviser keeps the class as long as the section has it, and sends what was
   expect(await seenIn('principal')).toBe(403);
 });
 
-it('a class opens no forms of the whole school to an office', async () => {
+it('a class opens its own forms to a head teacher, and none of the whole school to the office', async () => {
   const registrar = await school.signIn('registrar');
   const headTeacher = await school.signIn('headteacher');
   const adviser_id = idOf("SELECT teacher_id AS id FROM users WHERE username = 'headteacher'");
   const narra = idOf("SELECT id FROM sections WHERE section_name = 'Narra' AND school_year_id = 2");
   await registrar('PUT', `/tavrel/sections/${narra}`, { adviser_id });
-  expect((await headTeacher('GET', '/context')).data.tavrel.can_view_school_forms).toBe(false);
+  const seenIn = async (mode: string) => {
+    const asked = { 'X-Nimbra-Work-Mode': mode };
+    const { tavrel } = (await headTeacher('GET', '/context', undefined, asked)).data;
+    const { data } = await headTeacher('GET', '/tavrel/reports/options?form=sf9', undefined, asked);
+    return [tavrel.can_view_school_forms, data?.sections.map(({ id }: { id: number }) => id)];
+  };
+  expect(await seenIn('class_adviser')).toEqual([true, [narra]]);
+  expect(await seenIn('head_teacher')).toEqual([false, undefined]);
 });
 
 it('an adviser who registers finds the own class', async () => {

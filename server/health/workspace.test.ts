@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { HealthLearner, HealthMonthSlot, HealthWorkspaceData } from '../../src/health/records.ts';
-import { openTestSchool } from '../testSchool.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 const school = openTestSchool();
 const { db } = school.server;
@@ -112,6 +112,11 @@ test('a month is due until the learner has sent something; only what is approved
   });
 });
 
+const inMode =
+  (send: Send, mode: string): Send =>
+  (method, path, body) =>
+    send(method, path, body, { 'X-Nimbra-Work-Mode': mode });
+
 test('another office or an own child elsewhere opens no more of the health records', async () => {
   const account = db.get<{ parent_id: number }>("SELECT parent_id FROM users WHERE username = 'parent'");
   const section = db.get<{ id: number }>(
@@ -136,14 +141,15 @@ test('another office or an own child elsewhere opens no more of the health recor
   const { sections, student_options } = (await send('GET', '/health/workspace')).data;
   expect(sections.map(({ name }: { name: string }) => name)).toEqual(['Sampaguita']);
   expect(student_options.map(({ id }: { id: number }) => id)).not.toContain(stranger);
-  expect((await send('GET', `/health/students/${stranger}`)).status).toBe(403);
+  expect((await inMode(send, 'librarian')('GET', `/health/students/${stranger}`)).status).toBe(403);
 
-  expect((await send('GET', `/health/students/${child}`)).data.permissions.can_edit_scoped).toBe(false);
+  const asParent = inMode(send, 'parent');
+  expect((await asParent('GET', `/health/students/${child}`)).data.permissions.can_edit_scoped).toBe(false);
   const measured = { student_id: child, measurement_date: '2026-10-05', height_cm: 190, weight_kg: 42 };
-  expect((await send('POST', '/health/records', measured)).status).toBe(403);
+  expect((await asParent('POST', '/health/records', measured)).status).toBe(403);
   const { id } = (await (await school.signIn('nurse'))('POST', '/health/records', measured)).data;
-  expect((await send('PUT', `/health/records/${id}`, measured)).status).toBe(403);
-  expect((await send('DELETE', `/health/records/${id}`)).status).toBe(403);
+  expect((await asParent('PUT', `/health/records/${id}`, measured)).status).toBe(403);
+  expect((await asParent('DELETE', `/health/records/${id}`)).status).toBe(403);
 });
 
 test('a nurse reviews nothing of an own child at another school', async () => {
@@ -169,12 +175,19 @@ test('a nurse reviews nothing of an own child at another school', async () => {
     [child ?? 0],
   );
   const send = await school.signIn('nurse');
-  const bundle = (await send('GET', `/health/students/${child}`)).data;
+  const [asParent, asNurse] = [inMode(send, 'parent'), inMode(send, 'nurse')];
+  const bundle = (await asParent('GET', `/health/students/${child}`)).data;
   expect(bundle.history).toHaveLength(1);
   expect(
     Object.entries(bundle.permissions).filter(([name, may]) => may && name !== 'can_view_statistics'),
-  ).toEqual([]);
+  ).toEqual([['family_view', true]]);
+  expect((await asNurse('GET', `/health/students/${child}`)).status).toBe(404);
   const approve = { decision: 'approve', review_notes: '' };
-  expect((await send('POST', '/health/records/90001/review', approve)).status).toBe(403);
-  expect((await send('POST', '/health/records/90001/reset-edits', {})).status).toBe(403);
+  for (const [as, refusal] of [
+    [asParent, 403],
+    [asNurse, 404],
+  ] as const) {
+    expect((await as('POST', '/health/records/90001/review', approve)).status).toBe(refusal);
+    expect((await as('POST', '/health/records/90001/reset-edits', {})).status).toBe(refusal);
+  }
 });

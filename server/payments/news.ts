@@ -1,5 +1,5 @@
 import { moneyText } from '../../src/payments/money.ts';
-import { accountStanding, presentAccount } from '../app/accounts.ts';
+import { presentAccount, standingsOf } from '../app/accounts.ts';
 import { type News, notify } from '../app/notify.ts';
 import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
@@ -108,11 +108,12 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
       },
     )
     .map((account) => presentAccount(db, account, call.now))
-    .filter((account) => {
-      const standing = accountStanding(account, null);
-      const asThey = { ...call, viewer: { ...viewer, ...standing, account } };
-      return standing.flags.has('view_payments') && receivesIn(paymentAccess(asThey), sections);
-    })
+    .filter((account) =>
+      standingsOf(account).some((standing) => {
+        const asThey = { ...call, viewer: { ...viewer, ...standing, account } };
+        return standing.flags.has('view_payments') && receivesIn(paymentAccess(asThey), sections);
+      }),
+    )
     .map(({ id }) => id);
   if (users.length > 0) notify(call, { users }, news);
   else notifyStaff(call, viewer.school_id, governsPayments, news);

@@ -101,6 +101,26 @@ it('follows a request from the learner to the storeroom and back, with the stock
   expect(again.data.request.items[0].serial_number).toBe('SN-77');
 });
 
+it('a teacher with a room and the storeroom releases what others keep, also from a device that names no function', async () => {
+  const { db } = school.server;
+  const teacher = await school.signIn('teacher');
+  const item = itemNamed('Multimeter');
+  db.run(`UPDATE users SET roles = '["property_custodian"]' WHERE username = 'teacher'`);
+  db.run(
+    "DELETE FROM custodian_assignments WHERE user_id = (SELECT id FROM users WHERE username = 'teacher')",
+  );
+  db.run(
+    "UPDATE inventory_items SET custodian_user_id = (SELECT id FROM users WHERE username = 'teacher') WHERE id <> ?",
+    [item],
+  );
+  const { id } = (await ask(item)).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  const release = (mode: string) =>
+    teacher('POST', `/borrowing/releases/${id}`, {}, { 'X-Nimbra-Work-Mode': mode });
+  expect((await release('subject_teacher')).status).toBe(404);
+  expect((await release('')).status).toBe(200);
+});
+
 /** What the desk suggests of a piece that is asked for again, and the serial that its slip gets. */
 async function knownOf(item: number, equipment_number: string) {
   const { id } = (await ask(item, { equipment_number, serial_number: 'new' })).data.request;

@@ -65,10 +65,11 @@ export function roleColumns(account: Account | null, [role = '', ...others]: str
   const switches = family.length > 0 || (account !== null && account.work_modes !== '[]');
   const workModes = switches && roles.length > 0 ? [named(role), ...roles] : [];
   const active = account?.active_work_mode ?? null;
+  const isHeld = active !== null && [named(role), ...roles].includes(active);
   return {
     role: named(role),
     roles: JSON.stringify(roles),
     work_modes: JSON.stringify(workModes),
-    active_work_mode: active && workModes.includes(active) ? active : (workModes[0] ?? null),
+    active_work_mode: isHeld ? active : null,
   };
 }

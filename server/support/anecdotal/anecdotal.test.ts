@@ -298,7 +298,8 @@ it('endorses records to who answers for the class, a teacher who is counselor be
     });
   expect((await endorse('Ramon E. Katigbak')).status).toBe(422);
   expect((await endorse('Jose Rafael I. Santiago')).status).toBe(200);
-  expect((await as.teacher('GET', path)).data).toMatchObject({
+  const asCounselor = { 'X-Nimbra-Work-Mode': 'guidance_counselor' };
+  expect((await as.teacher('GET', path, undefined, asCounselor)).data).toMatchObject({
     permissions: { can_resolve: true },
     routed_to: { name: 'Jose Rafael I. Santiago', role: 'Guidance Counselor' },
   });

@@ -49,3 +49,15 @@ test('a class that was kept for the adviser opens for the adviser only, also fro
   expect(await openIn('adviser')).toBe('kept since');
   clearWorkMode();
 });
+
+test('a class that was kept before the account began to switch still opens', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  setAuthToken('token-5');
+  await saveSnapshot('attendance', 5, '1:10:default:3:2026-10-06', 'kept before');
+  setWorkMode('class_adviser');
+  const identity = '1:10:class_adviser:3:2026-10-06';
+  expect((await readSnapshot('attendance', 5, identity))?.data).toBe('kept before');
+  await saveSnapshot('attendance', 5, identity, 'kept since');
+  expect((await readSnapshot('attendance', 5, identity))?.data).toBe('kept since');
+  clearWorkMode();
+});

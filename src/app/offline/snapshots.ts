@@ -1,7 +1,7 @@
 import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import { getWorkMode } from '@/app/http/workMode';
-import { earlierIdentity } from './earlierCopies';
+import { earlierIdentity, identityBeforeSwitching } from './earlierCopies';
 import {
   lockWorkspace,
   type OfflineSnapshot,
@@ -116,8 +116,11 @@ export async function readSnapshot<T = unknown>(
   if (!actorId) return null;
   try {
     const { snapshots } = await readStoredWorkspace();
-    const kept = await readEntry<T>(snapshots, snapshotKey(actorId, namespace, identity));
-    return kept ?? (await readEarlier<T>(snapshots, actorId, namespace, identity));
+    for (const name of [identity, identityBeforeSwitching(identity, getWorkMode())]) {
+      const kept = name && (await readEntry<T>(snapshots, snapshotKey(actorId, namespace, name)));
+      if (kept) return kept;
+    }
+    return await readEarlier<T>(snapshots, actorId, namespace, identity);
   } catch {
     return null;
   }

@@ -67,3 +67,19 @@ test.each<[string, Partial<AccessFlags>, string, string]>([
   );
   await expect.element(screen.getByText(expected, { exact: true })).toBeVisible();
 });
+
+test('who has another function reads that it may open the page', async () => {
+  const work_modes = [
+    { key: 'class_adviser', label: 'Class Adviser' },
+    { key: 'librarian', label: 'Librarian' },
+  ];
+  const screen = await render(
+    <AuthContext value={{ user: { id: 1, work_modes } } as AuthSession}>
+      <MemoryRouter initialEntries={['/borrowing/returns']}>
+        <Workspace access={{ isStaff: true }} />
+      </MemoryRouter>
+    </AuthContext>,
+  );
+  await expect.element(screen.getByText(refusals.inventory.message)).toBeVisible();
+  await expect.element(screen.getByText(/Another of your functions may open this page/)).toBeVisible();
+});

@@ -1,5 +1,6 @@
 import { CircleAlert, Inbox, Lock, type LucideIcon, RefreshCw } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useContext, useEffect } from 'react';
+import { AuthContext } from '@/app/session/useAuth';
 import { Button } from './Button';
 import { Spinner } from './Spinner';
 import './StatePanel.css';
@@ -50,6 +51,7 @@ export function StatePanel({
     window.addEventListener('online', retry);
     return () => window.removeEventListener('online', retry);
   }, [type, onRetry, onlyWhenPressed]);
+  const functions = useContext(AuthContext)?.user?.work_modes ?? [];
   const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
   if (type === 'loading') {
     return (
@@ -72,6 +74,11 @@ export function StatePanel({
       </span>
       <Title className="state-panel__title">{title || preset.title}</Title>
       {message && <p className="state-panel__message">{message}</p>}
+      {type === 'forbidden' && wholePage && functions.length > 1 && (
+        <p className="state-panel__message">
+          Another of your functions may open this page. You choose it in your profile.
+        </p>
+      )}
       {onRetry && (
         <Button icon={RefreshCw} busy={retrying} onClick={() => onRetry()}>
           Try again

@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
+import { notifyStaff } from './staffNotices.ts';
+import { countApart } from './standing.ts';
+
+test.each([
+  [['subject_teacher', 'librarian'], true],
+  [['nurse', 'class_adviser'], true],
+  [['registrar', 'parent'], true],
+  [['glc', 'class_adviser'], true],
+  [['head_teacher', 'subject_teacher'], false],
+  [['principal', 'class_adviser'], false],
+  [['librarian', 'property_custodian'], false],
+  [['class_adviser', 'subject_teacher'], false],
+])('whether the roles %s count one at a time: %s', (roles, apart) => {
+  expect(countApart(roles)).toBe(apart);
+});
+
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const idOf = (sql: string) => school.server.db.get<{ id: number }>(sql)?.id ?? 0;
+
+/** As the principal does on the accounts page. */
+async function giveRoles(username: string, roles: string[]) {
+  const principal = await school.signIn('principal');
+  const { items } = (await principal('GET', `/tavrel/accounts?q=${username}`)).data;
+  const account = items.find((one: { username: string }) => one.username === username);
+  await dataOf(principal('PUT', `/tavrel/accounts/${account.id}`, { ...account, role: roles[0], roles }));
+}
+
+const inMode =
+  (send: Send, mode: string): Send =>
+  (method, path, body) =>
+    send(method, path, body, { 'X-Nimbra-Work-Mode': mode });
+
+it('a teacher who is librarian too acts in one function at a time, first in that with classes', async () => {
+  const teacher = await school.signIn('teacher');
+  await giveRoles('teacher', ['librarian', 'teacher']);
+  const { user } = await dataOf(teacher('GET', '/auth/session'));
+  expect(user.active_work_mode).toBe('subject_teacher');
+  expect(user.work_modes.map(({ label }: { label: string }) => label)).toEqual([
+    'Subject Teacher',
+    'Librarian',
+  ]);
+
+  const notices = async () =>
+    (await teacher('GET', '/notifications')).data.items.filter(({ message }: { message: string }) =>
+      message.includes('Subject Teacher, Librarian'),
+    );
+  expect([await notices(), await notices()]).toEqual([[expect.anything()], [expect.anything()]]);
+
+  await dataOf(inMode(teacher, 'librarian')('GET', '/auth/me'));
+  const { data } = await school.send('POST', '/auth/login', {
+    identifier: 'teacher',
+    password: 'Paaralan-2026',
+  });
+  expect(data.user.active_work_mode).toBe('librarian');
+
+  // The office is taken away again, and the devices still name a function.
+  await giveRoles('teacher', ['teacher']);
+  expect((await inMode(teacher, 'subject_teacher')('GET', '/context')).data.active_work_mode).toBe(null);
+  expect((await inMode(teacher, 'librarian')('GET', '/context')).status).toBe(403);
+});
+
+it('what names no function counts for the first one that may send it', async () => {
+  const { db } = school.server;
+  const section = idOf("SELECT id FROM sections WHERE section_name = 'Narra' AND school_year_id = 2");
+  const coordinator = await school.signIn('headteacher');
+  await giveRoles('headteacher', ['glc']);
+  const own = idOf("SELECT teacher_id AS id FROM users WHERE username = 'headteacher'");
+  db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [own, section]);
+  const daily = '/tavrel/attendance/daily';
+  const asked = `${daily}?section_id=${section}&date=2026-10-05`;
+  const { schedules, students } = await dataOf(coordinator('GET', asked));
+  const colleagues = schedules.find(({ teacher_id }: { teacher_id: number }) => teacher_id !== own);
+  const mark = {
+    section_id: section,
+    date: '2026-10-05',
+    class_schedule_id: colleagues.class_schedule_id,
+    records: [{ student_id: students[0].id, status: 'late' }],
+  };
+  expect((await inMode(coordinator, 'glc')('PUT', daily, mark)).status).toBe(422);
+  expect((await coordinator('PUT', daily, mark)).data.stored).toBe(1);
+
+  // A colleague has the class by now; the device still names the function of its adviser.
+  db.run('UPDATE sections SET adviser_id = NULL WHERE id = ?', [section]);
+  expect((await inMode(coordinator, 'class_adviser')('GET', '/context')).status).toBe(200);
+});
+
+it('tells an adviser who is librarian too of nothing that takes both functions to see', async () => {
+  const { db, clock } = school.server;
+  await giveRoles('adviser', ['adviser', 'librarian']);
+  const told = (title: string) =>
+    db.all(`SELECT username FROM notifications JOIN users u ON u.id = user_id WHERE title = ?`, [title]);
+  const tell = (title: string, may: Parameters<typeof notifyStaff>[2]) =>
+    notifyStaff({ db, now: clock.now() } as Parameters<typeof notifyStaff>[0], 1, may, {
+      title,
+      body: '',
+      path: '',
+    });
+  const isAdviser = { username: 'adviser' };
+  tell('of the class', ({ reach }) => reach.has('advisory'));
+  expect(told('of the class')).toContainEqual(isAdviser);
+  tell('of the library', ({ capabilities }) => capabilities.has('inventory.borrowing.release_return'));
+  expect(told('of the library')).toContainEqual(isAdviser);
+  tell('of both', ({ reach }) => reach.has('advisory') && reach.has('school'));
+  expect(told('of both')).toEqual([]);
+});
