@@ -19,6 +19,11 @@ it('counts what its own account has yet to read', async () => {
     expect(reply.data.unread_count).toBe(unread_count - 1);
   }
   expect((await list('read')).items).toContainEqual({ ...newest, is_read: true });
+  const { newest_id } = await list();
+  const later = "INSERT INTO notifications (user_id, title, created_at) SELECT id, 'Later', '' FROM users";
+  db.run(`${later} WHERE username = 'principal'`);
+  expect((await principal('POST', '/notifications/read-all', { newest_id })).data.unread_count).toBe(1);
+  expect((await list()).items).toMatchObject([{ title: 'Later' }]);
   expect((await principal('POST', '/notifications/read-all')).data.unread_count).toBe(0);
   expect((await list()).items).toEqual([]);
   expect((await nurse('GET', '/notifications')).data.unread_count).toBeGreaterThan(0);

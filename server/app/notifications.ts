@@ -3,7 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
-import { oneOf, optional, readFields, text } from '../core/fields.ts';
+import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { measurementsToApprove } from '../health/reviewMeasurement.ts';
@@ -40,7 +40,11 @@ function listNotifications(call: Call): NotificationList {
      WHERE ${where} ORDER BY id DESC ${limitOf(pagination)}`,
     [mine],
   );
+  const newest = db.get<{ id: number | null }>('SELECT MAX(id) AS id FROM notifications WHERE user_id = ?', [
+    mine,
+  ]);
   return {
+    newest_id: newest?.id ?? null,
     unread_count: unreadCount(db, mine),
     health_approval_count: measurementsToApprove(call).length,
     items: rows.map(({ read_at, ...notice }) => ({ ...notice, is_read: read_at !== null })),
@@ -72,18 +76,25 @@ type Row = Omit<NotificationItem, 'is_read'> & { read_at: string | null };
 function markRead(call: Call) {
   const { db, viewer, now } = call;
   const mine = viewer.account.id;
-  const id = pathId(call);
-  if (!db.get('SELECT 1 FROM notifications WHERE id = ? AND user_id = ?', [id, mine])) throw notFound();
-  db.run('UPDATE notifications SET read_at = ? WHERE id = ? AND read_at IS NULL', [now.toISOString(), id]);
+  const notice = pathId(call);
+  if (!db.get('SELECT 1 FROM notifications WHERE id = ? AND user_id = ?', [notice, mine])) throw notFound();
+  db.run('UPDATE notifications SET read_at = ? WHERE id = ? AND read_at IS NULL', [
+    now.toISOString(),
+    notice,
+  ]);
   return { unread_count: unreadCount(db, mine) };
 }
 
-function markAllRead({ db, viewer, now }: Call) {
-  db.run('UPDATE notifications SET read_at = ? WHERE user_id = ? AND read_at IS NULL', [
-    now.toISOString(),
-    viewer.account.id,
-  ]);
-  return { unread_count: 0 };
+/** What came after the list was read stays unread. */
+function markAllRead({ db, viewer, body, now }: Call) {
+  const mine = viewer.account.id;
+  const { newest_id } = readFields(body, { newest_id: optional(id) });
+  db.run(
+    `UPDATE notifications SET read_at = :now
+     WHERE user_id = :mine AND read_at IS NULL AND COALESCE(id <= :newest_id, 1)`,
+    { now: now.toISOString(), mine, newest_id },
+  );
+  return { unread_count: unreadCount(db, mine) };
 }
 
 /** A device belongs to whoever registered it last. */

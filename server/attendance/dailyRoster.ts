@@ -13,7 +13,7 @@ import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
 import { countedRecords } from './dayResult.ts';
 import { type Moment, periodToShow } from './periodClock.ts';
-import { reasonsFor } from './reasons.ts';
+import { reasonsFor, wroteReason } from './reasons.ts';
 import {
   momentOf,
   recorderNames,
@@ -109,7 +109,7 @@ function dailyRoster(call: Call): DailyRoster {
         ...learner,
         status,
         time_in: mark?.time_in ?? null,
-        remarks: maySee(learner.id) ? (mark?.remarks ?? null) : null,
+        remarks: mark && (maySee(learner.id) || wroteReason(viewer, mark)) ? mark.remarks : null,
         in_attendance_scope: attendsOn(learner, day.date),
         attendance_scope_start: learner.enrollment_date,
         approved_by,
@@ -123,7 +123,6 @@ function dailyRoster(call: Call): DailyRoster {
       signatory: teacherWhoSigns(db, period.teacher_id),
     },
     can_edit: blocked === null && !mustVerify,
-    can_see_reasons: learners.every((learner) => maySee(learner.id)),
     time_windows: periodTimeWindows(period?.time_start),
     geofence: {
       ...boundarySummary(boundary),

@@ -11,7 +11,7 @@ import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { month, requireInYear, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { countedRecords, markCounts, percentage } from './dayResult.ts';
 import type { Moment } from './periodClock.ts';
-import { reasonsFor } from './reasons.ts';
+import { reasonsFor, wroteReason } from './reasons.ts';
 import { momentOf, recorderNames, recorderOf, verifiedPeriods } from './recorders.ts';
 import { refusal } from './recording.ts';
 import { attendsOn, type PeriodRecord } from './sectionAttendance.ts';
@@ -128,7 +128,10 @@ function rightsIn(call: Call, section: SectionRow, now: Moment) {
 
 /** The learner's classes of the year, the one asked for last. */
 function findClasses(call: Call, learnerId: number, sectionId: number | null): LearnerClass[] {
-  const classes = classesInReach(call, learnerId);
+  const classes = classesInReach(call, learnerId).map(
+    (entry): LearnerClass =>
+      entry.hidesReason ? { ...entry, hidesReason: (mark) => !wroteReason(call.viewer, mark) } : entry,
+  );
   const present = sectionId ? classes.find(({ section }) => section.id === sectionId) : classes.at(-1);
   // The client asks again without the section when it reads this text.
   if (!present) throw notFound('Learner not found in this section.');

@@ -122,8 +122,8 @@ function review(call: Call) {
       status: requested_status,
       time_in: momentOf(new Date(requested_at)).time,
       approved_by: viewer.account.id,
+      recorded_by: sender?.id,
     },
-    sender?.id,
   );
   raiseAlerts(call, section, date, [learner_id]);
   return answer(

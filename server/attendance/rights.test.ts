@@ -102,31 +102,90 @@ describe('the reason of an absence', () => {
     expect(day).toContain('"status":"absent"');
     const history = `/tavrel/attendance/students/${learner}/history?section_id=${section_id}&date=${date}`;
     const sf2 = `/tavrel/attendance/sf2?section_id=${section_id}&month=`;
-    const found = [day, await read(history), await read(`${sf2}2026-10`)].map((reply) =>
-      reply.includes(reason),
-    );
+    const ofYear = await read(history);
+    const found = [day, ofYear, await read(`${sf2}2026-10`)].map((reply) => reply.includes(reason));
     // To a beadle the form shows the own row alone.
     expect(found).toEqual([shown, shown, shown]);
     expect((await read(`${sf2}2026-09`)).includes('a.2')).toBe(shown);
-    expect(day).toContain(`"can_see_reasons":${shown}`);
+    expect(ofYear).toContain(`"can_see_reasons":${shown}`);
   });
 
-  it('outlasts the marks of someone who cannot see it, and gives way to a new one', async () => {
-    const asTeacher = await school.signIn('teacher');
-    const own = periods.findIndex(({ teacher }) => teacher.includes('Santiago'));
-    const mark = (send: Send, given: Given) =>
-      send('PUT', daily, marks(periodOf(own), { [learner]: given }, date));
-    const stored = async () => (await markOf(learner, periodOf(own), date)).remarks;
+  describe('in a class of the subject teacher', () => {
+    let asTeacher: Send;
+    let own: number;
+    beforeEach(async () => {
+      asTeacher = await school.signIn('teacher');
+      own = periodOf(periods.findIndex(({ teacher }) => teacher.includes('Santiago')));
+    });
 
-    await mark(asAdviser, { status: 'absent', remarks: reason });
-    await mark(asTeacher, { status: 'present' });
-    expect(await stored()).toBeNull();
-    await mark(asTeacher, { status: 'absent' });
-    expect(await stored()).toBe(reason);
-    await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
-    expect(await stored()).toBe('b.1 Illness');
-    await mark(asAdviser, { status: 'absent' });
-    expect(await stored()).toBeNull();
+    const mark = (send: Send, given: Given & { amends?: boolean }) =>
+      send('PUT', daily, marks(own, { [learner]: given }, date));
+    const stored = async () => (await markOf(learner, own, date)).remarks;
+    const wholeDay = (pattern: string) =>
+      asAdviser('PUT', '/tavrel/attendance/day-pattern', {
+        section_id,
+        date,
+        pattern,
+        student_ids: [learner],
+      });
+    /** What the teacher reads on the roster, in the history and on School Form 2. */
+    async function readByTeacher() {
+      const { students } = await roster(asTeacher, date, own);
+      const history = `/tavrel/attendance/students/${learner}/history?section_id=${section_id}&date=${date}`;
+      const { records } = (await asTeacher('GET', history)).data;
+      const sf2 = await asTeacher('GET', `/tavrel/attendance/sf2?section_id=${section_id}&month=2026-10`);
+      return [
+        students.find(({ id }: { id: number }) => id === learner).remarks,
+        records.find((record: { schedule_id: number }) => record.schedule_id === own).remarks,
+        JSON.stringify(sf2.data).includes(reason),
+      ];
+    }
+
+    it('outlasts the marks of someone who cannot see it, and gives way to a new one', async () => {
+      await mark(asAdviser, { status: 'absent', remarks: reason });
+      expect(await readByTeacher()).toEqual([null, null, false]);
+      await mark(asTeacher, { status: 'present' });
+      expect(await stored()).toBeNull();
+      await mark(asTeacher, { status: 'absent' });
+      expect(await stored()).toBe(reason);
+      await mark(asTeacher, { status: 'absent', amends: true });
+      expect(await stored()).toBe(reason);
+      await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
+      expect(await stored()).toBe('b.1 Illness');
+      await mark(asAdviser, { status: 'absent' });
+      expect(await stored()).toBeNull();
+    });
+
+    it.each<[string, () => Promise<unknown>]>([
+      ['emptying it', () => mark(asTeacher, { status: 'absent', amends: true })],
+      ['another mark', () => mark(asTeacher, { status: 'present' })],
+      ['no mark', () => mark(asTeacher, { status: null })],
+    ])('is shown to whoever wrote it, and taken back by %s', async (_case, takeBack) => {
+      await mark(asTeacher, { status: 'absent', remarks: reason });
+      expect(await readByTeacher()).toEqual([reason, reason, false]);
+      // An adviser who leaves it as it is has not written it.
+      await mark(asAdviser, { status: 'absent', remarks: reason });
+      await takeBack();
+      await mark(asTeacher, { status: 'absent' });
+      expect(await stored()).toBeNull();
+    });
+
+    it('stays with a day pattern only where the mark does', async () => {
+      await mark(asAdviser, { status: 'absent', remarks: reason });
+      await wholeDay('absent');
+      expect(await stored()).toBe(reason);
+      await wholeDay('day');
+      await wholeDay('absent');
+      expect(await stored()).toBeNull();
+    });
+
+    it('stays as it is where nobody noted who wrote it', async () => {
+      await mark(asTeacher, { status: 'absent', remarks: reason });
+      school.server.db.run('UPDATE attendance_marks SET remarks_by = NULL');
+      expect(await readByTeacher()).toEqual([null, null, false]);
+      await mark(asTeacher, { status: 'absent', amends: true });
+      expect(await stored()).toBe(reason);
+    });
   });
 });
 

@@ -22,7 +22,7 @@ import { askedPeriod } from './dailyRoster.ts';
 import { type FormerMark, noteCorrection } from './markCorrections.ts';
 import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { tellPassedOver } from './passedOver.ts';
-import { reasonsFor } from './reasons.ts';
+import { type ReasonsShown, reasonAfter, reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
 import { closedText, isOfProgram, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { type Making, markedOn, periodThen, sectionThen } from './rightsWhenMarked.ts';
@@ -67,15 +67,12 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();
-  for (const { student_id, remarks, unless_marked_since: since, amends, recorded_at, ...mark } of records) {
-    // An empty reason from someone who was shown none takes nothing away.
-    const given = remarks === null && !maySee(student_id) ? undefined : remarks;
+  for (const { student_id, unless_marked_since: since, amends, recorded_at, ...mark } of records) {
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
     const made = { ...call, recordedAt: typedAt(call, recorded_at) };
     const store = amends ? amendMark : storeMark;
-    const taken =
-      !locked.has(student_id) && !isUnseen && store(made, place, student_id, { ...mark, remarks: given });
+    const taken = !locked.has(student_id) && !isUnseen && store(made, place, student_id, mark, maySee);
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
@@ -152,6 +149,7 @@ export function saveDayPattern(call: Call): DayPatternReply {
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
   const made = { ...call, recordedAt: stamp };
+  const maySee = reasonsFor(call, section);
   const marks: AskedMark[] = [];
   const kept: AskedMark[] = [];
   for (const period of periods) {
@@ -161,7 +159,7 @@ export function saveDayPattern(call: Call): DayPatternReply {
     for (const learner of learners) {
       const mark = { learner, schedule: period.id, status };
       marks.push(mark);
-      if (!storeMark(made, place, learner, { status, time_in })) kept.push(mark);
+      if (!storeMark(made, place, learner, { status, time_in }, maySee)) kept.push(mark);
     }
   }
   noteReplay(call, 'day-pattern', {
@@ -197,19 +195,19 @@ function clearMark(call: Call) {
   }
   // Pressed again after a lost reply, it must not take away what a colleague has marked since.
   changesOf({ ...call, body: { status: null } }, mark);
-  const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
-  storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
+  storeMark(call, place, learner_id, { status: null, time_in: null });
   raiseAlerts(call, place.section, day, [learner_id]);
   call.corrections.areAll = true;
   return null;
 }
 
-/** Without remarks the stored ones stay. */
+/** Without remarks the stored ones stay as long as the status does. */
 type NewMark = {
   status: MarkStatus | null;
   time_in: string | null;
   remarks?: string | null;
   approved_by?: number;
+  recorded_by?: number;
 };
 
 /** Writes one mark unless a later one is known; answers whether it was written. */
@@ -217,9 +215,10 @@ export function storeMark(
   call: Call,
   place: Place,
   learner_id: number,
-  { status, time_in, remarks, approved_by }: NewMark,
-  recordedBy = call.viewer.account.id,
+  mark: NewMark,
+  maySee = reasonsFor(call, place.section),
 ): boolean {
+  const { status, time_in, approved_by, recorded_by } = mark;
   const { section, date: day, schedule_id } = place;
   const key = { learner_id, date: day, schedule_id };
   const former = formerMark(call.db, key);
@@ -227,8 +226,8 @@ export function storeMark(
     section_id: section.id,
     status,
     time_in: status === 'present' || status === 'late' ? time_in : null,
-    remarks: remarks === undefined ? (former?.remarks ?? null) : hasRemarks(status) ? remarks : null,
-    recorded_by: recordedBy,
+    ...reasonAfter(call.viewer, maySee(learner_id), former, mark),
+    recorded_by: recorded_by ?? call.viewer.account.id,
     approved_by: approved_by ?? null,
   };
   const isStored = storeNewest(call.db, 'attendance_marks', key, values, call.recordedAt);
@@ -238,26 +237,25 @@ export function storeMark(
 
 /** A time or a reason written for a mark counts only while that mark stands, and makes it no newer. */
 function amendMark(
-  { db }: Call,
+  { db, viewer }: Call,
   { date: day, schedule_id }: Place,
   learner_id: number,
   mark: NewMark,
+  maySee: ReasonsShown,
 ): boolean {
   const key = { learner_id, date: day, schedule_id };
-  const { status, time_in, remarks = formerMark(db, key)?.remarks ?? null } = mark;
+  const { status, time_in } = mark;
   const { changes } = db.run(
-    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks
+    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks, remarks_by = :remarks_by
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id AND status = :status`,
-    { ...key, status, time_in, remarks: hasRemarks(status) ? remarks : null },
+    { ...key, status, time_in, ...reasonAfter(viewer, maySee(learner_id), formerMark(db, key), mark) },
   );
   return changes > 0;
 }
 
-const hasRemarks = (status: MarkStatus | null) => status !== null && status !== 'present';
-
 function formerMark(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
   return db.get<FormerMark>(
-    `SELECT status, remarks, recorded_by FROM attendance_marks
+    `SELECT status, remarks, remarks_by, recorded_by FROM attendance_marks
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id`,
     key,
   );

@@ -11,6 +11,8 @@ CREATE TABLE attendance_marks (
   status TEXT CHECK (status IN ('present', 'absent', 'late', 'cutting_class')),
   time_in TEXT,
   remarks TEXT,
+  -- Who wrote the remarks, which needn't be who made the mark; empty where that wasn't noted yet.
+  remarks_by INTEGER REFERENCES users(id),
   recorded_by INTEGER REFERENCES users(id),
   -- Who confirmed what a learner had sent.
   approved_by INTEGER REFERENCES users(id),

@@ -15,6 +15,7 @@ export type Mark = {
   status: MarkStatus;
   time_in: string | null;
   remarks: string | null;
+  remarks_by: number | null;
   recorded_by: number | null;
   approved_by: number | null;
 };
@@ -91,6 +92,7 @@ type MarkValues = [
   status: MarkStatus,
   time_in: string | null,
   remarks: string | null,
+  remarks_by: number | null,
   recorded_by: number | null,
   approved_by: number | null,
 ];
@@ -105,15 +107,17 @@ function marksBetween(
 ) {
   const found = db.get<{ marks: string }>(
     `SELECT json_group_array(json_array(m.id, m.learner_id, m.date, m.schedule_id, m.status, m.time_in,
-       iif(m.status = 'present', NULL, m.remarks), m.recorded_by, m.approved_by)) AS marks
+       iif(m.status = 'present', NULL, m.remarks), m.remarks_by, m.recorded_by, m.approved_by)) AS marks
      FROM json_each(?) l JOIN attendance_marks m ON m.learner_id = l.value AND m.date BETWEEN ? AND ?
      WHERE m.section_id = ? AND m.status IS NOT NULL`,
     [JSON.stringify(learners.map(({ id }) => id)), start, end, sectionId],
   );
   const marks = new Map<number, Map<string, Mark[]>>();
   for (const values of JSON.parse(found?.marks ?? '[]') as MarkValues[]) {
-    const [id, learner_id, date, schedule_id, status, time_in, remarks, recorded_by, approved_by] = values;
-    const mark = { id, learner_id, date, schedule_id, status, time_in, remarks, recorded_by, approved_by };
+    const [id, learner_id, date, schedule_id, status, time_in, ...said] = values;
+    const [remarks, remarks_by, recorded_by, approved_by] = said;
+    const made = { id, learner_id, date, schedule_id, status, time_in };
+    const mark = { ...made, remarks, remarks_by, recorded_by, approved_by };
     const byDate = marks.get(mark.learner_id) ?? new Map<string, Mark[]>();
     marks.set(mark.learner_id, byDate);
     const onDate = byDate.get(mark.date);

@@ -1,7 +1,7 @@
 import type { KeptMark } from '../../src/attendance/api.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { reasonsFor } from './reasons.ts';
+import { reasonsFor, wroteReason } from './reasons.ts';
 import { recorderNames } from './recorders.ts';
 import type { Recorder } from './recording.ts';
 import type { Mark, MarkStatus } from './sectionAttendance.ts';
@@ -30,11 +30,13 @@ export function storedMarks(
   const maySee = reasonsFor(call, section);
   return learnerIds.map((student_id) => {
     const mark = rows.find(({ learner_id, status }) => learner_id === student_id && status);
+    const isShown =
+      mark && mark.status !== 'present' && (maySee(student_id) || wroteReason(call.viewer, mark));
     return {
       student_id,
       status: mark?.status ?? null,
       time_in: mark?.time_in ?? null,
-      remarks: mark && mark.status !== 'present' && maySee(student_id) ? mark.remarks : null,
+      remarks: isShown ? mark.remarks : null,
       recorded_by: nameOf(mark?.recorded_by, student_id),
       approved_by: nameOf(mark?.approved_by, student_id),
     };

@@ -8,10 +8,14 @@ import { type SchoolYear, sectionsIn, staysOf } from '../directory/stays.ts';
 import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 import { reasonsFor } from './reasons.ts';
 import { seesWholeClass } from './recorders.ts';
-import { attendsOn, type SectionAttendance, sectionAttendance } from './sectionAttendance.ts';
+import { attendsOn, type Mark, type SectionAttendance, sectionAttendance } from './sectionAttendance.ts';
 
 /** A section in which a learner has been this year, with the learner as its roster names them. */
-export type LearnerClass = { section: SectionRow; learner: RosterLearner; hidesReasons?: boolean };
+export type LearnerClass = {
+  section: SectionRow;
+  learner: RosterLearner;
+  hidesReason?: (mark: Mark) => boolean;
+};
 
 export function presentOf(classes: LearnerClass[]): LearnerClass {
   const present = classes.at(-1);
@@ -73,7 +77,9 @@ export function classesInReach(call: Call, learnerId: number): LearnerClass[] {
   const reach = new Set(sectionsOnRecord(db, viewer).map(({ id }) => id));
   return classes
     .filter(({ section }) => reach.has(section.id) && seesWholeClass(call, section))
-    .map((entry) => ({ ...entry, hidesReasons: !reasonsFor(call, entry.section)(learnerId) }));
+    .map((entry) =>
+      reasonsFor(call, entry.section)(learnerId) ? entry : { ...entry, hidesReason: () => true },
+    );
 }
 
 /** A learner with the days that are counted for them. */
@@ -111,8 +117,11 @@ export function yearOfLearner(
     recordsOf(learner, day) {
       const entry = classOn(classes, day.date);
       const records = attendance.get(entry)?.recordsOf(learner, day) ?? [];
-      if (!entry.hidesReasons) return records;
-      return records.map((record) => ({ ...record, mark: record.mark && { ...record.mark, remarks: null } }));
+      return records.map((record) =>
+        record.mark && entry.hidesReason?.(record.mark)
+          ? { ...record, mark: { ...record.mark, remarks: null } }
+          : record,
+      );
     },
   };
 }

@@ -11,6 +11,7 @@ import {
   learnerIdsOfFamily,
   officeSections,
   presentAdvisory,
+  reachesSchool,
   type SectionRow,
 } from '../directory/reach.ts';
 
@@ -57,6 +58,9 @@ export function requireDayOfYear(call: Call, field: string, day: string, belongs
  * learners, but not their health records: who has one and advises a class knows those of the class.
  */
 const keepsClinic = ({ viewer }: Asking) => viewer.flags.has('manage_health') && hasOffice(viewer);
+
+/** Their figures are those of the school; those of others say of which classes they are. */
+export const answersForSchool = (call: Asking): boolean => keepsClinic(call) && reachesSchool(call.viewer);
 
 /** An adviser without a class this year has nobody's health records. */
 export const hasHealthScope = (call: Asking): boolean =>

@@ -113,6 +113,33 @@ test('a class gets its service; what is unchanged keeps its date', async () => {
   expect((await nurse('GET', eighth)).data.students).toEqual([]);
 });
 
+test('what was recorded of a service archived since can be corrected, and nothing added', async () => {
+  const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
+  const category = { name: 'Deworming', code: 'DEW', audience_type: 'all', result_mode: 'completion' };
+  const category_id = (await nurse('POST', '/health/services/categories', category)).data.id;
+  const save = (student: { id: number }, result: string) =>
+    adviser('POST', '/health/services/records', {
+      section_id,
+      category_id,
+      service_date: '2026-10-05',
+      records: [{ student_id: student.id, result }],
+    });
+  const offered = async (send: typeof nurse) =>
+    (await send('GET', '/health/services')).data.categories.find(
+      ({ id }: { id: number }) => id === category_id,
+    );
+  await save(students[0], 'declined');
+  await nurse('DELETE', `/health/services/categories/${category_id}`);
+
+  expect(await offered(nurse)).toMatchObject({ name: 'Deworming (archived)', is_archived: true });
+  const path = `/health/services?section_id=${section_id}&category_id=${category_id}`;
+  expect((await adviser('GET', path)).data.students).toMatchObject([{ id: students[0].id }]);
+  expect((await save(students[0], 'completed')).data).toEqual({ saved: 1 });
+  expect((await save(students[1], 'completed')).status).toBe(422);
+  school.server.db.run('DELETE FROM health_services WHERE category_id = ?', [category_id]);
+  expect(await offered(nurse)).toBeUndefined();
+});
+
 test('services are recorded only on a day of the chosen school year', async () => {
   const mayRecord = async (year: number) =>
     (await nurse('GET', `/health/services?school_year_id=${year}`)).data.can_record;

@@ -13,7 +13,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { listedName, type SectionRow } from '../directory/reach.ts';
+import { idList, listedName, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
 import { healthSections, isDayOfYear, requireDayOfYear } from './access.ts';
 
@@ -59,7 +59,7 @@ function listServices(call: Call): HealthServicesData {
   const asked = readFields(call.query, { section_id: optional(id), category_id: optional(id) });
   const can_record = isDayOfYear(call, manilaDate(call.now));
   const sections = healthSections(call).filter(({ is_active }) => is_active || !can_record);
-  const offered = activeCategories(call);
+  const offered = offeredCategories(call, sections);
   const section = sections.find((entry) => entry.id === asked.section_id) ?? sections[0];
   const category = offered.find((entry) => entry.id === asked.category_id) ?? offered[0];
   return {
@@ -76,10 +76,21 @@ function listServices(call: Call): HealthServicesData {
   };
 }
 
-function activeCategories({ db, viewer }: Call): HealthServiceCategory[] {
-  return db.all<HealthServiceCategory>(
-    `${categories.select} WHERE r.school_id = ? AND r.is_active = 1 ORDER BY r.name, r.id`,
-    [viewer.school_id],
+/** An archived one stays, as the last, while learners of these classes have entries of the year: they can be corrected. */
+function offeredCategories({ db, viewer }: Call, sections: SectionRow[]): HealthServiceCategory[] {
+  const { school_id, school_year_id } = viewer;
+  const classes = idList(sections.map((section) => section.id));
+  const rows = db.all<HealthServiceCategory & { is_active: number }>(
+    `SELECT r.*, c.is_active FROM (${categories.select}) r JOIN health_service_categories c ON c.id = r.id
+     WHERE c.school_id = :school_id AND (c.is_active = 1 OR EXISTS (
+       SELECT 1 FROM health_services v JOIN class_places e ON (e.learner_id, e.school_year_id) = (v.learner_id, v.school_year_id)
+       WHERE v.category_id = c.id AND v.school_year_id = :school_year_id AND e.is_listed AND NOT e.has_left
+         AND e.section_id IN (SELECT value FROM json_each(:classes))))
+     ORDER BY c.is_active DESC, c.name, c.id`,
+    { school_id, school_year_id, classes },
+  );
+  return rows.map(({ is_active, ...category }) =>
+    is_active ? category : { ...category, name: `${category.name} (archived)`, is_archived: true },
   );
 }
 
@@ -90,7 +101,7 @@ type StudentRow = Omit<Student, 'service'> & {
   service_date: string;
 };
 
-/** Nobody, when the service is for another grade. */
+/** Nobody, when the service is for another grade; of an archived one, who has an entry. */
 function studentsFor({ db }: Call, section: SectionRow, category?: HealthServiceCategory): Student[] {
   if (category?.grade_level && category.grade_level !== section.grade_level) return [];
   const rows = db.all<StudentRow>(
@@ -99,9 +110,9 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
      FROM class_places e JOIN learners l ON l.id = e.learner_id
      LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
        AND v.category_id = :category
-     WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left
+     WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left AND (v.id IS NOT NULL OR NOT :archived)
      ORDER BY ${sexOrder}, l.sort_name, l.id`,
-    { section: section.id, category: category?.id ?? null },
+    { section: section.id, category: category?.id ?? null, archived: category?.is_archived ?? false },
   );
   return rows.map(({ result, findings, service_date, profile_photo_ready, ...learner }) => ({
     ...learner,
@@ -124,8 +135,8 @@ function saveServices(call: Call): { saved: number } {
     }),
   });
   const section = healthSections(call).find(({ id, is_active }) => is_active && id === list.section_id);
-  const category = activeCategories(call).find((entry) => entry.id === list.category_id);
   if (!section) throw notFound('This section was not found.');
+  const category = offeredCategories(call, [section]).find((entry) => entry.id === list.category_id);
   if (!category) throw invalid({ category_id: ['Choose a health service.'] });
   requireDayOfYear(call, 'service_date', list.service_date);
   const students = studentsFor(call, section, category);

@@ -31,6 +31,7 @@ test('figures, list and report agree, and every category has learners', async ()
   expect(term.charts.coverage.map(({ label }) => label)).toEqual(['September 2026', 'October 2026']);
   expect(all.school?.principal_name).toMatchObject({ lastname: 'Villanueva' });
   expect(JSON.stringify(students)).not.toContain('birthdate');
+  expect([all.is_whole_school, (await get('adviser', 'export=1')).is_whole_school]).toEqual([true, false]);
 });
 
 // biome-ignore format: a table

@@ -9,7 +9,7 @@ import type { Call } from '../core/request.ts';
 import { listedName } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { principalOf } from '../directory/sectionDetails.ts';
-import { healthSections, permissionsOf, schoolYearOf } from './access.ts';
+import { answersForSchool, healthSections, permissionsOf, schoolYearOf } from './access.ts';
 import { completionEvidence, distributionOf, monthlyCoverage, summaryOf } from './figures.ts';
 import { personalHealth } from './personalHealth.ts';
 import { learnerInList, matching, type Screened, screenedLearners } from './workspaceLearners.ts';
@@ -53,6 +53,7 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
     ...(self && { personal: personalHealth(call, self.id) }),
     ...(asked.export && {
       school: schoolOf(call),
+      is_whole_school: answersForSchool(call),
       school_year: { year_label: year.label },
       prepared_by: nameOf(viewer.account),
     }),

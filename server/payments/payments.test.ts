@@ -98,6 +98,9 @@ it('tells the start page of each class what the register says of that class', as
     }
   }
   expect(rates.size).toBeGreaterThan(5);
+  const narrowed = (await asPrincipal('GET', '/payments?section_id=12')).data as PaymentsWorkspace;
+  expect(narrowed.shown_section_ids).toEqual([12]);
+  expect(narrowed.sections.length).toBeGreaterThan(5);
 });
 
 it('counts a learner who has paid and changes class in the new class alone', async () => {

@@ -57,6 +57,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
       ...sectionOf(section),
       ...(!access.isFamily && !access.collectsIn.has(section.id) && { is_only_read: true }),
     })),
+    shown_section_ids: shown.map((section) => section.id),
     categories,
     students: members.map((member) => learnerOf(member, households)),
     parents: parentsOf(call, members),

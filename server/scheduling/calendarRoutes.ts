@@ -7,7 +7,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
-import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { listedName, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
@@ -53,12 +53,9 @@ function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
 
 function namedSections(db: Call['db'], sectionIds: number[]) {
   if (sectionIds.length === 0) return [];
-  return db.all<{ id: number; grade_level: number; name: string }>(
-    `SELECT s.id, g.level AS grade_level, s.section_name AS name
-     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY g.level, s.section_name`,
-    [idList(sectionIds)],
-  );
+  return sectionRows(db, sectionIds)
+    .map((section) => ({ id: section.id, grade_level: section.grade_level, name: listedName(section) }))
+    .sort((one, other) => one.grade_level - other.grade_level || one.name.localeCompare(other.name));
 }
 
 function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Term): boolean {
@@ -80,7 +77,7 @@ function addEvent(call: Call) {
 function changeEvent(call: Call) {
   const former = ownEvent(call);
   const body = upToDateBody(call, { ...former, is_class_day: former.class_session !== 'none' });
-  const event = { ...eventFields({ ...call, body }), id: former.id };
+  const event = { ...eventFields({ ...call, body }, former), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   return null;
@@ -108,7 +105,7 @@ function findEvent(call: Call): CalendarEvent | undefined {
   return event;
 }
 
-function eventFields({ db, viewer, body }: Call) {
+function eventFields({ db, viewer, body }: Call, former?: CalendarEvent) {
   const { is_class_day, ...sent } = readFields(body, {
     event_date: date,
     end_date: optional(date),
@@ -132,7 +129,9 @@ function eventFields({ db, viewer, body }: Call) {
   if (term && !touches(sent, term)) {
     throw invalid({ term: [`These dates are not in Term ${term.term}.`] });
   }
-  const known = new Set(sectionsInReach(db, viewer).map((section) => section.id));
+  // A class that was closed since stays with the events that name it.
+  const closed = sectionRows(db, former?.section_ids ?? []).filter(({ is_active }) => !is_active);
+  const known = new Set([...sectionsInReach(db, viewer), ...closed].map((section) => section.id));
   if (!sent.section_ids.every((section) => known.has(section))) {
     throw invalid({ section_ids: ['A chosen section does not belong to this school.'] });
   }

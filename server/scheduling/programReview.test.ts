@@ -116,6 +116,13 @@ it('leaves what the office has changed meanwhile, and the dates that the form la
   expect((await asTeacher('POST', path, later, before)).status).toBe(409);
 });
 
+it('moves a class whose subject the school offers no more', async () => {
+  const [shown] = (await own(asTeacher)).entries.filter(({ semester }: Entry) => semester === 3);
+  school.server.db.run('UPDATE subjects SET is_active = 0 WHERE id = ?', [shown.subject_id]);
+  const later = proposal(shown, { time_start: '15:30', time_end: '16:15' });
+  expect((await asTeacher('POST', path, later)).status).toBe(200);
+});
+
 it('doesn’t take a class back that the office has given to someone else', async () => {
   const [shown] = (await own(asTeacher)).entries.filter(({ semester }: Entry) => semester === 3);
   const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);

@@ -128,7 +128,7 @@ function propose(call: Call): Reply {
   // The form has no dates: those of the class stay.
   const body = { ...shown, ...(shown ? upToDateBody(call, shown) : call.body), teacher_id: teacher.id };
   const { day_of_week: day } = readFields(body, { day_of_week: dayName });
-  const place: Place = { ...readPlace(call, body, requireOwnSection(teacher)), day };
+  const place: Place = { ...readPlace(call, body, stored, requireOwnSection(teacher)), day };
   requireFitting(call, place, stored);
   const next = ownPlan(call, place, stored);
   const { obstacles } = compare(call, next.stored, next.plan);

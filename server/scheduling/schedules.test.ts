@@ -110,6 +110,22 @@ const held = ([first]: Entry[]) => {
   return meetingsHeld(school.server.db, own, coverage, new Date('2026-10-06T09:05:00+08:00')).held;
 };
 
+it('changes a class whose subject the school offers no more, and plans no other with it', async () => {
+  const [entry] = (await program()) as [Entry];
+  school.server.db.run('UPDATE subjects SET is_active = 0 WHERE id = ?', [entry.subject.id]);
+  const refused = { status: 422, errors: { subject_id: ['Choose a subject of the school.'] } };
+  const added = { ...bodyOf(entry), day_of_week: 'Saturday' };
+  expect(await asPrincipal('POST', '/tavrel/class-program/schedules', added)).toMatchObject(refused);
+  const { sections } = (await asPrincipal('GET', '/tavrel/class-program/options')).data;
+  const other = sections.find(({ id }: { id: number }) => id !== section);
+  expect(await edit(entry, { section_id: other.id })).toMatchObject(refused);
+
+  const [{ teacher_id }] = await suggest(entry);
+  const days = { effective_start: '2026-10-12', effective_end: '2026-10-16' };
+  expect((await edit(entry, { teacher_id, ...days })).status).toBe(200);
+  expect((await edit(entry, { time_start: '16:15', time_end: '17:00' })).status).toBe(200);
+});
+
 it('moves a class to another hour or a later first day, and leaves last month as it was', async () => {
   const report = async () =>
     (await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09&cumulative=0`))

@@ -68,15 +68,20 @@ const placeFields = {
 };
 export const dayName = oneOf(...weekdayNames);
 
-/** The class that a form describes, once everything in it is the school's own. */
+/**
+ * The class that a form describes, once everything in it is the school's own. A stored one keeps its subject, though the
+ * school may offer that no more.
+ */
 export function readPlace(
   call: Call,
   body: Record<string, unknown>,
+  stored?: ClassRow,
   requireOwn: (call: Call, section: number) => { school_id: number } = requirePlanned,
 ): Omit<Place, 'day'> {
   const { semester: term, ...place } = readFields(body, placeFields);
   const section = requireOwn(call, place.section_id);
-  if (!hasSubject(call.db, place.subject_id, section.school_id)) {
+  const isKept = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
+  if (!isKept && !hasSubject(call.db, place.subject_id, section.school_id)) {
     throw invalid({ subject_id: ['Choose a subject of the school.'] });
   }
   if (!serves(call, place.teacher_id)) throw invalid({ teacher_id: ['Choose a teacher of the school.'] });
@@ -132,7 +137,7 @@ function changeSchedule(call: Call): Reply {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
-  const place: Place = { ...readPlace(call, body), day };
+  const place: Place = { ...readPlace(call, body, row), day };
   const terms = offered_terms ?? [place.term];
   const known = offered_terms ? offered : new Map([[row.term, row]]);
   const isElsewhere = place.section_id !== row.section_id;

@@ -174,6 +174,17 @@ describe('the school calendar', () => {
     expect(named(await calendar(), event.title)).toMatchObject({ class_session: stored });
   });
 
+  it('lets an event that names a class closed since be changed, and no new one name it', async () => {
+    const named = { ...event, section_ids: [section] };
+    await asPrincipal('POST', '/tavrel/calendar', named);
+    await asPrincipal('DELETE', `/tavrel/sections/${section}`);
+    const stored = (await calendar()).events.find(({ title }: Event) => title === event.title);
+    expect(stored.sections).toEqual([{ id: section, grade_level: 7, name: 'Sampaguita (closed)' }]);
+    const longer = { ...stored, end_date: '2026-10-08' };
+    expect((await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, longer)).status).toBe(200);
+    expect((await asPrincipal('POST', '/tavrel/calendar', { ...named, title: 'Another' })).status).toBe(422);
+  });
+
   it('refuses what can not be, what is not theirs, and whom it is not for', async () => {
     const post = (given: object) => asPrincipal('POST', '/tavrel/calendar', { ...event, ...given });
     expect(await post({ end_date: '2026-10-06' })).toMatchObject({

@@ -13,7 +13,7 @@ export type RosterLearner = LearnerIdentity & {
   status: AttendanceMark | null;
   /** HH:MM */
   time_in?: string | null;
-  /** Missing for those who may not read it. */
+  /** Null also where the user isn't shown what someone else wrote. */
   remarks?: string | null;
   /** False on a date before or after the learner's time in the section. */
   in_attendance_scope?: boolean;
@@ -57,8 +57,6 @@ export type DailyRoster = {
   schedules: RosterPeriod[];
   selected_schedule?: RosterPeriod | null;
   can_edit?: boolean;
-  /** False for those who get the marks without the reasons of absence; they may still send one with a mark. */
-  can_see_reasons?: boolean;
   time_windows?: TimeWindows | null;
   geofence?: {
     required?: boolean;

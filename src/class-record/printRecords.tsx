@@ -15,6 +15,8 @@ const printComponents = [
   { code: 'quarterly_exam', heading: 'SUMMATIVE TESTS / TERM EXAMINATIONS', color: 'component-gold' },
 ] as const;
 
+type PrintedRecord = { record: ClassRecord; lacksScores: boolean };
+
 type HeadingProps = { children: ReactNode; below: string };
 
 /** An assessment over its highest score, or a component over its weight. */
@@ -69,7 +71,7 @@ const LearnerRow = ({ learner, number, grade, notes, children }: RowProps) => (
   </tr>
 );
 
-function TermRecord({ record }: { record: ClassRecord }) {
+function TermRecord({ record, lacksScores }: PrintedRecord) {
   const { weights, items } = record;
   const components = printComponents.map((component) => ({
     ...component,
@@ -137,7 +139,12 @@ function TermRecord({ record }: { record: ClassRecord }) {
   };
 
   return (
-    <ClassRecordPages record={record} terms={[record.period.number]} title="THREE-TERM TAVREL RECORD">
+    <ClassRecordPages
+      record={record}
+      lacksScores={lacksScores}
+      terms={[record.period.number]}
+      title="THREE-TERM TAVREL RECORD"
+    >
       {(group, learners) => (
         <table className="records" style={textStyle}>
           {head}
@@ -153,15 +160,15 @@ function TermRecord({ record }: { record: ClassRecord }) {
 }
 
 /** The scores and grades of the record's own term. */
-export function threeTermPaper(record: ClassRecord): OfficialPaper {
+export function threeTermPaper(record: ClassRecord, lacksScores = false): OfficialPaper {
   return {
     title: `TVR - ${record.load.subject?.name ?? ''} - ${record.period.label ?? ''}`,
-    body: <TermRecord record={record} />,
+    body: <TermRecord record={record} lacksScores={lacksScores} />,
     paper: 'legal',
   };
 }
 
-function FinalRecord({ record }: { record: ClassRecord }) {
+function FinalRecord({ record, lacksScores }: PrintedRecord) {
   const periods = periodsOf(record);
   const columnCount = 2 + 4 * periods.length + 2;
 
@@ -233,6 +240,7 @@ function FinalRecord({ record }: { record: ClassRecord }) {
   return (
     <ClassRecordPages
       record={record}
+      lacksScores={lacksScores}
       terms={periods}
       title="THREE-TERM TAVREL RECORD · FINAL GRADE"
       className="print-page-final"
@@ -252,10 +260,10 @@ function FinalRecord({ record }: { record: ClassRecord }) {
 }
 
 /** The weighted scores of every term and the final grades. */
-export function finalGradePaper(record: ClassRecord): OfficialPaper {
+export function finalGradePaper(record: ClassRecord, lacksScores = false): OfficialPaper {
   return {
     title: `Final TVR - ${record.load.subject?.name ?? ''}`,
-    body: <FinalRecord record={record} />,
+    body: <FinalRecord record={record} lacksScores={lacksScores} />,
     paper: 'legal',
   };
 }

@@ -115,6 +115,8 @@ const isProvisional = (record: ClassRecord, terms: number[]) =>
 
 type PagesProps = {
   record: ClassRecord;
+  /** Some still wait on the device. */
+  lacksScores: boolean;
   /** Whose grades are on the sheets. */
   terms: number[];
   title: string;
@@ -124,7 +126,14 @@ type PagesProps = {
 };
 
 /** One sheet for the boys and one for the girls; the last one carries the schedule and the signature. */
-export function ClassRecordPages({ record, terms, title, className = '', children }: PagesProps) {
+export function ClassRecordPages({
+  record,
+  lacksScores,
+  terms,
+  title,
+  className = '',
+  children,
+}: PagesProps) {
   const { MALE, FEMALE } = splitBySex(record.students);
   const groups = [
     { label: 'MALE', learners: MALE },
@@ -148,6 +157,7 @@ export function ClassRecordPages({ record, terms, title, className = '', childre
       {officialLetterhead(schoolNameOf(record))}
       <DocumentTitle title={title} subtitle="Official Subject Class Record">
         {isProvisional(record, terms) && <strong className="failed">GRADES ARE NOT FINAL</strong>}
+        {lacksScores && <strong className="failed">INCOMPLETE: SOME SCORES ARE NOT SAVED YET</strong>}
       </DocumentTitle>
       <ClassRecordMetaTable record={record} />
       {children(label, learners)}

@@ -243,6 +243,8 @@ export type HealthWorkspaceData = {
   personal?: PersonalHealthData;
   /** For an export. */
   school?: { name: string; principal_name: PersonName | null };
+  /** Without a filter these are the figures of the school, and not only of `sections`. */
+  is_whole_school?: boolean;
   school_year?: { year_label: string };
   prepared_by?: PersonName;
 };
@@ -255,6 +257,8 @@ export type HealthServiceCategory = {
   grade_level: number | null;
   result_mode: 'finding' | 'completion';
   description: Text;
+  /** What was recorded before can still be corrected, and nothing added. */
+  is_archived?: boolean;
 };
 
 export type ServiceEntry = { result: ServiceResult; findings: Text };

@@ -129,6 +129,8 @@ export type PaymentNotice = {
 
 export type PaymentsWorkspace = {
   sections: PaymentSection[];
+  /** Those whose payments these are: the reader may have narrowed the page to a grade or class. */
+  shown_section_ids: number[];
   categories: PaymentNotice[];
   students: PaymentLearner[];
   parents: PaymentParentLink[];

@@ -38,7 +38,7 @@ export type CalendarEvent = {
   /** Empty for the whole school. */
   section_ids?: number[] | null;
   /** The same sections, as the server names them. */
-  sections?: { id: number; grade_level?: number | null; name: string }[] | null;
+  sections?: { id: number; grade_level: number; name: string }[] | null;
   read_only?: boolean | null;
 };
 

@@ -1,7 +1,17 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import type { Call } from '../../core/request.ts';
-import { sendSchoolMail } from '../schoolMail.ts';
+import { sendSchoolMail, whyNoMail } from '../schoolMail.ts';
 import { detailsOf, openedRecord, type Stored } from './requests.ts';
+
+/** A request is answered at this address. */
+const addressOf = (request: Stored) => detailsOf(request).google_email ?? detailsOf(request).email;
+
+/** Whether a note reaches whoever has asked: by e-mail, in the account that they have, or at a declined sign-in. */
+export function readsNote({ db }: Call, request: Stored): Record<Decided['decision'], boolean> {
+  const { has_account, request_type, school_id } = request;
+  const approved = has_account === 1 || whyNoMail(db, school_id, addressOf(request)) === null;
+  return { approved, rejected: approved || request_type === 'teacher' };
+}
 
 export type Decided = { decision: 'approved' | 'rejected'; review_note: string | null };
 
@@ -16,7 +26,7 @@ export function mailDecision(call: Call, request: Stored, { decision, review_not
       ? 'Sign in with this e-mail address and the password that you chose.'
       : `Sign in with the LRN ${request.identifier} and the first password that your school gives you.`;
   const unsent = sendSchoolMail(call, school_id, {
-    to: details.google_email ?? details.email,
+    to: addressOf(request),
     subject: approved ? 'Your registration was approved' : 'Your registration was declined',
     paragraphs: [
       `${school_name} has ${approved ? 'approved' : 'declined'} the registration of ${nameOf(details)}.`,

@@ -279,20 +279,23 @@ it('takes a class behind one address at once, then one by one, and tells the off
 
 it('tells whoever knows the password how their registration stands, and writes to them why', async () => {
   const principal = await school.signIn('principal');
-  await principal('PUT', '/tavrel/settings/smtp', mailSettings);
   const email = 'rosa.lim@morvad.example';
   const signIn = async (secret: string) =>
     (await school.send('POST', '/auth/login', { identifier: email, password: secret })).message;
   const unknown = await signIn(password);
   const register = () =>
     school.send('POST', '/registration/teacher', { ...teacher, email, employee_id: '4990031' });
+  const asked = async () => (await principal('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
   const decide = async (decision: string, review_note: string | null) => {
-    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
-    const path = `/tavrel/accounts/registrations/${registration_requests.at(-1).id}`;
+    const path = `/tavrel/accounts/registrations/${(await asked()).id}`;
     return (await principal('POST', path, { decision, review_note })).message;
   };
 
   await register();
+  db.run('DELETE FROM email_settings');
+  expect((await asked()).reads_note).toEqual({ approved: false, rejected: true });
+  await principal('PUT', '/tavrel/settings/smtp', mailSettings);
+  expect((await asked()).reads_note).toEqual({ approved: true, rejected: true });
   expect(await signIn(password)).toMatch(/waits for approval/);
   expect(await signIn('Ibang-salita-9')).toBe(unknown);
   expect(await decide('rejected', 'Bring your <appointment> first.')).toContain('They get an e-mail');

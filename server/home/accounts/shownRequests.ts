@@ -3,6 +3,7 @@ import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
 import type { Call } from '../../core/request.ts';
+import { readsNote } from './decisionMail.ts';
 import { shownLikelyLearners } from './likelyLearners.ts';
 import { detailsOf, keeperOf, openedRecord, pendingInScope, type Stored } from './requests.ts';
 
@@ -13,6 +14,7 @@ export function requestsInScope(call: Call): RegistrationRequest[] {
   const colleagues = pending.some(isUnknownStaff) ? colleaguesByName(call) : new Map<string, Colleague[]>();
   return pending.map((request) => ({
     ...presented(request),
+    reads_note: readsNote(call, request),
     likely_learners: shownLikelyLearners(call, request, keeps),
     namesakes: isUnknownStaff(request)
       ? (colleagues.get(nameAt(request.school_id, detailsOf(request))) ?? []).map(
@@ -50,7 +52,9 @@ const kinds = {
   teacher: 'School staff registration',
 };
 
-function presented(request: Stored): Omit<RegistrationRequest, 'likely_learners' | 'namesakes'> {
+function presented(
+  request: Stored,
+): Omit<RegistrationRequest, 'reads_note' | 'likely_learners' | 'namesakes'> {
   const { google_email, liveness, email, note, position, designation, ...person } = detailsOf(request);
   const isMove = request.present_section_id !== request.section_id;
   return {

@@ -9,7 +9,6 @@ import {
   sortForMark,
   toggledMark,
   withMarks,
-  withOwnReasons,
   withSameRows,
 } from './rosterMarks';
 
@@ -63,18 +62,6 @@ test('one mark for many tells apart who has none, another and the same, and leav
 test('who may not read a reason sends none, so that it is not erased', () => {
   const { remarks: _, ...row } = learner(1, { status: 'late', time_in: '07:41' });
   expect(markRecord(row, { time_in: '07:45' })).toEqual({ student_id: 1, status: 'late', time_in: '07:45' });
-});
-
-test('a reason typed by someone who is shown none stays until the mark changes', () => {
-  const typed = [1, 2].map((id) => learner(id, { status: 'absent', remarks: 'Ill' }));
-  const read = {
-    schedules: [],
-    students: [learner(1, { status: 'absent' }), learner(2, { status: 'late' })],
-  };
-  const reasons = (can_see_reasons: boolean) =>
-    withOwnReasons(typed, { ...read, can_see_reasons }).students.map(({ remarks }) => remarks);
-  expect(reasons(false)).toEqual(['Ill', null]);
-  expect(reasons(true)).toEqual([null, null]);
 });
 
 test('a roster read anew draws only the learners who have changed', () => {

@@ -110,22 +110,6 @@ export function withMarks(learners: Learners, records: Iterable<MarkRecord>): Le
   return learners.map((learner) => changes.get(learner.id)?.reduce(withMark, learner) ?? learner);
 }
 
-/**
- * A teacher may write a reason and is never shown one. What was typed on this page stays in its field, or the rest of it
- * would be typed into an empty one and replace the first half.
- */
-export function withOwnReasons(shown: Learners, roster: DailyRoster): DailyRoster {
-  if (roster.can_see_reasons !== false) return roster;
-  const typed = new Map(shown.map((learner) => [learner.id, learner]));
-  const students = roster.students.map((learner) => {
-    const { remarks, status } = typed.get(learner.id) ?? {};
-    return learner.remarks === null && remarks && status === learner.status
-      ? { ...learner, remarks }
-      : learner;
-  });
-  return { ...roster, students };
-}
-
 /** Learners read anew; who is the same as on the screen stays the same object. */
 export function withSameRows(shown: Learners, read: Learners): Learners {
   const known = new Map(shown.map((learner) => [learner.id, learner]));

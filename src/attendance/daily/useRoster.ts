@@ -23,7 +23,7 @@ import {
   readLatestRoster,
   readRoster,
 } from './rosterCopy';
-import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
+import { withMarks, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
 import { waitingMarks } from './waitingMarks';
 
@@ -101,10 +101,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       asksForPeriod.current = false;
       const question = { ...key, asked: { ...asked, period: asked.period || shownPeriod } };
       const take = (copy: RosterCopy): ShownRoster => {
-        const isSamePeriod =
-          periodKeyOf(copy.roster.selected_schedule) === periodKeyOf(data?.roster.selected_schedule);
-        const known = data && isSamePeriod ? data.learners.get() : [];
-        const students = withWaiting(withOwnReasons(known, copy.roster));
+        const students = withWaiting(copy.roster);
         const learners = data?.learners ?? createStore(students);
         if (!signal.aborted) {
           learners.set(withSameRows(learners.get(), students));
@@ -126,8 +123,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     if (!data) return null;
     const period = asked.period || periodKeyOf(data.roster.selected_schedule);
     const question = { ...key, asked: { ...asked, period } };
-    const take = (read: DailyRoster) => {
-      const roster = withOwnReasons(data.learners.get(), read);
+    const take = (roster: DailyRoster) => {
       const copy = shown.current;
       // The user has moved on to another roster.
       if (copy?.learners !== data.learners) return null;

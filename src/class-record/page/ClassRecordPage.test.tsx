@@ -396,7 +396,7 @@ test('keeps two offline saves as one waiting write, and shows them over what the
   await holds(2, 16);
 });
 
-/** Lets the official print open in a frame; answers what the row of its first learner begins with. */
+/** Lets the official print open in a frame; answers what stands on it. */
 function catchPaper() {
   const frame = document.body.appendChild(document.createElement('iframe'));
   const paper = frame.contentWindow as Window;
@@ -406,8 +406,11 @@ function catchPaper() {
     open.mockRestore();
     frame.remove();
   });
-  return () =>
+  const firstPrinted = () =>
     [...paper.document.querySelectorAll('.group + tr td')].slice(0, 4).map((cell) => cell.textContent);
+  const isIncomplete = () =>
+    paper.document.querySelector('.document-title')?.textContent?.includes('INCOMPLETE');
+  return { firstPrinted, isIncomplete };
 }
 
 test('prints the scores from which the grades follow, not those that still wait on the device', async () => {
@@ -420,18 +423,20 @@ test('prints the scores from which the grades follow, not those that still wait 
   await openPage();
   await holds(1, 15);
 
-  const firstPrinted = catchPaper();
+  const { firstPrinted, isIncomplete } = catchPaper();
   await press('Official print / PDF');
   await vi.waitFor(() => expect(firstPrinted()).toEqual(['1', 'Learner 1', '1', '1']));
+  expect(isIncomplete()).toBe(true);
 });
 
 test('prints the score typed last, which is still on its way when the button is pressed', async () => {
   answerFromRecord();
   await openPage();
-  const firstPrinted = catchPaper();
+  const { firstPrinted, isIncomplete } = catchPaper();
   await type(1, '15');
   await press('Official print / PDF');
   await vi.waitFor(() => expect(firstPrinted().slice(0, 3)).toEqual(['1', 'Learner 1', '15']));
+  expect(isIncomplete()).toBe(false);
 });
 
 test('an adviser reads that a term is not released yet, not that it has no assessments', async () => {

@@ -236,7 +236,11 @@ export function useClassRecord(): ClassRecordPageState {
     if (!record) return;
     const paperOf =
       shownView === 'final' || record.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
-    printPaper(async () => paperOf((await readSaved()) ?? record)).catch((failure) => {
+    const prepare = async () => {
+      const { saved, lacksScores } = await readSaved();
+      return paperOf(saved ?? record, lacksScores);
+    };
+    printPaper(prepare).catch((failure) => {
       const text = failure instanceof Error ? failure.message : '';
       say(text || 'The official print view could not be opened.');
     });

@@ -120,14 +120,15 @@ export function useRecord(key: RecordKey) {
 
   /**
    * The record as the school has it, for a paper: sums and grades belong to its scores. The last score may still be on its
-   * way; a weak network holds the paper up only so long.
+   * way; a weak network holds the paper up only so long, and `lacksScores` then.
    */
-  async function readSaved(): Promise<ClassRecord | null> {
+  async function readSaved(): Promise<{ saved: ClassRecord | null; lacksScores: boolean }> {
     const before = newest.current;
-    if (standing.get().state !== 'saved') {
-      await withTimeout(save(), 'The connection is slow.').catch(() => false);
-    }
-    return shown.current.identity === identity ? newest.current : before;
+    const isSaved =
+      standing.get().state === 'saved' ||
+      (await withTimeout(save(), 'The connection is slow.').catch(() => false));
+    const saved = shown.current.identity === identity ? newest.current : before;
+    return { saved, lacksScores: !isSaved };
   }
 
   // The term may have been finalized elsewhere: the page then offers to reopen it.

@@ -15,7 +15,7 @@ export type HealthReportProps = {
 export function HealthReport({ data, filters, statistics = false }: HealthReportProps) {
   const { summary, school, school_year, prepared_by, students, charts } = data;
   const period = Number(filters.term) ? `Term ${filters.term}` : 'Whole school year';
-  const shown = filterText(filters, data.sections);
+  const shown = filterText(filters, data);
   return (
     <SupportReport
       schoolName={school?.name}

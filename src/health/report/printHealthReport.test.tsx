@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import { printIntoFrame } from '@/papers/testPrintWindow';
-import type { HealthLearner, HealthWorkspaceData } from '../records';
+import type { HealthFilters, HealthLearner, HealthWorkspaceData } from '../records';
 import { printHealthReport } from './printHealthReport';
 
 const frame = printIntoFrame();
@@ -55,6 +55,17 @@ test('everyone who matches is on the paper, with whom it leaves out and who sign
     'SIGNATURE OVER PRINTED NAME',
     'TERESITA CRUZ',
   ]);
+});
+
+test.each<[string, boolean, HealthFilters, string | undefined]>([
+  ['an adviser', false, { term: '2' }, 'Only: Grade 7 Rosal'],
+  ['an adviser who narrows it', false, { grade: '7', sex: 'F' }, 'Only: Grade 7 Rosal · Female'],
+  ['the nurse', true, {}, undefined],
+  ['the nurse, of one grade', true, { grade: '7' }, 'Only: Grade 7'],
+])('the statistics of %s say whose they are', async (_whose, is_whole_school, filters, said) => {
+  startTestServer(() => ({ data: { data: { ...reply, is_whole_school } } }));
+  await printHealthReport({ filters, scope, statistics: true });
+  expect(textsOf('.support-report > p').find((text) => text?.startsWith('Only'))).toBe(said);
 });
 
 test('without a window nothing is asked of the server', async () => {

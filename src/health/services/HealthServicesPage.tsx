@@ -52,6 +52,7 @@ export function HealthServicesPage() {
   const first = unexamined(students, changes);
   const { outcome } = saving;
   const isForOthers = category?.grade_level && section && category.grade_level !== section.grade_level;
+  const nobody = category?.is_archived && students.length === 0;
 
   function save(withFirst: boolean) {
     setAsks(false);
@@ -154,7 +155,9 @@ export function HealthServicesPage() {
           empty={
             isForOthers
               ? `${category.name} is for Grade ${category.grade_level}.`
-              : 'No learners match these search terms'
+              : nobody
+                ? 'No learner of this class has an entry.'
+                : 'No learners match these search terms'
           }
         />
       ) : (

@@ -32,14 +32,14 @@ export function useCategoryActions(category: HealthServiceCategory | undefined, 
         <PhoneActionButton
           icon={Pencil}
           label="Edit category"
-          disabled={!category}
+          disabled={!category || category.is_archived}
           onClick={() => setEdited({ category })}
         />
         <PhoneActionButton
           icon={Archive}
           label="Archive"
           className="button button--danger"
-          disabled={!category || busy !== null}
+          disabled={!category || category.is_archived || busy !== null}
           onClick={() => category && archive(category)}
         />
       </>

@@ -136,6 +136,7 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
     ],
     namesakes: [],
     applicant_note: null,
+    reads_note: { approved: false, rejected: false },
   };
   const server = startTestServer(({ method }) =>
     method === 'post'
@@ -146,6 +147,7 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
   await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
   const approve = screen.getByRole('button', { name: 'Approve registration' });
   await expect.element(approve).toBeDisabled();
+  await expect.element(screen.getByText('It doesn’t reach Ana Cruz')).toBeVisible();
   await screen.getByRole('radio', { name: /LRN 108221200017/ }).click();
   await approve.click();
   await expect.element(screen.getByText('Ana Cruz can sign in now.')).toBeVisible();

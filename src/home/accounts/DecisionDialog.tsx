@@ -63,7 +63,11 @@ export function DecisionDialog({ request, decision, onDecided, onRefused, onClos
           )}
           <TextAreaField
             label="Review note (optional)"
-            hint={`${request.full_name} reads it.`}
+            hint={
+              request.reads_note[decision]
+                ? `${request.full_name} reads it.`
+                : `It doesn’t reach ${request.full_name}, who gets no e-mail. Tell them yourself.`
+            }
             rows={4}
             maxLength={1000}
             {...field('review_note')}

@@ -84,6 +84,8 @@ export type RegistrationRequest = {
   /** Staff on record with the same name, when the employee ID is not. */
   namesakes: { full_name: string; employee_id: string | null }[];
   applicant_note: string | null;
+  /** Whether the note of the reviewer reaches whoever asks, by decision. */
+  reads_note: { approved: boolean; rejected: boolean };
 };
 
 export type RoleChoice = {

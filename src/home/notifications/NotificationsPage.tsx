@@ -31,7 +31,7 @@ import {
   withRead,
 } from './notices';
 import { PushCard } from './PushCard';
-import type { NotificationItem } from './records';
+import type { NotificationItem, NotificationList } from './records';
 
 const tones = { danger: 'error', success: 'success', warning: 'info', info: 'info' } as const;
 
@@ -80,11 +80,11 @@ export function NotificationsPage() {
     if (isMarked) await reload();
   }
 
-  async function markAllRead() {
+  async function markAllRead(list: NotificationList) {
     const isMarked = await run(
       'read all',
       async () => {
-        const unread = await markAllNotificationsRead();
+        const unread = await markAllNotificationsRead(list);
         change((shown) => withAllRead(shown, unread));
       },
       'Notifications could not be marked as read.',
@@ -136,7 +136,7 @@ export function NotificationsPage() {
             icon={CheckCheck}
             busy={busy === 'read all'}
             disabled={!data?.unread_count || (busy !== null && busy !== 'read all')}
-            onClick={markAllRead}
+            onClick={() => data && markAllRead(data)}
           >
             Mark all read
           </Button>

@@ -18,6 +18,7 @@ export async function listNotifications(
   const last = Math.max(1, Number(list.pagination?.last_page) || 1);
   if (page > last) return listNotifications(status, last, signal);
   return {
+    newest_id: list.newest_id,
     items: Array.isArray(list.items) ? list.items : [],
     unread_count: Number(list.unread_count) || 0,
     health_approval_count: Number(list.health_approval_count) || 0,
@@ -32,8 +33,10 @@ export async function markNotificationRead(id: number): Promise<number | undefin
   return unwrapResponseData<Unread>(await apiClient.post(`/notifications/${id}/read`)).unread_count;
 }
 
-export async function markAllNotificationsRead(): Promise<number | undefined> {
-  return unwrapResponseData<Unread>(await apiClient.post('/notifications/read-all')).unread_count;
+/** Those up to the newest that the list knew. */
+export async function markAllNotificationsRead({ newest_id }: NotificationList): Promise<number | undefined> {
+  const reply = await apiClient.post('/notifications/read-all', { newest_id });
+  return unwrapResponseData<Unread>(reply).unread_count;
 }
 
 /** Answers what to tell the user. */

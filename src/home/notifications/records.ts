@@ -17,6 +17,8 @@ export type NotificationItem = {
 
 export type NotificationList = {
   items: NotificationItem[];
+  /** Of all when the list was read, on whatever page it stands. */
+  newest_id?: number | null;
   /** Over everything, not only the page. */
   unread_count: number;
   /** Health submissions that the user may approve. */

@@ -15,7 +15,7 @@ import { change, openDialog, useLoadedWorkspace, usePayments, usePaymentsStore }
 import { payerCount } from '../payers';
 import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
-import { registerRows } from '../rules/register';
+import { classesInRegister, registerRows } from '../rules/register';
 import { LearnerPaymentRegister, type StatusChoice, useRegisterFilters } from './LearnerPaymentRegister';
 
 type Props = { notice: PaymentNotice; registerStatus: StatusChoice; onClose: () => void };
@@ -40,7 +40,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
     try {
       await printPaymentRegister(notice, filters.apply(rows), {
         school: nimbraContext.school,
-        sections: sections.map(({ name }) => name),
+        sections: classesInRegister(notice, workspace),
       });
     } catch (failure) {
       change(store, { problem: describeRequestError(failure) });

@@ -19,15 +19,18 @@ import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from
 import { write } from './write';
 
 function recordedBefore(
-  { amount, receipt, student_id, student_name, notice_title }: RecordedCash,
+  payment: RecordedCash,
   { title }: PaymentNotice,
   collection: CollectionBody,
 ): ShownError {
+  const { amount, receipt, student_id, student_name, notice_title } = payment;
+  // Nobody can archive what is official.
+  const wayBack = isOfficial(payment) ? '' : ' If that was a mistake, have it archived.';
   const paidFor = notice_title ?? title;
   const isOther = Number(student_id) !== Number(collection.student_id) || paidFor !== title;
   return new ShownError(
     isOther
-      ? `${pesoText(amount)} is on record already for ${student_name ?? 'another learner'} (${paidFor}) as ${receipt}. If that was a mistake, have it archived. Press again to record this payment too.`
+      ? `${pesoText(amount)} is on record already for ${student_name ?? 'another learner'} (${paidFor}) as ${receipt}.${wayBack} Press again to record this payment too.`
       : `${pesoText(amount)} is on record already as ${receipt}. Press again only if the learner has paid once more.`,
   );
 }

@@ -73,6 +73,8 @@ test.each(['learner', 'contribution'] as const)(
     const told = await press(null, corrected);
     expect(told).toMatch(/^₱50\.00 is on record already/);
     expect(told).toContain(wrong?.receipt);
+    // It was official at once, and stays.
+    expect(told).not.toContain('archived');
     expect(told).toContain(`for ${wrong?.name} (School ID and lanyard)`);
     expect(recorded()).toEqual([50]);
     expect(await press(null, corrected)).toBe('');

@@ -16,6 +16,7 @@ afterEach(() => restoreClock());
 
 const workspace: PaymentsWorkspace = {
   sections: [{ id: 1, name: 'Sampaguita', grade_level: 7 }],
+  shown_section_ids: [1],
   categories: [noticeOf({ title: 'School ID' })],
   ...{ students: [], parents: [], creator_sections: [], creator_subjects: [] },
   ...{ designated_collector_ids: [], collector_candidates: [] },

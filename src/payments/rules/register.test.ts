@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { PaymentCollection } from '../records';
-import { cashRights, filteredRows, registerRows, rowPill } from './register';
+import { cashRights, classesInRegister, filteredRows, registerRows, rowPill } from './register';
 import { heldCash, learnerOf, noticeOf, paymentOf } from './testRecords';
 
 test.each<[string, PaymentCollection[], object, string]>([
@@ -27,6 +27,13 @@ it('lists who has paid and left since, so that the rows add up to what was colle
     ['Learner 1', 10_000, 0, 'paid'],
     ['Cruz, Ana (not in the class now)', 4_000, 0, 'paid'],
   ]);
+});
+
+it('is of the classes that the page shows, though others are asked to pay as well', () => {
+  const sections = ['Narra', 'Molave', 'Rosal'].map((name, at) => ({ id: at + 1, name, grade_level: 8 }));
+  const namesOf = (...shown_section_ids: number[]) =>
+    classesInRegister(noticeOf({ section_ids: [1, 2] }), { sections, shown_section_ids });
+  expect([namesOf(2), namesOf(1, 2, 3)]).toEqual([['Molave'], ['Narra', 'Molave']]);
 });
 
 it('finds rows by status and by name, number or status', () => {

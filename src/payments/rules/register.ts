@@ -1,7 +1,7 @@
 import { groupedBy } from '@/app/groupedBy';
 import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, sumOf } from '../money';
-import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
+import type { PaymentCollection, PaymentLearner, PaymentNotice, PaymentsWorkspace } from '../records';
 import { covers, paymentsOf } from './households';
 import { isOfficial, type Pill } from './labels';
 
@@ -31,6 +31,15 @@ export function registerRows(notice: PaymentNotice, learners: readonly PaymentLe
   );
   return [...rows, ...[...others].map(([id, payments]) => rowOf(formerPayer(id, payments), payments, 0))];
 }
+
+/** The names of the classes whose payments the register holds: not of all that are asked to pay, when the page is narrowed. */
+export const classesInRegister = (
+  { section_ids = [] }: PaymentNotice,
+  { sections, shown_section_ids }: Pick<PaymentsWorkspace, 'sections' | 'shown_section_ids'>,
+): string[] =>
+  sections
+    .filter(({ id }) => section_ids.includes(id) && shown_section_ids.includes(id))
+    .map(({ name }) => name);
 
 const formerPayer = (id: number, [payment]: readonly PaymentCollection[]): PaymentLearner => ({
   id,

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { withHeld } from '../heldChoice';
+import { withHeld } from '@/app/ui/heldChoice';
 import { inventoryIconKeys } from './icons';
 
 type Props = Omit<ComponentProps<typeof ChoiceField>, 'label' | 'choices' | 'blank'>;

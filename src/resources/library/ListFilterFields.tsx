@@ -1,9 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { sectionBaseName, subsectionName, titleCaseText } from '@/directory/recordRules';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { termChoices } from '@/scheduling/calendarModel';
-import { withHeld } from '../heldChoice';
 import type { LibrarySection } from './api';
 import type { ListFilters } from './useLibraryList';
 

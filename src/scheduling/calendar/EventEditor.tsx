@@ -27,6 +27,8 @@ const sessionHint =
 export function EventEditor({ page, event }: { page: SchoolCalendarState; event: CalendarEventDraft }) {
   // A stored event may be of a type that is not offered; it keeps it until another is chosen.
   const types = new Set<string>([...calendarEventTypes, event.event_type]);
+  const sections = page.calendar?.sections ?? [];
+  const closed = (event.sections ?? []).filter(({ id }) => !sections.some((section) => section.id === id));
 
   return (
     <SaveDialog
@@ -61,7 +63,10 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           />
           <ChoiceField label="Term" blank="All terms / date-based" choices={termChoices} {...field('term')} />
           <SectionPicker
-            sections={page.calendar?.sections ?? []}
+            sections={[
+              ...sections,
+              ...closed.map(({ name, ...section }) => ({ ...section, section_name: name })),
+            ]}
             grade={page.gradeFilter}
             onGrade={page.setGradeFilter}
             chosen={draft.section_ids}

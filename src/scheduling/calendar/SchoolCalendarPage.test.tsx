@@ -79,8 +79,11 @@ beforeEach(async () => {
       event_type: 'suspension',
       class_session: 'morning',
       is_class_day: 1,
-      section_ids: [71],
-      sections: [{ id: 71, grade_level: 7, name: 'Rosal' }],
+      section_ids: [71, 72],
+      sections: [
+        { id: 71, grade_level: 7, name: 'Rosal' },
+        { id: 72, grade_level: 7, name: 'Narra (closed)' },
+      ],
     },
     {
       id: 2,
@@ -135,6 +138,7 @@ test('a new event for some sections is sent as entered, and then stands in the c
 test('a refusal is shown in the form, which keeps what was typed; what is not edited stays as it was', async () => {
   const { button, dialog } = await open();
   await button('Edit Teachers’ training').click();
+  await expect.element(dialog.getByLabelText(/Narra \(closed\)/)).toBeChecked();
   await dialog.getByLabelText('End date').fill('2026-08-01');
   await button('Save event').click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('The end comes too early.');
@@ -144,7 +148,11 @@ test('a refusal is shown in the form, which keeps what was typed; what is not ed
   await button('Save event').click();
   await expect.element(button('Aug 25, 2026. Teachers’ training · Morning classes only')).toBeVisible();
   expect(writes().at(-1)).toMatchObject({ method: 'put', url: '/tavrel/calendar/1' });
-  expect(lastBody()).toMatchObject({ event_date: '2026-08-20', event_type: 'suspension', section_ids: [71] });
+  expect(lastBody()).toMatchObject({
+    event_date: '2026-08-20',
+    event_type: 'suspension',
+    section_ids: [71, 72],
+  });
 });
 
 test('a type that is a day off closes the classes, until the user says otherwise', async () => {

@@ -22,6 +22,7 @@ const entry = {
   offered_terms: [2],
   effective_end: '2026-10-30',
 };
+const otherSubject = { ...entry.subject, id: 6, name: 'Robotics 8', code: 'ROB8' };
 const side = {
   id: 11,
   section_id: 3,
@@ -65,7 +66,8 @@ function serve(sent: object[]) {
     if (url.includes('suggestions')) return { data: { data: [suggestion] } };
     if (url.includes('/sections/')) {
       const section = sections.find(({ id }) => url.endsWith(`/${id}`));
-      const references = { subjects: [entry.subject], teachers, rooms: [] };
+      // The school offers the subject of the class no more.
+      const references = { subjects: [otherSubject], teachers, rooms: [] };
       return {
         data: { data: { section, entries: [entry], days: ['Monday'], references, can_manage: true } },
       };
@@ -103,6 +105,7 @@ test('a suggested correction is saved with all that the class has besides', asyn
   expect(sent).toMatchObject([
     {
       teacher_id: 8,
+      subject_id: 5,
       time_start: '09:00',
       room: 'Room 4',
       effective_end: '2026-10-30',

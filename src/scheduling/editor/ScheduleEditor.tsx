@@ -1,6 +1,7 @@
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
@@ -10,7 +11,7 @@ import { sectionChoices } from '../program/programFilter';
 import { roomChoices } from '../program/roomChoices';
 import { findTeacher, teacherChoiceLabel } from '../program/teacherChoices';
 import type { ClassProgramState } from '../program/useClassProgram';
-import { weekdayNames } from '../programEntries';
+import { type ProgramSubject, weekdayNames } from '../programEntries';
 import { postSchedule, putSchedule, putSubjectPlan } from './api';
 import {
   bodyOf,
@@ -24,17 +25,23 @@ import {
   usesSubjectPlan,
 } from './editedClass';
 import { SuggestedTeachers } from './SuggestedTeachers';
+import type { OpenedClass } from './useScheduleEditing';
 import './ScheduleEditor.css';
 
 type Props = {
-  edited: EditedClass & { stored?: EditedClass };
+  edited: OpenedClass;
   page: ClassProgramState;
   onSaved: (message: string) => void;
   onClose: () => void;
 };
 
 /** Adds a weekly class, changes one, or plans a subject for several days. */
-export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, onClose }: Props) {
+export function ScheduleEditor({
+  edited: { stored, subject: held, ...edited },
+  page,
+  onSaved,
+  onClose,
+}: Props) {
   const yearStart = startOfSchoolYear(page.schoolYear);
   const references = page.classProgram?.references ?? { subjects: [], teachers: [], rooms: [] };
 
@@ -44,7 +51,8 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
   ) {
     const section = page.sections.find(({ id }) => String(id) === draft.section_id);
     const grade = Number(section?.grade_level ?? draft.grade_level);
-    const subject = references.subjects.find(({ id }) => String(id) === draft.subject_id);
+    const known = held ? [...references.subjects, held] : references.subjects;
+    const subject = known.find(({ id }) => String(id) === draft.subject_id);
     return {
       grade,
       subjects: subjectsFor(references.subjects, grade, yearStart),
@@ -130,10 +138,11 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
               label="Subject"
               blank="Select"
               required
-              choices={subjects.map(({ id, code, name }) => ({
-                value: String(id),
-                label: `${code} · ${name}`,
-              }))}
+              choices={withHeld(
+                subjects.map((subject) => ({ value: String(subject.id), label: subjectLabel(subject) })),
+                edited.subject_id,
+                held && subjectLabel(held),
+              )}
               {...field('subject_id')}
             />
             <TextField
@@ -185,6 +194,8 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
     </SaveDialog>
   );
 }
+
+const subjectLabel = ({ code, name }: ProgramSubject) => `${code} · ${name}`;
 
 function labelOf(teacherId: unknown, { teacher }: ClassProgramState): string | undefined {
   const found = teacher.choices.find(({ id }) => String(id) === String(teacherId));

@@ -2,7 +2,13 @@ import { calendarDate } from '../calendarModel';
 import { teacherChoiceLabel } from '../program/teacherChoices';
 import type { ProgramSection, ReferenceSubject, ReferenceTeacher } from '../programApi';
 import { clockMinutes, clockText } from '../programClock';
-import { entrySubject, entryTeacherId, plannedDates, type ScheduleEntry } from '../programEntries';
+import {
+  entrySubject,
+  entryTeacherId,
+  type ProgramSubject,
+  plannedDates,
+  type ScheduleEntry,
+} from '../programEntries';
 import type { ScheduleBody, ScheduleSuggestion } from './api';
 
 /** A class in the schedule editor. */
@@ -123,7 +129,7 @@ export const levelGroup = (grade: number) => (grade >= 11 ? 'shs' : 'jhs');
 
 /** From 2027 on, Senior High plans a subject for all its days at once. */
 export function usesSubjectPlan(
-  subject: ReferenceSubject | undefined,
+  subject: ProgramSubject | undefined,
   grade: number,
   yearStart: number,
 ): boolean {
@@ -131,7 +137,7 @@ export function usesSubjectPlan(
 }
 
 /** Subjects of which the Grade 12 report card has one line for several terms. */
-export function offersSf9Terms(subject: ReferenceSubject | undefined, grade: number): boolean {
+export function offersSf9Terms(subject: ProgramSubject | undefined, grade: number): boolean {
   if (grade !== 12 || !named(subject?.curriculum, 'k12')) return false;
   return (
     named(subject?.category, 'specialized') || /elective|immersion|techpro/i.test(subject?.subject_type ?? '')

@@ -2,13 +2,16 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ProgramFilter } from '../program/programFilter';
 import { teacherChoiceLabel } from '../program/teacherChoices';
 import { getSectionProgram, type ProgramSection, type ReferenceTeacher } from '../programApi';
-import { entryTeacherId, type ScheduleEntry } from '../programEntries';
+import { entrySubject, entryTeacherId, type ProgramSubject, type ScheduleEntry } from '../programEntries';
 import type { ScheduleSuggestion } from './api';
 import { blankClass, type EditedClass, editedClassOf, suggestedFields } from './editedClass';
 
+/** `subject` is the one that a stored class has, which the school may offer no more. */
+export type OpenedClass = EditedClass & { stored?: EditedClass; subject?: ProgramSubject };
+
 export type ScheduleEditing = {
   /** What the editor is open on, and what is on record of it when that is something else. */
-  edited: (EditedClass & { stored?: EditedClass }) | null;
+  edited: OpenedClass | null;
   addSchedule: () => void;
   openScheduleEditor: (entry: ScheduleEntry) => void;
   /** Opens the editor on one side of a conflict, with what was suggested for it. */
@@ -40,7 +43,10 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
   const openScheduleEditor = useCallback((entry: ScheduleEntry) => {
     const { term, teachers, entries } = latest.current;
     const stored = entries.find(({ id }) => id === entry.id) ?? entry;
-    setEdited(editedClassOf(stored, term, teacherTextOf(stored, teachers)));
+    setEdited({
+      ...editedClassOf(stored, term, teacherTextOf(stored, teachers)),
+      subject: entrySubject(stored),
+    });
   }, []);
 
   const opened = useRef('');
@@ -65,7 +71,12 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
     }
     page.showSection(section);
     const known = editedClassOf({ ...stored, section_id: section }, page.term, '');
-    setEdited({ ...known, stored: known, ...suggestedFields(suggestion, page.teachers) });
+    setEdited({
+      ...known,
+      stored: known,
+      subject: entrySubject(stored),
+      ...suggestedFields(suggestion, page.teachers),
+    });
   }
 
   return {

@@ -2,9 +2,10 @@ import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Form } from '@/app/ui/Form';
+import { withHeld } from '@/app/ui/heldChoice';
 import { TextField } from '@/app/ui/TextField';
 import { termChoices } from '../calendarModel';
-import { weekdayNames } from '../programEntries';
+import { entrySubject, weekdayNames } from '../programEntries';
 import type { MyProgramReview } from './api';
 import { type Proposed, subjectsOf } from './reviewRules';
 
@@ -32,9 +33,12 @@ export function ProposalForm({
   onCancel,
   onSubmit,
 }: Props) {
-  const { sections, subjects, rooms } = review;
+  const { sections, subjects, rooms, entries } = review;
   const isStored = proposed.schedule_id !== '';
   const section = sections.find(({ id }) => String(id) === proposed.section_id);
+  const held = entries.find(
+    ({ id, section_id }) => String(id) === proposed.schedule_id && String(section_id) === proposed.section_id,
+  );
   const change = (fields: Partial<Proposed>) => onChange({ ...proposed, ...fields });
   const field = <Name extends Exclude<keyof Proposed, 'semester'>>(name: Name) => ({
     name,
@@ -74,10 +78,14 @@ export function ProposalForm({
           label="Curriculum subject"
           required
           blank="Select subject"
-          choices={subjectsOf(subjects, section).map(({ id, name, curriculum }) => ({
-            value: String(id),
-            label: `${name} · ${curriculum || 'K-12'}`,
-          }))}
+          choices={withHeld(
+            subjectsOf(subjects, section).map(({ id, name, curriculum }) => ({
+              value: String(id),
+              label: `${name} · ${curriculum || 'K-12'}`,
+            })),
+            held && entrySubject(held).id,
+            held && entrySubject(held).name,
+          )}
           {...field('subject_id')}
         />
         <ChoiceField label="Day" choices={choicesOf(weekdayNames)} {...field('day_of_week')} />

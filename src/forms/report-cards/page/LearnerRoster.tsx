@@ -53,7 +53,12 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
             View {label}
           </Button>
         )}
-        empty={{ title: 'No learner matches these filters.' }}
+        empty={{
+          title: 'No learner matches these filters.',
+          // The search looks into one class, also under "All sections".
+          message:
+            search.trim() && `These are the learners of ${page.section?.name}. Choose another class above.`,
+        }}
       />
     </>
   );

@@ -82,6 +82,8 @@ test('a record that cannot be laid out is asked for again', async () => {
 
 test('a whole section becomes one file, or none', async () => {
   const server = await openForm('sf9b');
+  await page.getByLabelText('Search learner').fill('Learner 110');
+  await expect.element(page.getByText('These are the learners of Rizal - A.')).toBeVisible();
   await page.getByLabelText('Search learner').fill('120');
   const download = page.getByRole('button', { name: 'Download all blank SF9 (5)' });
   server.answer = (request) =>

@@ -1,8 +1,8 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { choicesOf, withHeld } from '@/app/ui/heldChoice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { choicesOf, withHeld } from '../../heldChoice';
 import type { Desk, DeskView } from './desks';
 
 const views = [

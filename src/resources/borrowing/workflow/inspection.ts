@@ -1,6 +1,6 @@
 import type { Choice } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import type { Condition, ReturnCondition, StoredChecklist } from '../../conditions';
-import { withHeld } from '../../heldChoice';
 import { firstTicks, ticksAfter } from '../../slips/conditionChecklist';
 import type { BorrowingRequest, WorkflowBody } from '../api';
 import type { WorkflowAction } from './actions';

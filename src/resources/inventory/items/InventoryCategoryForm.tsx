@@ -1,9 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { changedFields } from '../../changedFields';
-import { withHeld } from '../../heldChoice';
 import { addCategory, type CategoryBody, changeCategory, type InventoryCategory } from '../api';
 import { IconField } from '../IconField';
 import { categoryToForm } from './itemForm';

@@ -1,11 +1,11 @@
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { choicesOf, withHeld } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { changedFields } from '../../changedFields';
-import { choicesOf, withHeld } from '../../heldChoice';
 import { addItem, changeItem, type InventoryItem, type InventoryOptions, type ItemBody } from '../api';
 import { FormSectionHeader } from '../FormSectionHeader';
 import { IconField } from '../IconField';

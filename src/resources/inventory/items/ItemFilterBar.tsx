@@ -1,6 +1,6 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { choicesOf, withHeld } from '@/app/ui/heldChoice';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { choicesOf, withHeld } from '../../heldChoice';
 import type { InventoryOptions } from '../api';
 import { inventoryConditions } from '../vocabulary';
 

@@ -1,8 +1,8 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { choicesOf } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
-import { choicesOf } from '../../heldChoice';
 import { assignCustodians, type InventoryLocation, type InventoryStaff } from '../api';
 import { custodianAssignmentDefaults } from '../formDefaults';
 import { assignmentTypes } from './locationRules';

@@ -1,9 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { changedFields } from '../../changedFields';
-import { withHeld } from '../../heldChoice';
 import { type CustodianAssignment, changeCustodian, type InventoryStaff } from '../api';
 import { assignmentChoices } from './AssignCustodiansForm';
 

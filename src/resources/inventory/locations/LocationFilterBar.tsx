@@ -1,9 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { grouped } from '@/app/ui/counted';
+import { withHeld } from '@/app/ui/heldChoice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { Tabs } from '@/app/ui/Tabs';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { withHeld } from '../../heldChoice';
 import type { InventoryLocation } from '../records';
 import { locationKinds, spacedType } from './locationRules';
 

@@ -1,9 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { titleCaseText } from '@/directory/recordRules';
-import { withHeld } from '../../heldChoice';
 import { addLocation, type InventoryOptions, type LocationBody } from '../api';
 import { locationFormDefaults } from '../formDefaults';
 import { IconField } from '../IconField';

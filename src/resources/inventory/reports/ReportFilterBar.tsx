@@ -1,7 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { withHeld } from '../../heldChoice';
 import type { InventoryOptions } from '../api';
 import { inventoryReportKinds } from '../vocabulary';
 import { type AddressedReport, filtersOf, otherReport } from './reportFilters';

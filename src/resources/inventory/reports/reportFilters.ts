@@ -1,5 +1,5 @@
 import type { Choice } from '@/app/ui/ChoiceField';
-import { choicesOf } from '../../heldChoice';
+import { choicesOf } from '@/app/ui/heldChoice';
 import type { InventoryOptions, ReportFilters, ReportKind } from '../records';
 import { inventoryConditions, transactionStatusFilter, transactionTypeFilter } from '../vocabulary';
 

@@ -1,7 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
-import { withHeld } from '../../heldChoice';
 import type { transactionFormDefaults } from '../formDefaults';
 import type { InventoryOptions, InventoryStaff } from '../records';
 import { studentChoices, studentLabel, type TransactionForm } from './transactionForm';

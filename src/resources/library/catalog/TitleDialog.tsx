@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import { changedFields } from '../../changedFields';
 import type { Condition } from '../../conditions';
-import { withHeld } from '../../heldChoice';
 import { FormSectionHeader } from '../../inventory/FormSectionHeader';
 import { addBook, type BookBody, changeBook, type LibraryBook } from '../api';
 import { bookConditions } from '../vocabulary';

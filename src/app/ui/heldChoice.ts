@@ -1,4 +1,4 @@
-import type { Choice } from '@/app/ui/ChoiceField';
+import type { Choice } from './ChoiceField';
 
 type Option = { id: number; name: string };
 
