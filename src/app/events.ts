@@ -3,6 +3,8 @@ export type AppEvents = {
   'nimbra:attendance:changed': { source?: string; section_id?: number; date?: string } | undefined;
   'nimbra:health-changed': undefined;
   'nimbra:learner-information-changed': undefined;
+  /** A form was closed whose last try got no answer. */
+  'nimbra:maybe-saved': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };
   'nimbra:notifications-updated': { unreadCount?: number } | undefined;

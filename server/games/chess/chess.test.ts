@@ -139,3 +139,29 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
   expect((await parent('GET', '/games/chess/players?q=ocampo')).data).toEqual([]);
   school.server.close();
 });
+
+test.each([
+  ['ends the match without a result', false],
+  ['changes nothing for who has been at the board', true],
+])('declining what was accepted without an answer %s', async (_what, hasCome) => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  const host = await school.signIn('learner');
+  const guest = await school.signIn('teacher');
+  const { data: room } = await host('POST', '/games/chess', {});
+  const invited = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'teacher'");
+  await host('POST', `/games/chess/${room.id}/invitations`, { user_id: invited?.id });
+  const { invitations } = (await guest('GET', '/games/chess/presence')).data;
+  const respond = (decision: string) =>
+    guest('POST', `/games/chess/invitations/${invitations[0].id}/respond`, { decision });
+  await respond('accept');
+  if (hasCome) await guest('GET', `/games/chess/${room.id}`);
+  for (const _ of ['sent', 'sent again']) expect((await respond('decline')).data).toEqual({ game_id: null });
+  expect((await host('GET', `/games/chess/${room.id}`)).data).toMatchObject(
+    hasCome ? { status: 'active' } : { status: 'finished', finish_reason: 'cancelled', winner: null },
+  );
+  const told = db.all("SELECT 1 FROM notifications WHERE title LIKE '% declined your challenge'");
+  expect(told).toHaveLength(hasCome ? 0 : 1);
+  expect(db.all('SELECT 1 FROM game_results WHERE match_id = ?', [room.id])).toEqual([]);
+  school.server.close();
+});

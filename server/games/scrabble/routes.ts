@@ -1,6 +1,8 @@
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay, managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
+import { undoable } from '../../core/undoable.ts';
+import { hasLeft } from '../table/rooms.ts';
 import { roomRoutes } from '../table/routes.ts';
 import {
   deleteGame,
@@ -55,7 +57,7 @@ export const scrabbleRoutes: Routes = {
   ...seasonRoutes,
   'GET /games/scrabble': everyone(listOwnMatches),
   'POST /games/scrabble': everyone(createRoom),
-  'POST /games/scrabble/join': everyone(joinRoom),
+  'POST /games/scrabble/join': undoable(everyone(joinRoom), hasLeft),
   'GET /games/scrabble/welcome': everyone(hasSeenGuide),
   'POST /games/scrabble/guide-seen': inPlay(everyone(noteGuideSeen)),
   'GET /games/scrabble/stats': everyone(scrabbleStats),

@@ -252,6 +252,33 @@ test('coming by the code answers the invitation; leaving again finds the match b
   expect((await host('GET', path)).data).toMatchObject({ status: 'active', resignation_vote: null });
 });
 
+test('a seat that was given up without an answer is free, and taken anew by the same press', async () => {
+  const [host, guest] = (await Promise.all(users.slice(0, 2).map(school.signIn))) as [Send, Send];
+  const { data: room } = await host('POST', '/games/scrabble', { players: 3 });
+  const path = `/games/scrabble/${room.id}`;
+  const seated = async () => (await host('GET', path)).data.players.length;
+  const invited = school.server.db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [
+    users[1] ?? '',
+  ]);
+  await host('POST', `${path}/invitations`, { user_ids: [invited?.id] });
+  const { invitations } = (await guest('POST', '/games/scrabble/presence')).data;
+  const respond = (decision: string) =>
+    guest('POST', `/games/scrabble/invitations/${invitations[0].id}/respond`, { decision });
+  await respond('accept');
+  expect(await seated()).toBe(2);
+  await respond('decline');
+  expect(await seated()).toBe(1);
+
+  const join = () =>
+    guest('POST', '/games/scrabble/join', { code: room.code }, { 'Idempotency-Key': `join ${room.code}` });
+  await join();
+  await join();
+  expect(await seated()).toBe(2);
+  await guest('POST', `${path}/leave`);
+  await join();
+  expect(await seated()).toBe(2);
+});
+
 test('a ranked room has the rules of all ranked rooms, and only players of its level come in', async () => {
   const host = await school.signIn('learner');
   const guest = await school.signIn('teacher');

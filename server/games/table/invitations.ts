@@ -2,11 +2,12 @@ import { gameNames } from '../../../src/games/gameNames.ts';
 import { invalid, notFound } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { noteLeft, whoIsHere } from '../presence.ts';
 import { tellPlayer } from './beginning.ts';
 import { hasStranger, isStranger } from './families.ts';
-import { hasStrangers, matchOf, sideOf } from './matches.ts';
+import { changedBy, hasStrangers, matchOf, momentOf, roomOf, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
-import { takeFreeSeat } from './rooms.ts';
+import { leaveRoom, takeFreeSeat } from './rooms.ts';
 
 export const invitationSchema = `
 CREATE TABLE game_invitations (
@@ -76,8 +77,10 @@ export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { ga
     message: optional(text(300)),
   });
   const isAccepted = decision === 'accept';
+  const isTakenBack = !isAccepted && invitation.status === 'accepted';
+  if (isTakenBack && !giveSeatBack(call, referee, invitation.match_id)) return { game_id: null };
   // A host sees by the board who has come, but not what they wrote.
-  if (invitation.status === 'pending' && (message || !isAccepted)) {
+  if (isTakenBack || (invitation.status === 'pending' && (message || !isAccepted))) {
     const answer = isAccepted ? 'accepted' : 'declined';
     tellPlayer(call, referee, { id: invitation.match_id }, invitation.from_id, {
       title: `${viewer.account.spoken_name} ${answer} your challenge`,
@@ -89,5 +92,30 @@ export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { ga
     message,
     invitation.id,
   ]);
-  return { game_id: isAccepted ? takeFreeSeat(call, referee, invitation.match_id).id : null };
+  if (!isAccepted) return { game_id: null };
+  const match = takeFreeSeat(call, referee, invitation.match_id);
+  // The answer to this may be lost: the player is there once the board is open.
+  noteLeft(db, call.now, viewer.account.id, roomOf(match));
+  return { game_id: match.id };
+}
+
+/**
+ * For a player who has accepted, didn't hear of it, and declines now. Answers whether the seat was given back: whoever has
+ * been at the board stays there, and leaves by its own button.
+ */
+function giveSeatBack<Game>(call: Call, referee: Referee<Game>, id: number): boolean {
+  const { db, now, viewer } = call;
+  const match = matchOf<Game>(call, referee.kind, id);
+  const seat = match.seats.find(({ user_id }) => user_id === viewer.account.id);
+  const isAtBoard = seat?.has_come || whoIsHere(db, now, roomOf(match)).includes(viewer.account.id);
+  if (!seat || isAtBoard || match.status === 'finished') return false;
+  if (match.status === 'waiting') leaveRoom(call, referee, match);
+  else {
+    changedBy(call, referee, match, seat.side, () =>
+      match.seats.length === 2
+        ? referee.close(match, 'cancelled', momentOf(call))
+        : referee.resign(match, seat.side, momentOf(call)),
+    );
+  }
+  return true;
 }

@@ -78,6 +78,10 @@ export function roomWithCode({ db, viewer, body }: Call, kind: GameKind): number
   return room.id;
 }
 
+/** Whoever has given up the seat since, and comes again, means it anew. */
+export const hasLeft = ({ db, viewer }: Call, { id }: { id: number }): boolean =>
+  !db.get('SELECT 1 FROM game_seats WHERE match_id = ? AND user_id = ?', [id, viewer.account.id]);
+
 export function joinRoom<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
   closeEmptyRooms(call, referee);
   return takeFreeSeat(call, referee, roomWithCode(call, referee.kind));

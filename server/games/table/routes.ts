@@ -2,6 +2,7 @@ import type { BoardKind, UnchangedGame } from '../../../src/games/table/types.ts
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay, managers } from '../../core/callers.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { undoable } from '../../core/undoable.ts';
 import { noteLeft } from '../presence.ts';
 import { act } from './actions.ts';
 import { bracketRoutes } from './brackets.ts';
@@ -12,7 +13,7 @@ import { presentMatch, recordOf, refusing, roomOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { leaderboard, playerProfile } from './results.ts';
 import { controlRoom, showRoomControl } from './roomControl.ts';
-import { closeEmptyRooms, joinRoom, openMatch } from './rooms.ts';
+import { closeEmptyRooms, hasLeft, joinRoom, openMatch } from './rooms.ts';
 
 /** What every room has, whatever its players are told of the game. */
 export function roomRoutes<Game>(referee: Referee<Game>): Routes {
@@ -53,7 +54,10 @@ export function matchRoutes<Game>(referee: Referee<Game> & { kind: BoardKind }):
         refusing(() => openMatch(call, referee, call.body)),
       ),
     ),
-    [`POST /games/${kind}/join`]: everyone((call) => recordOf(call, referee, joinRoom(call, referee))),
+    [`POST /games/${kind}/join`]: undoable(
+      everyone((call) => recordOf(call, referee, joinRoom(call, referee))),
+      hasLeft,
+    ),
     [`GET /games/${kind}/stats`]: everyone((call) => ({
       my_profile: playerProfile(call.db, kind, call.viewer.account.id),
       top: withoutStrangers(call, leaderboard(call.db, kind, call.viewer.school_id)),

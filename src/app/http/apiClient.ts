@@ -1,5 +1,7 @@
 import { currentPage, loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
+import { formerValuesHeader } from './formerValues';
+import { openTry } from './ownTries';
 import { requireReadableFiles } from './readableFiles';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
@@ -101,16 +103,21 @@ async function request<T = unknown>({
     ? openWrite({ ...asked, method, params, about, content, anywhere, form })
     : null;
   Object.assign(headers, write?.headers);
+  const former = headers[formerValuesHeader];
+  const ownTry = former ? openTry(JSON.stringify([method, url, params]), former, asked.data) : null;
+  if (ownTry) headers[formerValuesHeader] = ownTry.formerValues;
 
   if (writes) emptyRequestCache();
   try {
     const reply = (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
     write?.answered();
+    ownTry?.ended();
     if (method === 'delete') forgetOpenWrites(url);
     else if (writes) forgetBriefWrites(url);
     return reply;
   } catch (failure) {
     if (!mayPass(failure)) write?.answered();
+    ownTry?.ended(failure);
     if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut(sentToken);
     if (mayPass(failure)) await requireReadableFiles(asked.data);
     throw failure;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { announce } from '@/app/events';
 import { ShownError } from './reply';
 import { useLoad } from './useLoad';
 
@@ -32,6 +33,20 @@ test('keeps what is shown during a reload and after its failure', async () => {
   expect(result.current).toMatchObject({ data: 'roster', loading: true });
   await act(async () => open[1]?.refuse(new ShownError('No connection.')));
   expect(result.current).toMatchObject({ data: 'roster', loading: false, error: 'No connection.' });
+});
+
+test('what may have been saved is read unasked, and shows neither that nor its failure', async () => {
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => useLoad(load, []));
+  await act(async () => open[0]?.answer('as it was'));
+  await act(() => announce('nimbra:maybe-saved'));
+  const asItWas = { data: 'as it was', loading: false, error: '' };
+  expect(result.current).toMatchObject(asItWas);
+  await act(async () => open[1]?.refuse(new ShownError('No connection.')));
+  expect(result.current).toMatchObject(asItWas);
+  await act(() => announce('nimbra:maybe-saved'));
+  await act(async () => open[2]?.answer('as saved'));
+  expect(result.current.data).toBe('as saved');
 });
 
 test('a reload that was asked for under former inputs reads what is shown now', async () => {

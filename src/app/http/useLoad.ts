@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { listen } from '@/app/events';
 import { useLastShown, useRestWhile } from './lastShown';
 import { describeRequestError } from './reply';
 
@@ -31,6 +32,8 @@ type Options = {
    * from all other data.
    */
   keepAs?: string;
+  /** For photos and documents: no form on the screen changes them. */
+  isLasting?: boolean;
 };
 
 /**
@@ -40,7 +43,7 @@ type Options = {
 export function useLoad<T>(
   load: (signal: AbortSignal) => Promise<T>,
   inputs: readonly (string | number | boolean | null | undefined)[],
-  { fallback, enabled = true, keepAs }: Options = {},
+  { fallback, enabled = true, keepAs, isLasting = false }: Options = {},
 ): Loaded<T> {
   const inputsKey = JSON.stringify([enabled, inputs]);
   const lastShown = useLastShown();
@@ -58,26 +61,29 @@ export function useLoad<T>(
   latest.current.inputsKey = inputsKey;
 
   const run = useCallback(
-    async (key: string) => {
+    async (key: string, isUnasked = false) => {
+      // Nobody has asked for it: until the reply is here, and after a failure, what is shown stays as it is.
+      const stays = (was: { key: string; loading: boolean }) => isUnasked && was.key === key && !was.loading;
       latest.current.controller?.abort();
       const controller = new AbortController();
       latest.current.controller = controller;
       // Once the page can be worked with, nothing on it may come to rest again.
       const rests = (lastShown?.outdated.get() ?? 0) > 0;
-      setState((was) => (was.key === key ? { ...was, loading: true, failure: null } : openWith(key, rests)));
+      setState((was) => {
+        if (stays(was)) return was;
+        return was.key === key ? { ...was, loading: true, failure: null } : openWith(key, rests);
+      });
       try {
         const data = await latest.current.load(controller.signal);
         if (latest.current.controller !== controller) return;
         setState({ key, data, outdated: false, loading: false, failure: null });
       } catch (failure) {
         if (latest.current.controller !== controller) return;
-        setState(({ data, outdated }) => ({
-          key,
-          data: outdated ? null : data,
-          outdated: false,
-          loading: false,
-          failure,
-        }));
+        setState((was) =>
+          stays(was)
+            ? was
+            : { key, data: was.outdated ? null : was.data, outdated: false, loading: false, failure },
+        );
       }
     },
     [openWith, lastShown],
@@ -90,6 +96,11 @@ export function useLoad<T>(
       latest.current.controller = null;
     };
   }, [enabled, inputsKey, run]);
+
+  useEffect(() => {
+    if (!enabled || isLasting) return;
+    return listen('nimbra:maybe-saved', () => void run(latest.current.inputsKey, true));
+  }, [enabled, isLasting, run]);
 
   const { key: shownKey, data: shown, outdated } = state;
   useEffect(() => {

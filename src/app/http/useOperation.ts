@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { noteFailure, noteSuccess } from './lostAnswers';
 import { describeRequestError, fieldErrors } from './reply';
 import { isRefusal } from './retryable';
 
@@ -60,8 +61,10 @@ export function useOperation(onRefused?: () => unknown): Operation {
     operation.result = (async () => {
       try {
         const text = await write();
+        noteSuccess();
         return end(text && typeof text === 'string' ? { text, failed: false } : null);
       } catch (failure) {
+        noteFailure(failure);
         if (isRefusal(failure)) void refused.current?.();
         return end({
           text: describeRequestError(failure, fallback),

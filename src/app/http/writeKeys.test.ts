@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { importExamScores } from '@/class-record/api';
+import { getHealthServices, saveServiceRecords } from '@/health/api';
 import { saveCalendarEvent } from '@/scheduling/calendarApi';
 import { openLineToSchool } from './testLine';
 
@@ -62,6 +63,25 @@ test.each(['Intramurals', 'Intramurals 2026'])(
     line.close();
   },
 );
+
+test('what is entered again after something else is saved, though the first try had no answer', async () => {
+  const line = await openLineToSchool('nurse');
+  const list = await getHealthServices({}, { scope: {} });
+  const [learner] = list.students;
+  const of = { section_id: list.selected_section_id ?? 0, category_id: list.selected_category_id ?? 0 };
+  const enter = (result: 'with_findings' | 'declined') => {
+    const entry = { student_id: learner?.id ?? 0, result, findings: 'Caries' };
+    return saveServiceRecords({ ...of, service_date: '2026-10-06', records: [entry] }, []);
+  };
+  line.weather = 'reply lost';
+  await expect(enter('with_findings')).rejects.toThrow();
+  line.weather = 'fine';
+  await enter('declined');
+  await enter('with_findings');
+  const { students } = await getHealthServices({}, { scope: {} });
+  expect(students[0]?.service).toMatchObject({ result: 'with_findings' });
+  line.close();
+});
 
 test('a page that is reloaded before the answer sends the same write under the same key', async () => {
   const stored = new Map<string, string>();

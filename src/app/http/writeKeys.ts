@@ -52,12 +52,13 @@ export function hearFormWrites(hear: (form: string) => void): void {
 /** `/tavrel/sections` of all that is written below it. */
 const areaOf = (url: string) => /^(\/tavrel)?\/[^/?]+/.exec(url)?.[0] ?? url;
 
-/** `/inventory/items/7` of all that is done with this item; empty for what names no record. */
-const recordOf = (url: string) => digestOf(/^.*?\/\d+(?=\/|$)/.exec(url)?.[0]);
+/** `/inventory/items/7` of all that is done with this item; the address itself where that names no record. */
+const recordOf = (url: string) => digestOf(/^.*?\/\d+(?=\/|$)/.exec(url)?.[0] ?? url);
 
 /**
  * What must not be there twice says what it is about. The others, such as “Deactivate” and “Send a test”, do no harm when
- * they are done again, and people mean them again: after this time, or after another write to the same record.
+ * they are done again, and people mean them again: after this time, or after another write to the same record or, where
+ * none is named, to the same address.
  */
 const briefly = 15 * 60_000;
 
@@ -113,7 +114,7 @@ export function reopenWrites(writes: FormWrites): void {
 /** Something else was done with the record: what had been done before is meant anew. */
 export function forgetBriefWrites(done: string): void {
   const record = recordOf(done);
-  const former = [...open].filter(([, { brief }]) => record && brief?.record === record);
+  const former = [...open].filter(([, { brief }]) => brief?.record === record);
   for (const [subject] of former) open.delete(subject);
   if (former.length > 0) keep();
 }

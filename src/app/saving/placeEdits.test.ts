@@ -69,7 +69,14 @@ async function openPage(time: string) {
     putEdits(teacher, target, [{ student_id } as Entry], { half: true });
     await completeEdits(teacher, target, async () => ({ location }));
   };
-  return { type, typeAt, page, send: () => replayOfflineQueue(teacher), server };
+  const saveAt = (location: string) =>
+    completeEdits(
+      teacher,
+      target,
+      async (isAnew) => ({ location: isAnew ? location : 'known' }),
+      (payload) => payload.location === 'vague',
+    );
+  return { type, typeAt, saveAt, page, send: () => replayOfflineQueue(teacher), server };
 }
 
 test('a full device is told at once, and keeps everything as soon as it has space', async () => {
@@ -178,5 +185,27 @@ test('a position counts for its own edits, and for those that were refused with 
   expect(sent().slice(4)).toEqual([
     ['home', [6]],
     ['room', [5]],
+  ]);
+});
+
+test('what is saved by hand gets another position if its own proves nothing, tried before or not', async () => {
+  const { typeAt, saveAt, send, server } = await openPage('01:00');
+  server.answer = () => 'unreachable';
+  await typeAt(1, 'vague');
+  await send();
+  await typeAt(2, 'vague');
+  await typeAt(3, 'room');
+  const [tried] = server.requests;
+  await saveAt('yard');
+  server.answer = () => ({});
+  await send();
+  const sent = server.requests.slice(1).map(({ data = '{}', headers }) => {
+    const { location, scores } = JSON.parse(data);
+    expect(headers.get('Idempotency-Key')).not.toBe(tried?.headers.get('Idempotency-Key'));
+    return [location, scores.map((entry: { student_id: number }) => entry.student_id).sort()];
+  });
+  expect(sent.sort()).toEqual([
+    ['room', [3]],
+    ['yard', [1, 2]],
   ]);
 });

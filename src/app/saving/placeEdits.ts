@@ -82,42 +82,61 @@ export function putEdits<E extends Entry>(
 const editsAt = (actorId: number, target: Target) => operationsAt(actorId, placeOf(target)).filter(isOpen);
 
 /**
- * The edits of a refused request, as if they had just been made: it keeps its content, and they get another one. Refused
- * for something else, they keep their position: by now the device may be far from where they were made.
+ * The edits of a request that was tried, as if they had just been made: it keeps its content, and they get another one.
  */
-function reopened(request: OfflineOperation, target: Target, extra: Record<string, unknown>): OpenEdit[] {
+function reopened(request: OfflineOperation, target: Target, anew: Record<string, unknown>): OpenEdit[] {
   const { actor_id: actorId, method, endpoint, description, words, created_at, scope } = request;
   return entriesOf(request).map((entry) => {
-    const anew = isRefusedForPosition(request) ? extra : {};
     const payload = { ...(request.payload as object), ...anew, [target.list]: [entry] };
     const write = buildWrite({ actorId, method, endpoint, payload, description, words });
     return { ...write, created_at, ...(scope && { scope }), place: placeOf(target), target, open: 'whole' };
   });
 }
 
-/** Fetches what edits say beside themselves; `isAnew` when the server has refused some for what they had. */
+/** Fetches what edits say beside themselves; `isAnew` when that of some was refused, or would be. */
 export type Complement = (isAnew: boolean) => Promise<Record<string, unknown>>;
 
-/** Half-done edits get what they lack and may leave; refused ones are tried anew, with it if it was the reason. */
-export async function completeEdits(actorId: number, target: Target, fetch: Complement): Promise<void> {
+/** Whether the server will refuse what a waiting edit says beside itself. */
+export type WillFail = (payload: Record<string, unknown>) => boolean;
+
+/**
+ * Half-done edits get what they lack and may leave; refused ones are tried anew. Those refused for something else than
+ * their position keep it: by now the device may be far from where they were made.
+ */
+export async function completeEdits(
+  actorId: number,
+  target: Target,
+  fetch: Complement,
+  willFail: WillFail = () => false,
+): Promise<void> {
+  const place = placeOf(target);
+  const needsAnother = (operation: OfflineOperation) =>
+    isRefusedForPosition(operation) ||
+    (operation.status === 'pending' && willFail(operation.payload as Record<string, unknown>));
   const lacking = () => {
-    const operations = operationsAt(actorId, placeOf(target));
+    const operations = operationsAt(actorId, place);
+    const isSending = isUnderway(actorId, place);
     return {
-      half: operations.filter(isOpen).filter(({ open }) => open === 'half'),
-      refused: operations.filter(({ status }) => status === 'failed'),
+      open: operations.filter(isOpen).filter((edit) => edit.open === 'half' || needsAnother(edit)),
+      tried: operations.filter(
+        (request) => request.status === 'failed' || (!isOpen(request) && !isSending && needsAnother(request)),
+      ),
     };
   };
   const known = lacking();
-  if (known.half.length + known.refused.length === 0) return;
-  const isAnew = known.refused.some(isRefusedForPosition);
-  const extra = isAnew || known.half.length > 0 ? await fetch(isAnew) : {};
+  if (known.open.length + known.tried.length === 0) return;
+  const isAnew = [...known.open, ...known.tried].some(needsAnother);
+  const extra = isAnew || known.open.length > 0 ? await fetch(isAnew) : {};
   // Meanwhile more may have been made, or some were given up.
-  const { half, refused } = lacking();
-  const completed = half.map(
+  const { open, tried } = lacking();
+  const completed = open.map(
     (edit): OpenEdit => ({ ...edit, payload: Object.assign({}, edit.payload, extra), open: 'whole' }),
   );
-  const put = [...refused.flatMap((request) => reopened(request, target, extra)), ...completed];
-  if (put.length > 0) void changeOutbox({ put, removed: refused.map(({ id }) => id) });
+  const put = [
+    ...tried.flatMap((request) => reopened(request, target, needsAnother(request) ? extra : {})),
+    ...completed,
+  ];
+  if (put.length > 0) void changeOutbox({ put, removed: tried.map(({ id }) => id) });
 }
 
 /** Whether there are some that the user has yet to save. */

@@ -9,6 +9,7 @@ import {
   putEdits,
   type Standing,
   standingAt,
+  type WillFail,
   waitingEntries,
 } from './placeEdits';
 import { replayOfflineQueue, sendSoon } from './sender';
@@ -35,8 +36,8 @@ export type Edits<E> = {
   standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
   put: (entries: readonly E[], options?: { half?: boolean }) => void;
-  /** Fetches what half-done edits lack. Those refused for their position are tried anew with it. */
-  complete: (fetch: Complement) => Promise<void>;
+  /** Fetches what half-done edits lack. Those refused for their position, or sure to be, are tried anew with it. */
+  complete: (fetch: Complement, willFail?: WillFail) => Promise<void>;
   /** What the server has yet to take, to be laid over what the page has read. */
   waiting: () => E[];
   /** Sends now, refused ones too; true when nothing waits any longer. */
@@ -93,11 +94,11 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
       refusals,
       put: (entries, { half } = {}) =>
         write((at) => putEdits(actorId, at, entries, { half, inWords: latest.current.inWords })),
-      async complete(fetch) {
+      async complete(fetch, willFail) {
         // The page may have moved on to another place when it is there.
         const at = latest.current.target;
         if (!at) return;
-        await completeEdits(actorId, at, fetch);
+        await completeEdits(actorId, at, fetch, willFail);
         sendSoon(actorId, delay);
       },
       waiting: () => (latest.current.target ? waitingEntries<E>(actorId, latest.current.target) : []),

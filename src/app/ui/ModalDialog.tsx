@@ -1,9 +1,20 @@
 import { X } from 'lucide-react';
-import { createContext, type MouseEvent, type ReactNode, useContext, useId, useRef, useState } from 'react';
+import {
+  createContext,
+  type MouseEvent,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { PaperOriginContext } from '@/app/export/paperOriginContext';
+import { isAnswerLost, newestLostAnswer, readAnewAfter } from '@/app/http/lostAnswers';
 import { Button } from './Button';
 import { IconButton } from './IconButton';
+import { lossText } from './lossQuestion';
 import { useModalFrame } from './useModalFrame';
 import { useTyped } from './useTyped';
 import './ModalDialog.css';
@@ -61,6 +72,10 @@ function OpenDialog({
   const body = useRef<HTMLDivElement>(null);
   const { onFocus, isTyped } = useTyped();
   const [asking, setAsking] = useState(false);
+  const [lostBefore] = useState(newestLostAnswer);
+  // By whichever button it goes.
+  useEffect(() => () => readAnewAfter(lostBefore), [lostBefore]);
+  const maybeSaved = isAnswerLost(lostBefore);
   const close = () => {
     if (!dismissible) return;
     if (unsaved ?? isTyped()) setAsking(true);
@@ -109,7 +124,7 @@ function OpenDialog({
       <ModalDialog
         open={asking}
         size="sm"
-        title="Close without saving?"
+        title={maybeSaved ? 'Close this form?' : 'Close without saving?'}
         onClose={() => setAsking(false)}
         footer={
           <>
@@ -122,12 +137,12 @@ function OpenDialog({
                 onClose();
               }}
             >
-              Discard
+              {maybeSaved ? 'Close' : 'Discard'}
             </Button>
           </>
         }
       >
-        <p>What you have entered here has not been saved and would be lost.</p>
+        <p>{lossText(maybeSaved)}</p>
       </ModalDialog>
     </CloseContext>
   );

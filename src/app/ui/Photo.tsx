@@ -26,7 +26,10 @@ export function Photo({ path, version, fallback, className, onImageLoad }: Props
   // What stands on the page only for its paper is gone before a photo could come.
   const [isForPaper] = useState(isPrinting);
   const isAsked = path !== '' && !isForPaper;
-  const { data, failure } = useLoad(() => fetchPhoto(path, version), [path, version], { enabled: isAsked });
+  const { data, failure } = useLoad(() => fetchPhoto(path, version), [path, version], {
+    enabled: isAsked,
+    isLasting: true,
+  });
   const url = useObjectUrl(data);
   const isComing = isAsked && !url && !failure;
   return (

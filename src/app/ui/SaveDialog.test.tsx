@@ -3,10 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
-import { setAuthToken } from '@/app/http/apiClient';
+import { apiClient, setAuthToken } from '@/app/http/apiClient';
 import { recordsAt } from '@/app/http/recordsAt';
 import { alignScopeWithUser, clearScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { useLoad } from '@/app/http/useLoad';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { Checkbox } from './Checkbox';
 import { ChoiceField } from './ChoiceField';
@@ -184,6 +185,53 @@ test('who was second sees what the colleague saved, and decides field by field',
     form: 'syrup',
     expires_on: '2027-10-15',
   });
+});
+
+/** What the page behind the form shows. */
+function Shelf() {
+  const { data } = useLoad(async () => (await apiClient.get<{ stock: number }>('/clinic/shelf')).data, []);
+  return (
+    <>
+      <p>{data?.stock} on the shelf</p>
+      <Medicines />
+    </>
+  );
+}
+
+test('whoever gets no answer reads that it may have been saved, and sees by any way out what was', async () => {
+  let stock = 20;
+  const server = startTestServer(({ method, data }) => {
+    if (method === 'get') return { data: { stock } };
+    stock = Number(JSON.parse(data ?? '{}').stock);
+    return 'unreachable';
+  });
+  const screen = await render(<Shelf />);
+  const button = (name: string) => screen.getByRole('button', { name, exact: true });
+  const ways = [
+    async () => {
+      await userEvent.keyboard('{Escape}');
+      await expect.element(screen.getByText(/^Your last try may have been saved/)).toBeVisible();
+      await button('Close').click();
+    },
+    () => button('Cancel').click(),
+  ];
+  for (const [at, leave] of ways.entries()) {
+    await screen.getByText('Edit Paracetamol').click();
+    await screen.getByLabelText('Stock').fill(String(35 + at));
+    await button('Save').click();
+    await expect.element(screen.getByText(/^Unable to reach/)).toBeVisible();
+    await leave();
+    await expect.element(screen.getByText(`${35 + at} on the shelf`)).toBeVisible();
+  }
+
+  await screen.getByText('Edit Paracetamol').click();
+  const asked = server.requests.length;
+  await screen.getByLabelText('Stock').fill('50');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText(/^What you have entered here has not been saved/)).toBeVisible();
+  await button('Discard').click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(server.requests).toHaveLength(asked);
 });
 
 test('what was typed into a form that went away is offered again, to its user alone and in that school year', async () => {

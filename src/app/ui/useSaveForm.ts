@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
+import { noteFailure, noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
 import { isRefusal, mayPass } from '@/app/http/retryable';
@@ -111,7 +112,9 @@ export function useSaveForm<Item extends object, Saved>({
       // Changed after a lost reply and sent again, it still adds one record.
       const about = unfinished.name();
       saved = await save(draft, { headers: formerValues(formerly(), sent), about, form: about });
+      noteSuccess();
     } catch (failure) {
+      noteFailure(failure);
       takeBackSubmit(form);
       if (!mayPass(failure)) setSent(sent);
       if (isRefusal(failure)) void onRefused?.(failure);
@@ -165,6 +168,7 @@ export function useSaveForm<Item extends object, Saved>({
       change(text.draft);
       setShown((was) => ({ ...was, ...text.shown }));
       setSent(text.sent);
+      if (text.sent.length > 0) noteLostAnswer();
     },
   });
   return {
@@ -175,6 +179,8 @@ export function useSaveForm<Item extends object, Saved>({
     busy,
     problem: refusal.problem,
     unsaved,
+    /** A try got no answer. */
+    maybeSaved: sent.length > 0,
     /** Offers what was typed here before and not saved. It stands above the fields. */
     offer: unfinished.offer,
     /** To call when the user lets go of what is typed. */

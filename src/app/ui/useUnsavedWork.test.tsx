@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
+import { noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { mayLeavePage } from './unsavedPages';
 import { useUnsavedWork } from './useUnsavedWork';
@@ -38,4 +39,18 @@ test('what is typed after a way off the page has failed is asked for again', asy
   await remarks.fill('typed more');
   void router.navigate('/elsewhere');
   await expect.element(discard).toBeVisible();
+});
+
+test('after a try without an answer, nobody reads that nothing was saved', async () => {
+  const { screen, router } = await openInWorkspace(<Page />, '/page');
+  await screen.getByLabelText('Remarks').fill('typed');
+  for (const [note, text] of [
+    [noteLostAnswer, /^Your last try may have been saved/],
+    [noteSuccess, /has not been saved/],
+  ] as const) {
+    note();
+    void router.navigate('/elsewhere');
+    await expect.element(screen.getByText(text)).toBeVisible();
+    await screen.getByRole('button', { name: 'Cancel' }).click();
+  }
 });

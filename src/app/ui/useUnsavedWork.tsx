@@ -1,16 +1,11 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { isAnswerLost, newestLostAnswer } from '@/app/http/lostAnswers';
 import { askBeforeClosing } from '@/app/saving/askBeforeClosing';
 import { discardTypedTexts } from '@/app/saving/unfinishedTexts';
+import { leaveQuestion } from './lossQuestion';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
 import { useWayOff } from './useWayOff';
-
-const question = {
-  title: 'Leave without saving?',
-  text: 'What you have entered here has not been saved and would be lost.',
-  confirmLabel: 'Discard',
-  danger: true,
-};
 
 /**
  * For a page with a button that saves: asks before what was entered on it is left behind. Its own choices ask by
@@ -18,16 +13,17 @@ const question = {
  */
 export function useUnsavedWork(unsaved: boolean) {
   const { confirmAction, confirmationModal } = useConfirmDialog();
+  const [lostBefore] = useState(newestLostAnswer);
   /** False once the user has let go of it, however long the way off the page takes. */
   const isKept = useRef(false);
   const mayLeave = useCallback(async () => {
     if (isKept.current) {
-      if (!(await confirmAction(question))) return false;
+      if (!(await confirmAction(leaveQuestion(isAnswerLost(lostBefore))))) return false;
       discardTypedTexts();
     }
     isKept.current = false;
     return true;
-  }, [confirmAction]);
+  }, [confirmAction, lostBefore]);
 
   useWayOff(() => isKept.current, mayLeave);
 

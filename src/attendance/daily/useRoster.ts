@@ -14,7 +14,7 @@ import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api'
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
-import { positionFor } from './positionFor';
+import { isVagueFor, positionFor } from './positionFor';
 import {
   keepRoster,
   placeOf,
@@ -196,7 +196,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     onSettled,
     onWaiting: showWaiting,
   });
-  const needsPosition = Boolean(data?.roster.geofence?.required);
+  const geofence = data?.roster.geofence;
+  const needsPosition = Boolean(geofence?.required);
   const takePosition = useCallback(
     () => complete(positionFor(true)).catch((failure) => say(describeRequestError(failure), true)),
     [complete, say],
@@ -257,11 +258,13 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     byHand.current = true;
     say('');
     setCompleting(true);
-    const failure = await complete(positionFor(needsPosition)).catch((reason: unknown) => reason);
+    const failure = await complete(positionFor(needsPosition), isVagueFor(geofence)).catch(
+      (reason: unknown) => reason,
+    );
     setCompleting(false);
     const isSaved = await save();
     if (failure && !isSaved) say(describeRequestError(failure), true);
-  }, [complete, save, needsPosition, say]);
+  }, [complete, save, needsPosition, geofence, say]);
 
   // Another screen has changed marks. Those made here are laid over the new roster.
   const enabled = asked.section > 0;

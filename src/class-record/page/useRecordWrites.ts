@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import {
   changedText,
   conflictsOf,
@@ -93,8 +94,11 @@ export function useRecordWrites(options: Options) {
     setBusy(true);
     latest.current.say('');
     try {
-      latest.current.say((await write()) || '');
+      const said = await write();
+      noteSuccess();
+      latest.current.say(said || '');
     } catch (failure) {
+      noteFailure(failure);
       latest.current.say(describeRequestError(failure), refusedFor(failure));
     } finally {
       running.current = false;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { describeRequestError, ShownError } from '@/app/http/reply';
+import { describeRequestError, PartlySaved, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { type Outcome, useOperation } from '@/app/http/useOperation';
 import { directoryPersonName } from '@/app/personNames';
@@ -67,8 +67,10 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
       if (sent.areasTouched) await saveTeacherSubjectAreas(teacher.id, sent.areas);
       governance.setData(await loadGovernance(teacher.id));
     } catch (failure) {
-      throw new ShownError(
+      throw new PartlySaved(
         `Designations and employment saved; a linked update or refresh failed. Retry Save governance. ${describeRequestError(failure)}`,
+        sent,
+        failure,
       );
     }
     setEdits(null);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
+import { listen } from '@/app/events';
 import { useLastShown, useRestWhile } from '@/app/http/lastShown';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -58,6 +59,7 @@ function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
       if (workspace && isWhole && !outdated) lastShown?.keep('payments', { workspace, claims, remittances });
     };
   }, [store, schoolYearId, lastShown]);
+  useEffect(() => listen('nimbra:maybe-saved', () => void loadPayments(store)), [store]);
   return (
     <PaymentsContext value={store}>
       <Payments />

@@ -4,6 +4,7 @@ import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { counted } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
+import { leaveQuestion } from '@/app/ui/lossQuestion';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -58,13 +59,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
   async function openLinkedModule() {
     if (!chosen) return;
     const isLost = can_edit && form.draft.recommendation !== stored.recommendation;
-    const question = {
-      title: 'Leave without saving?',
-      text: 'The recommendation that you have written has not been saved and would be lost.',
-      confirmLabel: 'Leave',
-      danger: true,
-    };
-    if (isLost && !(await confirmAction(question))) return;
+    if (isLost && !(await confirmAction(leaveQuestion(form.maybeSaved)))) return;
     close();
     void navigate(moduleAddress(chosen.path, finding));
   }
