@@ -36,20 +36,25 @@ export function openParentRecord(db: Database, account: number, parent: number):
   );
 }
 
+/** Made for a parent whose record it doesn't open yet. Its name and address tell whose that will be. */
+export const waitsForParent = (account: Account): boolean =>
+  !account.parent_id &&
+  !account.teacher_id &&
+  !account.student_id &&
+  heldRoles(account).some((role) => roleOf(role).viewer === 'family');
+
 /** In SQL: whether the account `u` has a username with the LRN of the learner `l`. */
 const isNamedAfter = "u.username IN ('F' || l.lrn, 'M' || l.lrn, 'G' || l.lrn)";
 
 /** The office may have made the accounts of a family, or of several, before its parents were on record. */
 export function openWaitingAccounts(db: Database, learner: number | null = null): void {
-  const waiting = db.all<Account>(
+  const accounts = db.all<Account>(
     `SELECT u.* FROM users u WHERE u.is_active = 1
-       AND u.parent_id IS NULL AND u.teacher_id IS NULL AND u.student_id IS NULL
        AND (:learner IS NULL OR EXISTS (SELECT 1 FROM learners l WHERE l.id = :learner AND (${isNamedAfter} OR u.email IN (
          SELECT p.email FROM family_links f JOIN parents p ON p.id = f.parent_id WHERE f.learner_id = l.id))))`,
     { learner },
   );
-  for (const account of waiting) {
-    if (!heldRoles(account).some((role) => roleOf(role).viewer === 'family')) continue;
+  for (const account of accounts.filter(waitsForParent)) {
     const [parent, another] = parentsFor(db, account, null).fitting;
     if (parent && !another) openParentRecord(db, account.id, parent.id);
   }

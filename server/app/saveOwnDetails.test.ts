@@ -44,8 +44,11 @@ it.each([
   ['an address by which someone else signs in', 'teacher', { email: 'principal@school.example' }],
   ['the username of someone else', 'teacher', { email: 'PRINCIPAL' }],
   ['the number of another employee', 'teacher', { employee_id: 'taken' }],
+  ['the name of a parent whose children it would open', 'parent', { firstname: 'Nena' }],
+  ['the address of such a parent', 'parent', { email: 'nena@example.com' }],
 ])('nobody gives themselves %s', async (_what, who, change) => {
   school.server.db.run("UPDATE teachers SET employee_id = 'taken' WHERE id = 1");
+  school.server.db.run("UPDATE users SET parent_id = NULL WHERE username = 'parent'");
   const send = await school.signIn(who);
   const before = await profileOf(send);
   const reply = await send('PUT', path, { ...before, ...change });

@@ -20,6 +20,7 @@ import { designationKeyOf, heldDesignations, replaceDesignations } from '../dire
 import { teachersFor } from '../directory/records.ts';
 import { appointedByOffice } from './appointments.ts';
 import { isTeacherHere, nameParts, personalDetails, recordsOf, teacherDetails } from './ownDetails.ts';
+import { waitsForParent } from './parentAccounts.ts';
 
 const personalChecks: Checks = {
   firstname: personName(),
@@ -69,11 +70,21 @@ export function saveOwnDetails(call: Call): null {
 }
 
 function refuseOthersBusiness({ viewer }: Call, changes: Record<string, unknown>): void {
-  const official = viewer.account.student_id ? [...nameParts, 'birthdate'] : [];
-  const refused = official.filter((name) => name in changes);
-  if (refused.length) {
-    const why = 'This stands in your official record. Ask your adviser to correct it.';
-    throw invalid(Object.fromEntries(refused.map((name) => [name, [why]])));
+  const refuse = (names: string[], why: string) => {
+    const refused = names.filter((name) => name in changes);
+    if (refused.length) throw invalid(Object.fromEntries(refused.map((name) => [name, [why]])));
+  };
+  if (viewer.account.student_id) {
+    refuse(
+      [...nameParts, 'birthdate'],
+      'This stands in your official record. Ask your adviser to correct it.',
+    );
+  }
+  if (waitsForParent(viewer.account)) {
+    refuse(
+      [...nameParts, 'email'],
+      'By this the school knows whose parent you are. Ask the school office to correct it.',
+    );
   }
   if (typeof changes.position === 'string' && appointedByOffice(changes.position)) {
     throw invalid({ position: ['The school office records this position.'] });

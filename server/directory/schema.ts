@@ -231,7 +231,7 @@ CREATE TABLE family_requests (
   members TEXT NOT NULL,
   status TEXT NOT NULL,
   review_note TEXT,
-  -- The parents whom the approval has put on the learner's record, as a JSON list. None before approvals kept them.
+  -- Whom the approval has put on the learner's record, as JSON. None before approvals kept them.
   put_on_record TEXT,
   created_at TEXT NOT NULL
 );

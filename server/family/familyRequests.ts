@@ -9,11 +9,11 @@ import { flag, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
 import { versionOfStored } from '../core/version.ts';
-import { idList, inPresentYear, isWithinScope } from '../directory/reach.ts';
+import { inPresentYear, isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
 import { knownRelatives } from './knownRelatives.ts';
 import { refuseNamedTwice } from './namedTwice.ts';
-import { putOnRecord, takeOffRecord } from './relativesOnRecord.ts';
+import { type PutOnRecord, putOnRecord, takeOffRecord } from './relativesOnRecord.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
 export const familyRequestRoutes: Routes = {
@@ -147,7 +147,7 @@ function review(call: Call): null {
   db.run('UPDATE family_requests SET status = ?, review_note = ?, put_on_record = ? WHERE id = ?', [
     decision,
     note,
-    put && idList(put),
+    put && JSON.stringify(put),
     id,
   ]);
   settleNotices(call, pathOf(id));
@@ -167,7 +167,7 @@ function review(call: Call): null {
 }
 
 /** Answers whom it has put on the learner's record. */
-function approve(call: Call, stored: Stored, version: string | null): number[] {
+function approve(call: Call, stored: Stored, version: string | null): PutOnRecord[] {
   const { db } = call;
   const members = membersOf(stored);
   if (version && version !== versionOfStored(withWhoIsKnown(call, stored))) {

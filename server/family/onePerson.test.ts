@@ -187,6 +187,13 @@ it('fills what a joined record lacks, and says where somebody may be on record t
     occupation: 'Baker',
   });
   expect(onRecord()).toMatchObject([{ id: ids[0] }]);
+
+  const takeBack = { decision: 'rejected', takes_back: true, note: 'That is your grandmother.' };
+  await dataOf(adviser('POST', `${path}/review`, takeBack));
+  expect(one('SELECT contact_number, occupation FROM parents WHERE id = ?', ids)).toEqual({
+    contact_number: '0917 555 0199',
+    occupation: null,
+  });
 });
 
 it('keeps a grandfather apart from the father, and asks for a mother once', async () => {

@@ -6,8 +6,14 @@ import { overtaken } from '../core/errors.ts';
 import { knownRelatives } from './knownRelatives.ts';
 import { isCalled } from './namedTwice.ts';
 
+const details = ['middlename', 'contact_number', 'email', 'occupation'] as const;
+type Details = Partial<Record<(typeof details)[number], string>>;
+
+/** Somebody who wasn't on the learner's record, with what was added to the record that they had. */
+export type PutOnRecord = { id: number; added: Details };
+
 /** Puts the people of a submission on the learner's record, and answers who wasn't there before. */
-export function putOnRecord(db: Database, learner: number, members: SubmittedRelative[]): number[] {
+export function putOnRecord(db: Database, learner: number, members: SubmittedRelative[]): PutOnRecord[] {
   const known = knownRelatives(db, learner, members);
   for (const { parent_id, lastname } of members) {
     if (!parent_id) continue;
@@ -19,9 +25,9 @@ export function putOnRecord(db: Database, learner: number, members: SubmittedRel
     );
   }
   const put = known.flatMap(({ member, parent }) => {
-    const person = parent ?? newParent(db, learner, member);
-    addDetails(db, person, member);
-    return link(db, learner, person, member) ? [person] : [];
+    const id = parent ?? newParent(db, learner, member);
+    const added = addDetails(db, id, member);
+    return link(db, learner, id, member) ? [{ id, added: parent ? added : {} }] : [];
   });
   openWaitingAccounts(db, learner);
   return put;
@@ -36,12 +42,24 @@ function newParent(db: Database, learner: number, member: SubmittedRelative): nu
 }
 
 /** What stands there stays: it counts for brothers and sisters, too. */
-function addDetails(db: Database, parent: number, member: SubmittedRelative): void {
-  for (const detail of ['middlename', 'contact_number', 'email', 'occupation'] as const) {
-    db.run(`UPDATE parents SET ${detail} = ? WHERE id = ? AND COALESCE(${detail}, '') = ''`, [
-      member[detail] || null,
-      parent,
-    ]);
+function addDetails(db: Database, parent: number, member: SubmittedRelative): Details {
+  const added: Details = {};
+  for (const detail of details) {
+    const value = member[detail];
+    if (!value) continue;
+    const { changes } = db.run(
+      `UPDATE parents SET ${detail} = ? WHERE id = ? AND COALESCE(${detail}, '') = ''`,
+      [value, parent],
+    );
+    if (changes > 0) added[detail] = value;
+  }
+  return added;
+}
+
+/** It was said of somebody else. What was corrected since stays. */
+function removeDetails(db: Database, { id, added }: PutOnRecord): void {
+  for (const detail of details) {
+    db.run(`UPDATE parents SET ${detail} = NULL WHERE id = ? AND ${detail} = ?`, [id, added[detail] ?? null]);
   }
 }
 
@@ -73,7 +91,7 @@ export function takeOffRecord(
   db: Database,
   learner: number,
   members: SubmittedRelative[],
-  put: number[] | null,
+  put: PutOnRecord[] | null,
 ): void {
   const onRecord = db.all<Name & { id: number; relationship: string }>(
     `SELECT p.id, p.firstname, p.lastname, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id
@@ -87,9 +105,13 @@ export function takeOffRecord(
         member.relationship === parent.relationship &&
         isCalled({ ...parent, middlename: null }, member),
     );
-  const gone = onRecord.filter((parent) => (put ? put.includes(parent.id) : isNamed(parent)));
+  const gone = put
+    ? put.filter(({ id }) => onRecord.some((parent) => parent.id === id))
+    : onRecord.filter(isNamed).map(({ id }) => ({ id, added: {} }));
   if (gone.length === 0) throw overtaken('Nobody of this submission is on the learner’s record any more.');
-  for (const { id } of gone) {
+  for (const person of gone) {
+    const { id } = person;
+    removeDetails(db, person);
     db.run('DELETE FROM family_links WHERE learner_id = ? AND parent_id = ?', [learner, id]);
     closeParentRecord(db, learner, id);
     // Whoever is named next time, in the same words or corrected ones, gets a record that says what is right.
