@@ -11,8 +11,8 @@ const texts = (scope: ParentNode, selector: string) =>
 test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
   [
     'a period',
-    { subject_name: 'Math & Art', teacher: 'Ana Luz Reyes', time_start: '07:30', time_end: '08:30' },
-    ['Math & Art', 'Ana Luz Reyes', '07:30-08:30 · —'],
+    { subject_name: 'Math & Art', teacher: 'Ana L. Reyes', time_start: '07:30', time_end: '08:30' },
+    ['Math & Art', 'Ana L. Reyes', '07:30-08:30 · —'],
     ['ANA L. REYES', 'CLASS ADVISER'],
   ],
   ['no period', null, ['Unscheduled attendance', '', '—'], ['SUBJECT TEACHER', 'CLASS ADVISER']],
