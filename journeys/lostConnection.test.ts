@@ -142,3 +142,33 @@ test('marks taken offline leave as the adviser’s, though the account is in use
   await connectionIs(page, 'Online · Synchronized');
   expect(recorded()).toEqual(once);
 });
+
+test('marks made under a wrong day are entered for their own, and a phone without a clock makes none', async () => {
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  await school.prepareForOffline(page);
+  await device.setOffline(true);
+  // Its battery was empty.
+  await page.goto('about:blank');
+  await device.clock.setSystemTime('2020-01-01T08:00:00+08:00');
+  await page.goto('/attendance');
+  await page.getByText('This phone’s clock is wrong. Set it right to take attendance.').waitFor();
+  await page.locator('.roster-name').first().waitFor();
+  expect(await page.getByRole('button', { name: 'A · Absent' }).count()).toBe(0);
+
+  // It is the sixth.
+  await device.clock.setSystemTime('2026-10-07T09:05:00+08:00');
+  await page.reload();
+  await markOneAbsent(page);
+  await connectionIs(page, 'Offline · 1 pending');
+  await device.setOffline(false);
+  await page.getByText(/^The clock of this phone was ahead/).waitFor();
+  await page.getByRole('button', { name: '1 failed change' }).click();
+  await page.getByRole('button', { name: 'Enter for October 6' }).click();
+  await connectionIs(page, 'Online · Synchronized');
+  expect(recorded('2026-10-06')).toEqual(once);
+  expect(recorded('2026-10-07').marks).toEqual([]);
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click();
+  await page.getByRole('button', { name: 'A · Absent', pressed: true }).waitFor();
+});

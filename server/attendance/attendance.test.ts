@@ -175,7 +175,7 @@ it('says by a code what is refused for the class program, since a phone sends th
   expect(await marks(null)).toEqual(notScheduled);
   expect(await codeOf(asLearner, 'POST', '/tavrel/attendance/self/requests', checkIn)).toEqual(notScheduled);
   expect(await marks('third')).toEqual([422, null]);
-  expect(await marks(ofYesterday, '2026-10-12')).toEqual([422, null]);
+  expect(await marks(ofYesterday, '2026-10-12')).toEqual([422, 'future_day']);
 
   school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-05-31' WHERE section_id = ?", [
     section,

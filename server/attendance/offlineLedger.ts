@@ -81,7 +81,9 @@ export const noting =
     try {
       return answer(call);
     } catch (error) {
-      if (call.replayKey && error instanceof RequestError) {
+      // No day lacks marks that were made for one to come. Tried again from here, they would later pass for its own.
+      const isMissing = error instanceof RequestError && error.details.code !== 'future_day';
+      if (call.replayKey && isMissing) {
         // Others read it, who need not know where a learner was.
         const isElsewhere = error.details.code === 'not_at_school';
         const reason = isElsewhere ? 'It came without a position at the school.' : error.message;

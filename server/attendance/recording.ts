@@ -1,5 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
+import type { RefusalCode } from '../../src/app/http/reply.ts';
 import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { isRunning, type Moment } from './periodClock.ts';
@@ -12,9 +13,13 @@ type ScheduledPeriod = SchoolDay['periods'][number];
 export const closedText = 'This section was closed and takes no more attendance.';
 const choosePeriod = 'Choose one of the scheduled periods of this day.';
 const noPeriods = 'No scheduled periods are available for this day.';
+const futureDay = 'Future attendance cannot be taken.';
 
-/** Whether the class program of the day is what a refusal is about. */
-export const isOfProgram = (reason: string) => reason === choosePeriod || reason === noPeriods;
+/** By which the client knows what to do about a refusal. */
+export function codeOf(reason: string): RefusalCode | undefined {
+  if (reason === futureDay) return 'future_day';
+  return reason === choosePeriod || reason === noPeriods ? 'not_scheduled' : undefined;
+}
 
 /** Why this attendance can't be recorded at this moment, as a text for the user; null when it can. */
 export function refusal(
@@ -24,7 +29,7 @@ export function refusal(
   now: Moment,
 ): string | null {
   if (!recorder) return 'You may not record the attendance of this section.';
-  if (day.date > now.date) return 'Future attendance cannot be taken.';
+  if (day.date > now.date) return futureDay;
   if (!day.is_class_day) return `There are no classes on ${dateLabel(day.date)}.`;
   if (period?.closed) return 'The school calendar closes this period.';
   if (!period && !day.takes_whole_day) return choosePeriod;

@@ -24,7 +24,7 @@ import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { tellPassedOver } from './passedOver.ts';
 import { type ReasonsShown, reasonAfter, reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
-import { closedText, isOfProgram, patternRefusal, type Recorder, refusal } from './recording.ts';
+import { closedText, codeOf, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { type Making, markedOn, periodThen, sectionThen } from './rightsWhenMarked.ts';
 import type { Mark, MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
@@ -230,7 +230,7 @@ export function storeMark(
     recorded_by: recorded_by ?? call.viewer.account.id,
     approved_by: approved_by ?? null,
   };
-  const isStored = storeNewest(call.db, 'attendance_marks', key, values, call.recordedAt);
+  const isStored = storeNewest(call, 'attendance_marks', key, values, call.recordedAt);
   if (isStored) noteCorrection(call, place, learner_id, former, status);
   return isStored;
 }
@@ -314,8 +314,7 @@ function lockedAt(call: Call, recorder: Recorder | null, place: Place, learnerId
 
 function refuseFor(recorder: Recorder | null, reason: string | null): void {
   if (!reason) return;
-  const code = isOfProgram(reason) ? 'not_scheduled' : undefined;
-  throw new RequestError(recorder ? 422 : 403, reason, { code });
+  throw new RequestError(recorder ? 422 : 403, reason, { code: codeOf(reason) });
 }
 
 /** A beadle marks the class only from school, and only in a period that the own check-in has confirmed. */

@@ -1,5 +1,6 @@
 import type { RubricCriterion } from '../../src/class-record/types.ts';
 import { upToDateBody } from '../core/changes.ts';
+import { isNewer } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { oneOf, optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -46,7 +47,7 @@ export function createItem(call: Call, load: OpenLoad): number {
 export function changeItem(call: Call) {
   const { db, body, formerValues } = call;
   const { load, item, stored, places } = requireItem(call, requireTypedLoad);
-  const isLate = call.recordedAt < stored.recorded_at;
+  const isLate = isNewer(stored.recorded_at, call.recordedAt, call.now);
   // Earlier clients don't say what their form showed: they would write all of it. Nor does a former teacher replace what the next one has changed.
   if (isLate && (formerValues.size === 0 || !load.present)) return null;
   const recordedAt = isLate ? stored.recorded_at : call.recordedAt;
@@ -156,7 +157,7 @@ function requireItem<Load extends OpenLoad>(call: Call, open: (call: Call, perio
   const item = load && itemsOf(db, load).find((entry) => entry.id === id);
   if (!item) throw notFound('This assessment was not found.');
   requireTaking(load, call.recordedAt);
-  const places = placesOf(db, item, load, call.recordedAt);
+  const places = placesOf(db, item, load, call);
   requireUnfinalized(
     db,
     places.own.map(({ load_id }) => load_id),

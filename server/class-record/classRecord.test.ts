@@ -590,6 +590,28 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await change(own, 7)).status).toBe(200);
 });
 
+it('takes corrections of what was entered while its own clock was ahead', async () => {
+  const { academic, techPro } = await openSubsections();
+  const at = (time: string) => school.server.clock.set(`2026-10-${time}:00+08:00`);
+  at('08T09:05');
+  const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
+  const [learner] = (await academic.read()).students;
+  const save = async (score: number, typed: string) => {
+    const scores = [{ ...entry(learner.id, id, score), recorded_at: `2026-10-${typed}:00+08:00` }];
+    return (await teacher('PUT', `${academic.path}/scores`, { period: term, scores })).data.students[0]
+      .scores[id];
+  };
+  expect(await save(15, '08T09:04')).toBe(15);
+
+  at('06T09:05');
+  expect(await save(14, '06T09:04')).toBe(14);
+  expect(await save(12, '06T09:03')).toBe(14);
+  const itemIn = async (of: typeof academic) =>
+    (await of.read()).items.find((item: { id: number }) => item.id === id);
+  await teacher('PUT', `${academic.path}/items/${id}`, { ...(await itemIn(academic)), title: 'Quiz 4' });
+  expect([(await itemIn(academic)).title, (await itemIn(techPro)).title]).toEqual(['Quiz 4', 'Quiz 4']);
+});
+
 it('leaves the record of a closed subsection as it was when the others share an assessment', async () => {
   const { academic, techPro } = await openSubsections();
   school.server.db.run(

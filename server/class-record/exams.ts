@@ -53,7 +53,7 @@ export function importScores(call: Call) {
   const scored = results.filter(({ score }) => score !== null);
   for (const { student_id, score } of scored) {
     requireInRange(item, score);
-    storeNewest(db, 'grade_scores', { item_id, learner_id: student_id }, { score }, recordedAt);
+    storeNewest(call, 'grade_scores', { item_id, learner_id: student_id }, { score }, recordedAt);
   }
   const learners = scored.length === 1 ? '1 learner' : `${scored.length} learners`;
   return new Reply({
@@ -91,7 +91,7 @@ function addScores(call: Call, load: OpenLoad, column: Column, results: readonly
   const added = results.filter(({ student_id }) => !known.has(student_id));
   for (const { student_id, score } of added) {
     requireInRange(column, score);
-    storeNewest(db, 'grade_scores', { item_id: column.id, learner_id: student_id }, { score }, recordedAt);
+    storeNewest(call, 'grade_scores', { item_id: column.id, learner_id: student_id }, { score }, recordedAt);
   }
   call.event.details = `${load.subject_name}, ${load.section_name}: ${column.title}, ${added.length} scores`;
   const more =

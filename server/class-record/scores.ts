@@ -99,7 +99,7 @@ export function saveScores(call: Call) {
     const key = { item_id: grade_item_id, learner_id: student_id };
     const typedAt = timeOf(change);
     const given = { score, rubric_scores, highest_possible_score };
-    if (!storeNewest(db, 'grade_scores', key, given, typedAt)) continue;
+    if (!storeNewest(call, 'grade_scores', key, given, typedAt)) continue;
     const replaced = scoreCorrection(student_id, before, score);
     if (replaced) corrections.made.push({ ...replaced, of: title, within, recordedAt: typedAt });
     else others += 1;

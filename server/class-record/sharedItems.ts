@@ -1,6 +1,7 @@
+import { isNewer } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { always } from '../scheduling/classPlan.ts';
 import type { GradeItem } from './items.ts';
 import type { OpenLoad, SchoolYear } from './reach.ts';
 import { termClassOf } from './termClasses.ts';
@@ -10,20 +11,22 @@ type Item = Pick<GradeItem, 'id' | 'period'>;
 type Places = { own: OpenLoad['classes']; others: number[] };
 
 /**
- * Where an assessment stands: in which of the records that its teacher has, and in the sections of colleagues. With a moment,
- * the other records in which it was changed since then count among the latter.
+ * Where an assessment stands: in which of the records that its teacher has, and in the sections of colleagues. With a change
+ * that may have waited, the other records in which it was changed since then count among the latter.
  */
 export function placesOf(
   db: Database,
   { id }: Pick<Item, 'id'>,
   load: Pick<OpenLoad, 'id' | 'classes'>,
-  moment = always,
+  change?: Pick<Call, 'recordedAt' | 'now'>,
 ): Places {
   const rows = db.all<{ load_id: number; section_id: number; recorded_at: string }>(
     'SELECT i.load_id, r.section_id, i.recorded_at FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE i.id = ?',
     [id],
   );
-  const theirs = rows.filter((row) => row.load_id === load.id || row.recorded_at <= moment);
+  const theirs = rows.filter(
+    (row) => !change || row.load_id === load.id || !isNewer(row.recorded_at, change.recordedAt, change.now),
+  );
   const own = load.classes.filter(({ load_id }) => theirs.some((row) => row.load_id === load_id));
   const others = rows.filter(({ load_id }) => own.every((one) => one.load_id !== load_id));
   return { own, others: others.map(({ section_id }) => section_id) };

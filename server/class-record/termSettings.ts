@@ -41,7 +41,7 @@ export function saveWeights(call: Call) {
   // Who has seen the stored ones replaces them, however long that has waited on the device, unless the class is a colleague's by now.
   const isSeen = load.present !== null && call.formerValues.size > 0;
   const recordedAt = isSeen ? call.now.toISOString() : call.recordedAt;
-  storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
+  storeNewest(call, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
   return null;
 }
 
@@ -128,7 +128,7 @@ function keepAttendanceScores({ db, viewer, now }: Call, { load, items, scores, 
       const score = scores.get(item.id)?.[id] ?? null;
       const highest_possible_score = highest.get(item.id)?.[id] ?? item.highest_possible_score;
       const key = { item_id: item.id, learner_id: id };
-      storeNewest(db, 'grade_scores', key, { score, highest_possible_score }, now.toISOString());
+      storeNewest({ db, now }, 'grade_scores', key, { score, highest_possible_score }, now.toISOString());
     }
   }
 }

@@ -1,6 +1,8 @@
+import { isNewerInSql } from './clock.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid } from './errors.ts';
 import { forgetSome } from './forgetSome.ts';
+import type { PublicCall } from './request.ts';
 
 /** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
 const daysKept = 30;
@@ -78,7 +80,7 @@ const doneText =
  * Table and column names come from the code, never from a request. The table has a `recorded_at`.
  */
 export function storeNewest(
-  db: Database,
+  { db, now }: Pick<PublicCall, 'db' | 'now'>,
   table: string,
   key: Record<string, SqlValue>,
   values: Record<string, SqlValue>,
@@ -90,8 +92,8 @@ export function storeNewest(
   const { changes: stored } = db.run(
     `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})
      ON CONFLICT (${Object.keys(key).join(', ')}) DO UPDATE SET ${changes.join(', ')}
-     WHERE excluded.recorded_at >= ${table}.recorded_at`,
-    row,
+     WHERE NOT ${isNewerInSql(`${table}.recorded_at`, 'excluded.recorded_at')}`,
+    { ...row, now: now.toISOString() },
   );
   return stored > 0;
 }

@@ -12,6 +12,7 @@ import { madeAt, manilaDate } from '../core/clock.ts';
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { storeNewest } from '../core/idempotency.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
@@ -191,7 +192,7 @@ function requireOpen(call: Call, meeting: StoredMeeting, recordedAt: string): vo
  * Stores who came. A family that has left the class meanwhile doesn't hold up the others; the answer names its learner.
  */
 function saveAttendance(call: Call): { stored: number; refused: number[] } {
-  const { db, viewer, now } = call;
+  const { viewer, now } = call;
   const meeting = requireMeeting(call);
   const { entries } = readFields(call.body, {
     entries: listOf({
@@ -210,19 +211,9 @@ function saveAttendance(call: Call): { stored: number; refused: number[] } {
   for (const { student_id, parent_id, status, recorded_at } of accepted) {
     const recordedAt = recorded_at ? madeAt(recorded_at, now) : call.recordedAt;
     requireOpen(call, meeting, recordedAt);
-    db.run(
-      `INSERT INTO pta_attendance VALUES (:meeting, :learner, :parent, :present, :by, :at)
-       ON CONFLICT DO UPDATE SET is_present = excluded.is_present, recorded_by = excluded.recorded_by,
-         recorded_at = excluded.recorded_at WHERE excluded.recorded_at >= recorded_at`,
-      {
-        meeting: meeting.id,
-        learner: student_id,
-        parent: parent_id,
-        present: status === 'present',
-        by: viewer.account.id,
-        at: recordedAt,
-      },
-    );
+    const key = { meeting_id: meeting.id, learner_id: student_id, parent_id };
+    const values = { is_present: status === 'present', recorded_by: viewer.account.id };
+    storeNewest(call, 'pta_attendance', key, values, recordedAt);
   }
   call.event.details = meeting.title;
   nameLearner(call.event, learners);

@@ -56,6 +56,6 @@ function saveRemark(call: Call) {
     reason_note: reason_code === 'f' ? reason_note : null,
     recorded_by: viewer.account.id,
   };
-  storeNewest(db, 'sf2_remarks', key, values, call.recordedAt);
+  storeNewest(call, 'sf2_remarks', key, values, call.recordedAt);
   return null;
 }

@@ -166,6 +166,25 @@ test('a phone shows the chosen day, and the first when it has none', async () =>
   await expect.element(screen.getByText('Flag Ceremony')).toBeVisible();
 });
 
+test('a phone that was left open shows the classes of the new day, until another one is pressed', async () => {
+  await page.viewport(390, 800);
+  const screen = await show(['Monday', 'Tuesday', 'Wednesday'].map((day, id) => ({ ...math, id, day })));
+  const returnOn = (date: string) => {
+    setClock(() => new Date(`${date}T07:00:00+08:00`));
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const isShown = (day: string) =>
+    expect.element(screen.getByRole('button', { name: new RegExp(`^Mathematics, ${day}`) })).toBeVisible();
+  const press = (day: string) => screen.getByRole('button', { name: day, exact: true }).click();
+
+  await press('Monday');
+  returnOn('2026-10-06');
+  await isShown('Tuesday');
+  await press('Monday');
+  returnOn('2026-10-07');
+  await isShown('Monday');
+});
+
 test.each([2, 3])('names the teacher on each of %i cards that share an hour', async (cards) => {
   await page.viewport(1000, 800);
   const teachers = ['Ferdinand G. Macalintal Jr.', 'Maria Lourdes S. Reyes', 'Nestor U. Calingasan'];

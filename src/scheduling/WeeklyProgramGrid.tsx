@@ -1,6 +1,6 @@
 import { Fragment, memo, useMemo, useState } from 'react';
 import { weekdayName } from '@/app/dates/calendarDates';
-import { manilaDate } from '@/app/dates/clock';
+import { useToday } from '@/app/dates/useToday';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { ColorKey } from './grid/ColorKey';
 import { sectionColorKeys } from './grid/cardColors';
@@ -25,7 +25,8 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   teacherView = false,
   ...actions
 }: Props) {
-  const [chosenDay, chooseDay] = useState(() => weekdayName(manilaDate()));
+  const [today] = useToday();
+  const [pressedDay, pressDay] = useState<string | null>(null);
   const [compact, setCompact] = useState(true);
   const grid = useMemo(() => buildProgramGrid(entries), [entries]);
   const sections = useMemo(() => (teacherView ? sectionColorKeys(entries) : null), [entries, teacherView]);
@@ -42,6 +43,9 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   }
 
   const { activeDays: days, slots, groups } = grid;
+  // Whoever presses today's day still sees the next one tomorrow.
+  const present = weekdayName(today);
+  const chosenDay = pressedDay ?? present;
   const shownDay = days.includes(chosenDay) ? chosenDay : days[0];
   const heights = programRowHeights(grid, { teacherView, compact });
 
@@ -65,7 +69,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
             type="button"
             aria-label={day}
             aria-pressed={day === shownDay}
-            onClick={() => chooseDay(day)}
+            onClick={() => pressDay(day === present ? null : day)}
           >
             {day.slice(0, 3)}
           </button>

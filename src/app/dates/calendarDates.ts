@@ -36,6 +36,9 @@ export const dateLabel = written({ month: 'short', day: 'numeric', year: 'numeri
 /** Mon, Jun 1 */
 export const shortDateLabel = written({ weekday: 'short', month: 'short', day: 'numeric' });
 
+/** June 1 */
+export const longMonthDayLabel = written({ month: 'long', day: 'numeric' });
+
 /** Jun 1 */
 export const monthDayLabel = written({ month: 'short', day: 'numeric' });
 

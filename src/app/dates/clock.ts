@@ -1,8 +1,9 @@
-import { schoolTime } from './schoolTime';
+import { isTimeKnown, schoolTime } from './schoolTime';
 
 /** The one place that knows what time it is: the school's, whatever this device shows. */
 const school = () => new Date(schoolTime());
 let read = school;
+let isKnown = isTimeKnown;
 
 export function now(): Date {
   return read();
@@ -24,11 +25,18 @@ export function fromDeviceTime(moment: number): Date {
   return new Date(moment + behind);
 }
 
+/** False once the device has lost its clock, until that is set right or the school tells the time. */
+export const isDayKnown = (): boolean => isKnown();
+
+export const wrongClockText = 'This phone’s clock is wrong. Set it right to take attendance.';
+
 /** For tests. Returns the function that puts the real clock back. */
-export function setClock(clock: () => Date): () => void {
+export function setClock(clock: () => Date, isRight = true): () => void {
   read = clock;
+  isKnown = () => isRight;
   return () => {
     read = school;
+    isKnown = isTimeKnown;
   };
 }
 

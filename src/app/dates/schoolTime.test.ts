@@ -27,10 +27,13 @@ afterEach(() => {
 
 async function openPage() {
   vi.resetModules();
-  const { schoolTime, timeRoundTrip } = await import('./schoolTime');
+  // The former page has ended.
+  vi.stubGlobal('document', new EventTarget());
+  const { schoolTime, timeRoundTrip, isTimeKnown } = await import('./schoolTime');
   return {
     /** How many minutes what the page takes for the school's time is off. */
     isOff: () => (schoolTime() - start) / minute - real,
+    knowsTheDay: isTimeKnown,
     /** A request that takes so many minutes to the server, and back. */
     ask(there = 0, back = 0) {
       const arrive = timeRoundTrip();
@@ -85,6 +88,43 @@ test.each([
   ahead = aheadAfter;
   expect((await openPage()).isOff()).toBeCloseTo(off, 1);
 });
+
+test.each([
+  ['the same page', false],
+  ['the next page', true],
+])(
+  'a phone that has lost its clock knows no day until that is set right, in %s',
+  async (_which, isClosed) => {
+    const year = 525_600;
+    const former = await openPage();
+    former.ask();
+    former.close();
+    // The next morning.
+    real += 1_380;
+    ahead = -6 * year;
+    const page = await openPage();
+    expect(page.knowsTheDay()).toBe(false);
+    page.close();
+    real += 5;
+    ahead = 0;
+    const later = isClosed ? await openPage() : page;
+    expect([later.knowsTheDay(), later.isOff()]).toEqual([true, expect.closeTo(0, 1)]);
+  },
+);
+
+test.each([false, true])(
+  'a phone in another year knows the day from the school, and from its clock when that is set right (reopened: %s)',
+  async (isClosed) => {
+    ahead = -6 * 525_600;
+    const page = await openPage();
+    page.ask();
+    expect([page.knowsTheDay(), page.isOff()]).toEqual([true, expect.closeTo(0, 3)]);
+    page.close();
+    [real, asleep, ahead] = [600, 590, 0];
+    const later = isClosed ? await openPage() : page;
+    expect([later.knowsTheDay(), later.isOff()]).toEqual([true, expect.closeTo(0, 3)]);
+  },
+);
 
 test('a change is stamped later than what it replaces', async () => {
   vi.resetModules();

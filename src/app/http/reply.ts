@@ -4,9 +4,10 @@ import { RequestError, replyStatus } from './send';
 
 /**
  * What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day.
- * `not_at_school`: the position sent doesn't prove that the device is at school, or there was none.
+ * `not_at_school`: the position sent doesn't prove that the device is at school, or there was none. `future_day`: the
+ * day has yet to come.
  */
-export type RefusalCode = 'not_scheduled' | 'not_at_school';
+export type RefusalCode = 'not_scheduled' | 'not_at_school' | 'future_day';
 
 type ErrorBody = {
   message?: string;

@@ -2,12 +2,16 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { longMonthDayLabel } from '@/app/dates/calendarDates';
+import { manilaDate, now } from '@/app/dates/clock';
+import { timeRoundTrip } from '@/app/dates/schoolTime';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
-import { putEdits } from '@/app/saving/placeEdits';
+import { putEdits, waitingEntries } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { marksTarget } from '@/attendance/api';
 import { scoresTarget } from '@/class-record/api';
 import { SyncStatusChip } from './SyncStatusChip';
 import { submitOrQueue } from './submitOrQueue';
@@ -93,4 +97,51 @@ test('lets go of a write that the server can never take', async () => {
   await expect.element(page.getByText('Broken.')).toBeVisible();
   await page.getByRole('button', { name: 'Remove' }).click();
   await expect.element(page.getByText('Synchronized. There are no pending offline changes.')).toBeVisible();
+});
+
+test('marks made while the clock was a day ahead never pass for those of that day, and are entered for their own', async () => {
+  const aDay = 86_400_000;
+  const schoolSays = (time: number) => timeRoundTrip()(new Date(time).toISOString());
+  schoolSays(Date.now());
+  const wrongDay = manilaDate();
+  const periods = [
+    { class_schedule_id: 11, time_start: '07:30', can_record: false },
+    { class_schedule_id: 12, time_start: '10:00' },
+    { class_schedule_id: 13, time_start: '14:00' },
+  ];
+  const server = startTestServer(({ method, data = '{}', params }) => {
+    if (method === 'get') {
+      const selected_schedule = params.date === wrongDay ? { time_start: '09:00' } : periods[0];
+      return { data: { data: { schedules: periods, selected_schedule } } };
+    }
+    if (JSON.parse(data).date <= manilaDate()) return {};
+    return { status: 422, data: { message: 'Future attendance cannot be taken.', code: 'future_day' } };
+  });
+  const place = { section_id: 7, date: wrongDay, term: 2, period: 'class:21' };
+  const target = marksTarget(place, 'Rizal');
+  connection(false);
+  putEdits(5, target, [{ student_id: 1, status: 'absent' }], { inWords: () => 'Cruz, Ana: Absent' });
+  const made = now().getTime();
+
+  schoolSays(made - aDay);
+  connection(true);
+  const ownDay = manilaDate();
+  const sent = () =>
+    server.requests.flatMap(({ method, data = '' }) => (method === 'put' ? JSON.parse(data) : []));
+  await expect.poll(() => sent().length).toBe(1);
+  expect(waitingEntries(5, target)).toEqual([]);
+  // The next morning.
+  schoolSays(made);
+  await page.getByRole('button', { name: /Open synchronization details/ }).click();
+  await expect.element(page.getByText('Cruz, Ana: Absent')).toBeVisible();
+  expect(page.getByRole('button', { name: 'Retry' }).query()).toBeNull();
+  await page.getByRole('button', { name: 'Sync now' }).click();
+
+  await page.getByRole('button', { name: `Enter for ${longMonthDayLabel(ownDay)}` }).click();
+  await expect.element(page.getByText('There are no pending offline changes.')).toBeVisible();
+  expect(sent()).toHaveLength(2);
+  const [, entered] = sent();
+  expect(entered).toMatchObject({ section_id: 7, date: ownDay, class_schedule_id: 12 });
+  expect(entered.records).toMatchObject([{ student_id: 1, status: 'absent' }]);
+  expect(Math.abs(Date.parse(entered.records[0].recorded_at) - (made - aDay))).toBeLessThan(5_000);
 });

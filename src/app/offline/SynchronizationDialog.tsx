@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { longMonthDayLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
+import { isForFutureDay } from '@/app/saving/futureDay';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { type Line, readWords } from '@/app/saving/words';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { ownDayOf } from './ownDay';
 import { rosterOf } from './rosterOf';
 import type { Synchronization } from './useSynchronization';
 
@@ -84,10 +87,11 @@ type WaitingWriteProps = {
 };
 
 function WaitingWrite({ write, synchronization, openPage }: WaitingWriteProps) {
-  const { retry, remove } = synchronization;
+  const { retry, remove, enterFor } = synchronization;
   const { description, created_at, status, last_error, attempts } = write;
   const failed = status === 'failed';
   const roster = rosterOf(write);
+  const ownDay = ownDayOf(write);
   const mayGo = failed || attempts > 0 || roster !== null;
   return (
     <Card
@@ -99,8 +103,13 @@ function WaitingWrite({ write, synchronization, openPage }: WaitingWriteProps) {
             <Button size="sm" onClick={() => openPage(roster)}>
               Open attendance
             </Button>
+          ) : ownDay ? (
+            <Button size="sm" onClick={() => void enterFor(ownDay, write)}>
+              Enter for {longMonthDayLabel(ownDay)}
+            </Button>
           ) : (
-            failed && (
+            failed &&
+            !isForFutureDay(write) && (
               <Button size="sm" onClick={() => void retry(write)}>
                 Retry
               </Button>

@@ -13,6 +13,11 @@ export type TeachingLoads = {
   opens_first?: { load: number; period: number } | null;
 };
 
+export const periodIds = ['attendance_schedule_id', 'class_schedule_id', 'jhs_program_row_id'] as const;
+/** A write names its period by one of them, or none. */
+export type PeriodIds = { [Name in (typeof periodIds)[number]]?: number };
+export type Period = PeriodIds & { time_start?: string | null; closed?: boolean; can_record?: boolean };
+
 const readShared = async <T>(scope: RequestScope, path: string) =>
   unwrapResponseData<T>(await cachedGet(path, { scope }));
 
@@ -27,11 +32,20 @@ export const getTeachingLoads = (scope: RequestScope) => readShared<TeachingLoad
 export const getCalendarEvents = (scope: RequestScope) =>
   readShared<{ events?: DayEvent[] }>(scope, '/tavrel/calendar');
 
-const read = async (scope: RequestScope, path: string, params: Record<string, string | number>) =>
+const read = async (scope: RequestScope | undefined, path: string, params: Record<string, string | number>) =>
   unwrapResponseData(await apiClient.get(path, { scope, params }));
 
 export const getDailyRoster = (scope: RequestScope, section_id: number, date: string) =>
   read(scope, '/tavrel/attendance/daily', { section_id, date });
+
+/** The periods of a day, and which of them was asked for by one of its ids. */
+export const getPeriods = (
+  scope: RequestScope | undefined,
+  section_id: number,
+  date: string,
+  period: PeriodIds,
+): Promise<{ schedules?: Period[]; selected_schedule?: Period | null }> =>
+  read(scope, '/tavrel/attendance/daily', { section_id, date, ...period });
 
 export const getMonthReport = (scope: RequestScope, section_id: number, month: string) =>
   read(scope, '/tavrel/attendance/sf2', { section_id, month, cumulative: 0 });

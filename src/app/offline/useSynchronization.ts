@@ -1,13 +1,15 @@
 import { useCallback, useEffect, useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { sendHandedInExams } from '@/app/saving/handedInExams';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
-import { keepAgain } from '@/app/saving/outbox';
+import { changeOutbox, keepAgain, outboxOf } from '@/app/saving/outbox';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { tidyTexts } from '@/app/saving/unfinishedTexts';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
+import { forOwnDay } from './ownDay';
 import { synchronizationTexts } from './synchronizationTexts';
 import { unreadableRecords } from './unreadable';
 import { useDailyDownload } from './useDailyDownload';
@@ -80,6 +82,20 @@ export function useSynchronization(userId: number) {
     message: outbox === 'unreadable' ? 'What waits on this device could not be read just now.' : message,
     synchronizeNow,
     remove: ({ id }: OfflineOperation) => removeOfflineOperation(userId, id),
+    /** Marks that stand under a day to come, for the one on which they were made. */
+    enterFor: async (date: string, write: OfflineOperation) => {
+      try {
+        const anew = await forOwnDay(write, date);
+        // Pressed twice, or given up meanwhile.
+        if (!outboxOf(userId).some(({ id }) => id === write.id)) return;
+        // An open roster of that day shows them, too.
+        void changeOutbox({ put: [anew], elsewhere: true });
+        await removeOfflineOperation(userId, write.id);
+      } catch (failure) {
+        return setMessage(describeRequestError(failure));
+      }
+      await synchronizeNow();
+    },
     retry: ({ id }: OfflineOperation) => retryOfflineOperation(userId, id).then(synchronizeNow),
   };
 }

@@ -40,6 +40,8 @@ export type OfflineOperation = {
   timeout?: number;
   /** True once the server has seen this attendance write with the reconciliation header and refused it. */
   schedule_reconciliation_attempted?: boolean;
+  /** By how many milliseconds the clock was ahead when it was made; 0 where nobody knows. */
+  clock_ahead?: number;
 };
 
 /** What nobody has tried to send, or is to be tried as if it were new. */

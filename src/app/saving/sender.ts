@@ -5,6 +5,7 @@ import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
+import { isForFutureDay, setAside } from './futureDay';
 import { halves, type NextWrite, nextWrite, overtaken, reconciledEndpoints } from './nextWrite';
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutboxInTime } from './outbox';
@@ -92,7 +93,8 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
     if (hasWaited && reconciledEndpoints.includes(request.endpoint))
       tried.schedule_reconciliation_attempted = true;
     const put = hasFailed ? halves(tried) : [tried];
-    void changeOutbox({ put, removed: put.length > 1 ? [id] : [] });
+    if (isForFutureDay(tried)) void changeOutbox({ put: [setAside(tried)], settled: place });
+    else void changeOutbox({ put, removed: put.length > 1 ? [id] : [] });
   }
   if (isLost) return 'lost';
   if (!hasFailed) return 'refused';

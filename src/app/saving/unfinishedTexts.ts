@@ -1,4 +1,5 @@
 import { now, nowIso } from '@/app/dates/clock';
+import { hasSchoolAnswered } from '@/app/dates/schoolTime';
 import { getAuthToken } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
 import { type FormWrites, hearFormWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
@@ -47,7 +48,9 @@ const keptText = (text: object) =>
 export const withoutSecrets = <Values extends object>(values: Values): Partial<Values> =>
   JSON.parse(keptText(values));
 
-const isOld = ({ typed_at }: UnfinishedText) => now().getTime() - Date.parse(typed_at) > longestKept;
+/** By the clock of the device alone, a text of yesterday may be years old. */
+const isOld = ({ typed_at }: UnfinishedText) =>
+  hasSchoolAnswered() && now().getTime() - Date.parse(typed_at) > longestKept;
 
 async function listTexts(): Promise<UnfinishedText[]> {
   const texts = (await store.list()) as UnfinishedText[];

@@ -1,6 +1,7 @@
 import { now } from '@/app/dates/clock';
 import { groupedBy } from '@/app/groupedBy';
 import { isOpen } from './edits';
+import { isForFutureDay } from './futureDay';
 import { combined } from './nextWrite';
 import { type OfflineOperation, placeOfWrite, untried } from './offlineOperation';
 import { changeOutbox, outboxOf } from './outbox';
@@ -47,5 +48,6 @@ export async function removeOfflineOperation(actorId: number, id: string): Promi
 }
 
 export async function retryOfflineOperation(actorId: number, id: string): Promise<void> {
-  await changeOutbox({ put: besides(actorId, id).map((operation) => ({ ...operation, ...untried })) });
+  const operations = besides(actorId, id).filter((operation) => !isForFutureDay(operation));
+  await changeOutbox({ put: operations.map((operation) => ({ ...operation, ...untried })) });
 }

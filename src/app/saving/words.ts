@@ -23,6 +23,15 @@ export const wordsOfEdits = <E extends Entry>(
   inWords: (entry: E) => string,
 ): Words => Object.fromEntries(entries.map((entry) => [nameOf(target, entry), { text: inWords(entry) }]));
 
+/** The same words for edits that get other moments. */
+export function restamped(words: Words, at: (stamp: string) => string): Words {
+  const anew = Object.entries(words).map(([name, text]) => {
+    const cell = name.slice(0, name.lastIndexOf(' '));
+    return [`${cell} ${at(name.slice(cell.length + 1))}`, text] as const;
+  });
+  return Object.fromEntries(anew);
+}
+
 /** Without those of edits that have left already. */
 function ownWords(operation: OfflineOperation): [name: string, text: Text][] {
   const { target, words = {} } = operation;

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
+import { timeRoundTrip } from '@/app/dates/schoolTime';
 import { apiClient, setAuthToken } from '@/app/http/apiClient';
 import { recordsAt } from '@/app/http/recordsAt';
 import { alignScopeWithUser, clearScope, selectScope } from '@/app/http/schoolScope';
@@ -282,6 +283,11 @@ test('what was typed into a form that went away is offered again, to its user al
   await again.unmount();
   const inTwoWeeks = Date.now() + 15 * 86_400_000;
   const endTest = setClock(() => new Date(inTwoWeeks));
+  // A phone that has lost its clock takes any text for an old one.
+  const unheard = await openFor(71);
+  await expect.element(unheard.getByText(offer)).toBeVisible();
+  await unheard.unmount();
+  timeRoundTrip()(new Date().toISOString());
   await openFor(71);
   await expect.poll(kept).toEqual([]);
   endTest();

@@ -669,6 +669,19 @@ test.each([
   },
 );
 
+test('a phone that has lost its clock marks nobody, and the class of the day once that is set right', async () => {
+  setClock(() => new Date('2026-10-05T08:20:00+08:00'), false);
+  await openPage({ ...start, search: '?section_id=7' });
+  await expect.element(page.getByText(/^This phone’s clock is wrong/)).toBeVisible();
+  expect(markOf(1, 'A · Absent').query()).toBeNull();
+
+  setClock(() => new Date('2026-10-06T07:31:00+08:00'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(page.getByLabelText('Date')).toHaveValue(today);
+  await markOf(1, 'A · Absent').click();
+  await expect.poll(() => marks).toEqual({ [`${today} 1`]: { 1: 'absent' } });
+});
+
 test('saves a boundary only with both coordinates', async () => {
   const path = '/tavrel/attendance/geofence';
   interrupt = ({ url }) =>

@@ -9,6 +9,7 @@ import {
   Table2,
 } from 'lucide-react';
 import { fullDateLabel, longDateLabel, monthTitle } from '@/app/dates/calendarDates';
+import { wrongClockText } from '@/app/dates/clock';
 import { usePrinting } from '@/app/export/usePrinting';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Notice } from '@/app/ui/Notice';
@@ -88,6 +89,7 @@ export function DailyAttendancePage() {
       choices={hasSections && <AttendanceFilters page={page} />}
       notices={
         <>
+          {!page.isDayKnown && page.isStaffView && <Notice tone="warning">{wrongClockText}</Notice>}
           {roster?.beadle_verification_required && (
             <Notice tone="warning" title="Verify your own attendance first">
               As the class beadle, verify the selected subject period using the school-location check before

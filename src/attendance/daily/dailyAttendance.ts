@@ -52,6 +52,8 @@ export type DailyAttendance = {
   list: RosterList;
   refusals: Refusals;
   isOfflineCopy: boolean;
+  /** False while the device has lost its clock: no marks are made then. */
+  isDayKnown: boolean;
   canEdit: boolean;
   rows: RowActions;
   /** Gives a mark to many at once, or takes it back when all have it; asks before a mark is lost. */

@@ -1,10 +1,13 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
+import { useIsDayKnown } from '@/app/dates/useToday';
 import { announce, listen } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, copyIdentity } from '@/app/offline/snapshotIdentity';
+import { isForFutureDay } from '@/app/saving/futureDay';
+import { watchOutbox } from '@/app/saving/outbox';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { createStore } from '@/app/store';
@@ -27,6 +30,9 @@ import { useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
 
+const refusedForClock =
+  'The clock of this phone was ahead, and the marks were refused for a day to come. The synchronization status above has them.';
+
 export function useDailyAttendance(): DailyAttendance {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
@@ -47,6 +53,16 @@ export function useDailyAttendance(): DailyAttendance {
   );
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
+
+  useEffect(
+    () =>
+      watchOutbox(({ put = [], settled }) => {
+        const refused = put.some((write) => write.actor_id === actorId && isForFutureDay(write));
+        // Told when it happens, not whenever the device reads what it keeps.
+        if (settled && refused) say(refusedForClock, true);
+      }),
+    [actorId, say],
+  );
 
   const identity = copyIdentity(context);
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity], {
@@ -81,7 +97,8 @@ export function useDailyAttendance(): DailyAttendance {
   const isCurrent = rosterKey === rosterKeyOf(addressed);
   const roster = isCurrent ? marks.roster : null;
   const learners = isCurrent ? marks.learners : null;
-  const canEdit = Boolean(roster?.can_edit);
+  const isDayKnown = useIsDayKnown();
+  const canEdit = isDayKnown && Boolean(roster?.can_edit);
 
   const terms = options.data?.terms;
   const choose = useCallback(
@@ -219,6 +236,7 @@ export function useDailyAttendance(): DailyAttendance {
     refresh,
     roster: { data: roster, loading: marks.loading, error: marks.error, reload },
     isOfflineCopy: marks.isOfflineCopy,
+    isDayKnown,
     canEdit,
     rows,
     learners,

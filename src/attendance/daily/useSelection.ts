@@ -1,20 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
+import { useToday } from '@/app/dates/useToday';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import type { AttendanceOptions } from '../api';
 import { addressOf, isLeftOver, readSelection, type Selection } from './selection';
-
-/** The day on which the page was last opened, brought back into sight or worked on. */
-function useToday() {
-  const [today, setToday] = useState(() => manilaDate());
-  useEffect(() => {
-    const onVisibility = () => document.hidden || setToday(manilaDate());
-    document.addEventListener('visibilitychange', onVisibility);
-    return () => document.removeEventListener('visibilitychange', onVisibility);
-  }, []);
-  return [today, setToday] as const;
-}
 
 /** The page's address says what it shows, so a link, a reload and the page itself agree. */
 export function useSelection(options: AttendanceOptions | null, startsWithDay: boolean) {

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { startTestServer } from '@/app/http/testServer';
 import type { AuthSession } from '@/app/session/types';
@@ -88,6 +89,10 @@ test('says quietly that it needs a connection, and goes on when there is one', a
   window.dispatchEvent(new Event('offline'));
   await expect.element(page.getByRole('alert')).toHaveTextContent('Connect to the internet');
   await expect.element(checkIn).toBeDisabled();
+  const restoreClock = setClock(() => new Date(), false);
+  window.dispatchEvent(new Event('offline'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This phone’s clock is wrong');
+  restoreClock();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   onLine.mockReturnValue(true);
   window.dispatchEvent(new Event('online'));

@@ -1,5 +1,6 @@
 import { MapPinCheck, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
+import { isDayKnown, wrongClockText } from '@/app/dates/clock';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
@@ -28,7 +29,10 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
   const scheduleId = isBeadle ? selectedClassScheduleId : null;
   const current = useLoad(
     async () => {
-      if (deviceIsOffline()) throw new ShownError('Connect to the internet to confirm your attendance.');
+      if (deviceIsOffline())
+        throw new ShownError(
+          isDayKnown() ? 'Connect to the internet to confirm your attendance.' : wrongClockText,
+        );
       return getSelfAttendance(scheduleId ? { class_schedule_id: scheduleId } : {});
     },
     [scheduleId],

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isDayKnown } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
@@ -21,6 +22,8 @@ type Keep = ReturnType<typeof createPromptKeeper>;
 /** Fails when it can't be known what is open; then the present offer stays. */
 async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   const offline = deviceIsOffline();
+  // The period kept for another day must not be taken for today's.
+  if (offline && !isDayKnown()) return nothing;
   const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance();
   if (!status) throw new Error('No periods are kept for today.');
   if (!offline) void keep(status);

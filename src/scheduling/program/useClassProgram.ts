@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { toList } from '@/app/access/roles';
-import { manilaDate } from '@/app/dates/clock';
+import { useToday } from '@/app/dates/useToday';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import type { Choice } from '@/app/ui/ChoiceField';
@@ -131,6 +131,7 @@ export function useClassProgram(): ClassProgramState {
   const manageable = access.canManageSchedules || Boolean(ownTeacherId);
   // Whoever has no class to look after starts in the class view, and needs it only as the way back.
   const offersClassView = manageable || advisorySections.length > 0 || view === 'teacher';
+  const [today] = useToday();
   const [managing, setManaging] = useState(false);
   const [effectiveDate, setEffectiveDate] = useState('');
   const [insight, openInsight] = useState<ProgramInsight | null>(null);
@@ -248,7 +249,7 @@ export function useClassProgram(): ClassProgramState {
     source: (isTeacherView ? teacherProgram?.source : classProgram?.source) ?? null,
 
     closedDay: dayNotice(calendar.data?.events ?? [], {
-      day: effectiveDate || manilaDate(),
+      day: effectiveDate || today,
       term,
       subsection,
     }),

@@ -18,11 +18,11 @@ it('shows whose offline mark gave way to a newer one, and a retry doesn’t over
   const roster = await adviser('GET', `/tavrel/attendance/daily?section_id=${section}&date=${date}`);
   const [first, second] = roster.data.students;
   const class_schedule_id = roster.data.selected_schedule.class_schedule_id;
-  const replay = (send: Send, uuid: string, at: string, records: object[]) =>
+  const replay = (send: Send, uuid: string, at: string, records: object[], day = date) =>
     send(
       'PUT',
       '/tavrel/attendance/daily',
-      { section_id: section, date, class_schedule_id, records },
+      { section_id: section, date: day, class_schedule_id, records },
       {
         'Idempotency-Key': uuid,
         'X-Offline-Reconcile': '1',
@@ -42,6 +42,8 @@ it('shows whose offline mark gave way to a newer one, and a retry doesn’t over
     { student_id: second.id, status: 'late' },
   ]);
   await replay(adviser, 'refused', '17:00', [{ student_id: first.id, status: 'asleep' }]);
+  // A week later, a retry would enter it for that day.
+  await replay(adviser, 'early', '17:00', [{ student_id: first.id, status: 'late' }], '2026-10-12');
   const before = await ledgerFor(adviser);
   expect(before.summary).toMatchObject({ synchronized: 2, conflicting: 1, failed: 1 });
   const conflict = before.records.find(({ status }) => status === 'conflicting');
