@@ -379,7 +379,10 @@ it('writes a confirmed request as a mark, unless the teacher has marked the peri
 
   for (const { id } of [first, second]) {
     const reply = await asAdviser('POST', `${path}/${id}/review`, { decision: 'approve' });
-    expect(reply).toMatchObject({ status: 200, data: { unread_count: expect.any(Number) } });
+    expect(reply).toMatchObject({
+      status: 200,
+      data: { unread_count: expect.any(Number), written: id === first.id },
+    });
   }
   const { students } = await rosterOn(stored.date, stored.schedule_id);
   expect(students.find(({ id }) => id === stored.learner_id)?.status).toBe('cutting_class');

@@ -1,4 +1,4 @@
-import type { AttendanceApproval } from '../../src/attendance/self/api.ts';
+import type { AttendanceApproval, ReviewReply } from '../../src/attendance/self/api.ts';
 import { unreadCount } from '../app/notifications.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { anyOf, learners, recorders, staff } from '../core/callers.ts';
@@ -107,8 +107,11 @@ function review(call: Call) {
     now.toISOString(),
     request.id,
   ]);
-  const answer = (message: string) =>
-    new Reply({ message, data: { unread_count: unreadCount(db, viewer.account.id) } });
+  const answer = (message: string, written?: boolean) =>
+    new Reply({
+      message,
+      data: { unread_count: unreadCount(db, viewer.account.id), written },
+    } satisfies ReviewReply);
   if (decision === 'reject') return answer('Attendance request rejected.');
 
   const { section, learner_id, date, schedule_id, requested_status, requested_at } = request;
@@ -128,5 +131,6 @@ function review(call: Call) {
   raiseAlerts(call, section, date, [learner_id]);
   return answer(
     written ? 'Attendance request approved.' : 'The period was marked after the request; that mark stays.',
+    written,
   );
 }

@@ -1,9 +1,10 @@
 import type { Learner } from '../../src/directory/records.ts';
 import { shownEntry } from '../../src/directory/roster/movement.ts';
-import type {
-  LearnerMovement,
-  RosterEntry,
-  SectionLearnerRegistry,
+import {
+  type LearnerMovement,
+  mostCandidates,
+  type RosterEntry,
+  type SectionLearnerRegistry,
 } from '../../src/directory/rosterRecords.ts';
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
@@ -51,9 +52,6 @@ function requireEditableSection(call: Call): SectionRow {
   if (!found) throw notFound('This section was not found among those whose class list you keep.');
   return found;
 }
-
-/** Many more have left the school than come back: a search finds those beyond the first ones. */
-const mostCandidates = 200;
 
 function registry(call: Call): SectionLearnerRegistry {
   const { db, viewer, query } = call;

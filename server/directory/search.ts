@@ -1,4 +1,5 @@
 import type { SearchReply, SearchResult } from '../../src/app/search/api.ts';
+import { mostOfKind as most } from '../../src/app/search/mostOfKind.ts';
 import { spelledAlike } from '../../src/app/search/spelledAlike.ts';
 import { finderOf, holdsWords, plainText, searchWords } from '../../src/app/textSearch.ts';
 import type { Routes } from '../core/api.ts';
@@ -12,9 +13,6 @@ import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
 import { teachersFor } from './records.ts';
 
 export const searchRoutes: Routes = { 'GET /tavrel/search': everyone(search) };
-
-/** What a search finds of each kind. */
-const most = 12;
 
 type Person = { id: number; list_name: string; detail: string | null };
 

@@ -2,7 +2,7 @@ import type { PaymentCollection, PaymentNotice } from '../../src/payments/record
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
-import { idList, type SectionRow } from '../directory/reach.ts';
+import { idList, listedName, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { approvesAsTreasurer, type PaymentAccess, rightsOn } from './access.ts';
 import { type Category, sectionsOfCategories, versionOf } from './ledger.ts';
 import { type Payer, payerOf } from './members.ts';
@@ -140,6 +140,7 @@ function noticeOf<Payment extends PaidAmount>(
   return {
     ...describe(call, category),
     section_ids,
+    ...(rights.can_manage && { other_sections: namesOfOthers(call, category, given.sections, section_ids) }),
     eligible_count: charged.length,
     eligible_parent_count: new Set(charged.map((member) => payerOf(member, true))).size,
     collected_count: paid,
@@ -179,6 +180,12 @@ function noticeOf<Payment extends PaidAmount>(
           section_totals: totalsOfClasses(category, asked, own, countsWhereNow),
         }),
   };
+}
+
+/** Who has asked several classes, of which one has gone to a colleague, still changes and archives it for all of them. */
+function namesOfOthers({ db }: Call, { category_type }: Category, sections: number[], known: number[]) {
+  const others = category_type === 'gpta' ? [] : sections.filter((section) => !known.includes(section));
+  return others.length > 0 ? sectionRows(db, others).map(listedName) : [];
 }
 
 /** What the register says of this contribution when it is narrowed to one class, for each of them. */

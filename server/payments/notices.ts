@@ -152,10 +152,10 @@ function setSections({ db }: Call, category: number, sections: number[]): void {
 }
 
 /**
- * The sections that are asked; a teacher without a class of the own asks for the own subject only. A closed one that was
- * asked before stays, as its payments do.
+ * The sections that are asked; a teacher without a class of the own asks for the own subject only. One that was asked
+ * before stays, closed or with a colleague by now, as its payments do. Of the whole school only the closed ones do.
  */
-function sectionsFor(call: Call, notice: Notice, before?: Set<number>): number[] {
+function sectionsFor(call: Call, notice: Notice, before?: { type: string; asked: Set<number> }): number[] {
   const { db, viewer } = call;
   const access = paymentAccess(call);
   if (notice.category_type === 'gpta') {
@@ -164,22 +164,24 @@ function sectionsFor(call: Call, notice: Notice, before?: Set<number>): number[]
     }
     return [];
   }
-  const closed = access.sections.filter(({ id, is_active }) => !is_active && before?.has(id));
-  const allowed = new Set([...access.asksIn, ...closed].map(({ id }) => id));
+  const closed = access.sections.filter(({ id, is_active }) => !is_active && before?.asked.has(id));
+  const own = new Set([...access.asksIn, ...closed].map(({ id }) => id));
+  const stays = (section: number) => before?.type !== 'gpta' && before?.asked.has(section);
   const sections = [...new Set(notice.section_ids)];
   if (sections.length === 0) throw invalid({ section_ids: ['Select at least one section.'] });
-  if (sections.some((section) => !allowed.has(section))) {
+  if (sections.some((section) => !own.has(section) && !stays(section))) {
     throw invalid({ section_ids: ['Choose sections for which you may issue payments.'] });
   }
+  const chosen = sections.filter((section) => own.has(section));
   const isFree =
-    access.isOffice || access.isTreasurer || sections.every((section) => access.advises.has(section));
+    access.isOffice || access.isTreasurer || chosen.every((section) => access.advises.has(section));
   const taught = (section: number) =>
     db.get('SELECT 1 FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND teacher_id = ?', [
       section,
       notice.subject_id,
       viewer.account.teacher_id,
     ]);
-  if (!isFree && !sections.every(taught)) {
+  if (!isFree && !chosen.every(taught)) {
     throw invalid({ subject_id: ['Select the subject that you teach in all chosen sections.'] });
   }
   return sections;
@@ -217,7 +219,7 @@ function changeNotice(call: Call): null {
       ],
     });
   }
-  const sections = sectionsFor(call, notice, asked);
+  const sections = sectionsFor(call, notice, { type: category.category_type, asked });
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
   const leftOut = [...asked].filter((section) => !kept.has(section));
   const paidThere = `SELECT 1 FROM payments

@@ -321,6 +321,45 @@ it('approves only what the approver has seen', async () => {
   expect((await seenBy(asTeacher)).status).toBe('approved');
 });
 
+it('lets a teacher correct what also asks a class that has gone to a colleague', async () => {
+  const { db } = school.server;
+  const asTeacher = await school.signIn('teacher');
+  const { creator_sections } = await workspaceFor(asTeacher);
+  const [kept, given] = creator_sections;
+  if (!kept || !given) throw new Error('The teacher of the demo school has one class only.');
+  const teacher = "(SELECT teacher_id FROM users WHERE username = 'teacher')";
+  const load = db.get<{ subject_id: number }>(
+    `SELECT subject_id FROM teaching_loads WHERE section_id = ? AND teacher_id = ${teacher}`,
+    [kept.id],
+  );
+  const notice = {
+    title: 'Laboratroy kit',
+    category_type: 'classroom_project',
+    amount: 20,
+    section_ids: [kept.id, given.id],
+    subject_id: load?.subject_id,
+  };
+  expect((await asTeacher('POST', '/payments', notice)).status).toBe(200);
+  db.run(`UPDATE schedule_entries SET teacher_id = NULL WHERE section_id = ? AND teacher_id = ${teacher}`, [
+    given.id,
+  ]);
+
+  const { id, section_ids, other_sections } = noticeIn(await workspaceFor(asTeacher), notice.title);
+  expect([section_ids, other_sections]).toEqual([[kept.id], [given.name]]);
+  const shown = { ...notice, section_ids };
+  const corrected = { ...shown, title: 'Laboratory kit' };
+  expect(await asTeacher('PUT', `/payments/${id}`, corrected, formerValues(shown))).toMatchObject({
+    status: 200,
+  });
+  const asked = db.all<{ section_id: number }>(
+    'SELECT section_id FROM payment_category_sections WHERE category_id = ? ORDER BY section_id',
+    [id],
+  );
+  expect(asked.map(({ section_id }) => section_id)).toEqual([kept.id, given.id].sort((a, b) => a - b));
+  // A new notice asks only the classes of today.
+  expect((await asTeacher('POST', '/payments', notice)).status).toBe(422);
+});
+
 it('changes an item of a package, however long the names are that it bears', async () => {
   const asPrincipal = await school.signIn('principal');
   const name = (length: number) => 'a'.repeat(length);

@@ -228,7 +228,14 @@ it('releases the last piece once when fifty approved requests are released toget
   expect(replies.map(({ status }) => status).sort()).toEqual([200, ...Array(48).fill(422)]);
   expect(stockOf(item)).toEqual({ quantity: 1, available: 0 });
   const bulk = await librarian('POST', '/borrowing/releases/bulk', { ids, action: 'release' });
-  expect(bulk.data).toEqual({ processed_count: 0, failed_count: 50, processed_ids: [] });
+  expect(bulk.data).toEqual({
+    processed_count: 0,
+    failed_count: 50,
+    processed_ids: [],
+    skipped: expect.arrayContaining([
+      { id: ids[0], reason: expect.stringContaining('only 0 left. The request stays in the queue.') },
+    ]),
+  });
 });
 
 it('restores no stock for what is lost, and leaves reported loss and damage out of a bulk return', async () => {
@@ -245,6 +252,11 @@ it('restores no stock for what is lost, and leaves reported loss and damage out 
     processed_count: 1,
     failed_count: 3,
     processed_ids: [kept],
+    skipped: [
+      { id: lost, reason: 'The borrower reports this item lost: check it by itself.' },
+      { id: broken, reason: 'The borrower reports this item damaged: check it by itself.' },
+      { id: 999_999, reason: 'This borrowing request was not found.' },
+    ],
   });
   await librarian('POST', `/borrowing/returns/${broken}`, { return_condition: 'damaged' });
   const ended = await librarian('POST', `/borrowing/returns/${lost}`, {

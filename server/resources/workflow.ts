@@ -62,14 +62,23 @@ export function takeStep(call: Call, step: WorkflowStep) {
   return readRequest(call, id);
 }
 
-/** Each request for itself: what can't take the step stays as it is and is counted. */
+/** Each request for itself: what can't take the step stays as it is, and it is said why. */
 export function takeSteps(call: Call, actions: Record<string, WorkflowStep>): BulkActionResult {
   const asked = readFields(call.body, { action: oneOf(...Object.keys(actions)), ids });
   const step = actions[asked.action];
-  const chosen = [...new Set(asked.ids)];
-  const processed_ids = step ? chosen.filter((id) => take(call, id, step, true) === null) : [];
-  const processed_count = processed_ids.length;
-  return { processed_count, failed_count: chosen.length - processed_count, processed_ids };
+  const processed_ids: number[] = [];
+  const skipped: NonNullable<BulkActionResult['skipped']> = [];
+  for (const id of new Set(asked.ids)) {
+    const reason = step ? take(call, id, step, true) : stageHasPassed;
+    if (reason === null) processed_ids.push(id);
+    else skipped.push({ id, reason });
+  }
+  return {
+    processed_count: processed_ids.length,
+    failed_count: skipped.length,
+    processed_ids,
+    skipped,
+  };
 }
 
 const notes = { remarks: optional(text(5_000)) };

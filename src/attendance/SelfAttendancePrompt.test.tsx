@@ -263,24 +263,17 @@ test('a double press on a decision doesn’t decide about whoever moves up', asy
   expect(sent('/review')).toHaveLength(1);
 });
 
-test('"Approve all" goes through the list in order and says how it ended', async () => {
+test('"Approve all" goes through the list in order, past what someone else has decided', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });
   await aWhile();
-  // Someone else has decided this one since.
   approvals = approvals.filter(({ id }) => id !== 7);
   await button('Approve all').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('It is closed.');
-  expect(approvals.map(({ id }) => id)).toEqual([9]);
-  await expect.element(title('Review learner confirmation')).toBeVisible();
-
-  await button('Close').click();
-  approvals.push(approval(10, 'Tan, Dan'));
-  await pass(15);
-  await button('2 attendance approvals').click();
-  await button('Approve all').click();
-  await expect.element(page.getByText('2 attendance confirmations approved.')).toBeVisible();
-  expect(sent('/review').map(({ url }) => Number(url.split('/').at(-2)))).toEqual([4, 7, 9, 10]);
+  await expect
+    .element(page.getByText('2 attendance confirmations approved. Decided by someone else meanwhile: 1.'))
+    .toBeVisible();
+  expect(sent('/review').map(({ url }) => Number(url.split('/').at(-2)))).toEqual([4, 7, 9]);
+  await expect.element(title('No learner confirmation left')).toBeVisible();
 });
 
 test('a beadle gets one dialog at a time', async () => {

@@ -20,6 +20,9 @@ export type RosterEntry = Omit<Learner, keyof LearnerFlags> &
     entry_type: LearnerMovement['entry_type'] | null;
   };
 
+/** Many more have left the school than come back: a search finds those beyond the first ones. */
+export const mostCandidates = 200;
+
 export type SectionLearnerRegistry = {
   section: { name: string; grade_name: string; grade_level: number; school_year_id: number };
   /** Learners of the school without a section this year. */

@@ -105,6 +105,8 @@ export type PaymentNotice = {
   created_at?: Text;
   approved_at?: Text;
   section_ids?: number[];
+  /** For who manages it: the names of classes that it asks too, but the page doesn't show. */
+  other_sections?: string[];
   package_title?: Text;
   subgroup_title?: Text;
   eligible_count?: number;

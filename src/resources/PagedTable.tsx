@@ -2,12 +2,12 @@ import type { ComponentProps } from 'react';
 import type { Loaded } from '@/app/http/useLoad';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { RecordTable } from '@/app/ui/table/RecordTable';
-import type { ListPage } from './listPage';
+import { forPaper, type ListPage, type PagedList } from './listPage';
 import './PagedTable.css';
 
-type Props<Row> = Omit<ComponentProps<typeof RecordTable<Row>>, 'rows' | 'total' | 'page'> & {
-  /** From `useLoad`. */
-  list: Pick<Loaded<ListPage<Row>>, 'data' | 'error' | 'loading' | 'reload'>;
+type Props<Row> = Omit<ComponentProps<typeof RecordTable<Row>>, 'rows' | 'total' | 'page' | 'load'> & {
+  /** From `usePagedList`; from `useLoad`, the paper has only the page on the screen. */
+  list: Pick<Loaded<ListPage<Row>>, 'data' | 'error' | 'loading' | 'reload'> & { load?: PagedList<Row> };
   /** What stands in its place until it has come. */
   loading: string;
 };
@@ -21,6 +21,7 @@ export function PagedTable<Row>({ list, loading, ...table }: Props<Row>) {
   }
   if (!list.data) return <StatePanel compact title={loading} />;
   const { items, pagination } = list.data;
+  const { load } = list;
   const className = `paged-table ${table.className ?? ''}`.trim();
   return (
     <RecordTable<Row>
@@ -28,6 +29,7 @@ export function PagedTable<Row>({ list, loading, ...table }: Props<Row>) {
       className={className}
       rows={items}
       total={pagination.total}
+      load={load && forPaper(load)}
       page={pagination.current_page}
     />
   );

@@ -1,4 +1,5 @@
 import { unwrapResponseData } from '@/app/http/reply';
+import type { LoadPart } from '@/app/ui/useWholeList';
 
 type Pagination = { current_page: number; last_page: number; per_page: number; total: number };
 
@@ -37,7 +38,18 @@ export const filled = (params: object): Fields =>
 export const readListPage = <Row>(reply: { data?: unknown }): ListPage<Row> =>
   normalizeListResponse(unwrapResponseData(reply));
 
-type PagedList<Row> = (page: { page: number; per_page: number }) => Promise<ListPage<Row>>;
+export type ListPart = { page: number; per_page: number };
+export type PagedList<Row> = (part: ListPart, signal?: AbortSignal) => Promise<ListPage<Row>>;
+
+/** The way to the other pages of a list, as it takes them to be printed whole. */
+export const forPaper =
+  <Row>(
+    load: (part: ListPart, signal?: AbortSignal) => Promise<{ items: Row[]; pagination: { total: number } }>,
+  ): LoadPart<Row> =>
+  async (part, signal) => {
+    const { items, pagination } = await load(part, signal);
+    return { rows: items, total: pagination.total };
+  };
 
 /** All records of a list, page after page, in the server's order. */
 export async function collectRecords<Row>(list: PagedList<Row>): Promise<Row[]> {

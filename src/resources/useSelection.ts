@@ -1,15 +1,28 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 /**
- * The rows ticked in a list. A tick belongs to the rows that it was made among: once others are shown, or none because
- * their load has failed, nothing is selected.
+ * Which of the rows in sight are ticked. A tick belongs to the rows that it was made among: once others are shown, or none
+ * because their load has failed, nothing is selected.
  */
-export function useSelection(shown: { data: object | null; error: string }) {
-  const [ticked, setTicked] = useState({ among: shown.data, ids: new Set<string>() });
-  const counts = ticked.among === shown.data && !shown.error;
-  const selected: ReadonlySet<string> = counts ? ticked.ids : new Set();
+export function useSelection(shown: { data: object | null; error: string }, ids: readonly number[]) {
+  const { data } = shown;
+  const latest = useRef(data);
+  latest.current = data;
+  const [ticked, setTicked] = useState({ among: data, ids: new Set<string>(), outlivesLoad: false });
+  if (ticked.outlivesLoad && ticked.among !== data) {
+    setTicked({ among: data, ids: ticked.ids, outlivesLoad: false });
+  }
+  const counts = data && ticked.among === data && !shown.error;
+  const visible = new Set(ids.map(String));
+  const selected: ReadonlySet<string> = new Set(
+    counts ? [...ticked.ids].filter((id) => visible.has(id)) : [],
+  );
+  const tick = (chosen: Iterable<string>, outlivesLoad: boolean) =>
+    setTicked({ among: latest.current, ids: new Set(chosen), outlivesLoad });
   return {
     selected,
-    select: (ids: ReadonlySet<string>) => setTicked({ among: shown.data, ids: new Set(ids) }),
+    select: (chosen: ReadonlySet<string>) => tick(chosen, false),
+    /** What was left undone: its ticks are there again when the list has been read anew. */
+    keepTicked: (left: readonly number[]) => tick(left.map(String), true),
   };
 }

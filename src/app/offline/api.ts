@@ -5,7 +5,12 @@ import type { DayEvent } from './classDays';
 
 /** What the daily download reads. It keeps the replies as they are for the screens that know them. */
 
-export type TeachingLoad = { id: number; period?: number | null };
+export type TeachingLoad = {
+  id: number;
+  period?: number | null;
+  section_id?: number;
+  teacher_id?: number | null;
+};
 
 /** `opens_first` names the class record that opens when nobody has chosen one. */
 export type TeachingLoads = {

@@ -38,11 +38,18 @@ export function distinctLoads(loads: TeachingLoad[]): { id: number; period: numb
   return [...new Map(pairs.map((pair) => [`${pair.id}:${pair.period}`, pair])).values()].slice(0, listLimit);
 }
 
-/** The sections that the user teaches or advises, as far as the server names them. */
-function ownClasses({ tavrel, teacher, ...context }: SchoolContext): Set<number> {
+/** The sections that the user teaches or advises. For who heads the school or a department, only the loads name them. */
+function ownClasses({ tavrel, teacher, ...context }: SchoolContext, ownLoads: TeachingLoad[]): Set<number> {
   const taught = teacher?.subject_teacher_section_ids ?? context.subject_teacher_section_ids;
-  return new Set([...toList(taught), ...toList(tavrel?.advisory_section_ids)].map(Number));
+  const inLoads = ownLoads.map(({ section_id }) => section_id);
+  return new Set([...toList(taught), ...toList(tavrel?.advisory_section_ids), ...inLoads].map(Number));
 }
+
+/** Some reach more than a device keeps: what they teach themselves goes before it. */
+const ownFirst = <Item>(items: readonly Item[], isOwn: (item: Item) => boolean): Item[] => [
+  ...items.filter(isOwn),
+  ...items.filter((item) => !isOwn(item)),
+];
 
 /** What this page has kept: after a download that was cut short the next try goes on from there. */
 const kept = new Set<string>();
@@ -99,11 +106,12 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   }
 
   const month = today.slice(0, 7);
-  const sections = (options.sections ?? [])
-    .filter(({ is_active }) => is_active !== 0)
+  const isOwn = ({ teacher_id }: TeachingLoad) => Boolean(teacher_id) && teacher_id === context.teacher?.id;
+  const mine = ownClasses(context, loads.filter(isOwn));
+  const present = (options.sections ?? []).filter(({ is_active }) => is_active !== 0);
+  const sections = ownFirst(present, ({ id }) => mine.has(id))
     .slice(0, listLimit)
     .map(({ id }) => id);
-  const mine = ownClasses(context);
   const own = sections.filter((id) => mine.has(id));
   const others = sections.filter((id) => !mine.has(id));
   const { events = [] } = own.length ? await getCalendarEvents(scope) : {};
@@ -120,7 +128,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const copies = [
     ...own.map((id) => roster(id, today)),
     ...next,
-    ...distinctLoads([...first, ...loads]).map(({ id, period }) => record(id, period)),
+    ...distinctLoads([...first, ...ownFirst(loads, isOwn)]).map(({ id, period }) => record(id, period)),
     ...later.flat(),
     ...others.map((id) => roster(id, today)),
     ...(canViewSf2 ? sections.map(report) : []),

@@ -11,11 +11,14 @@ import {
   Users,
 } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { groupedBy } from '@/app/groupedBy';
 import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import type { SearchResult } from './api';
+import { mostOfKind } from './mostOfKind';
 import { useGlobalSearch } from './useGlobalSearch';
 import './GlobalSearchDialog.css';
 
@@ -53,6 +56,13 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
   const [entered, setEntered] = useState(nothingEntered);
   const isComplete = entered.query === query;
   const { results, suggestions, error, searching } = useGlobalSearch(query, isComplete, scope);
+
+  // The menu stands here whole.
+  const records = groupedBy(
+    results.filter(({ type }) => type !== 'menu'),
+    ({ type }) => type,
+  );
+  const mostAlike = Math.max(0, ...[...records.values()].map(({ length }) => length));
 
   const page = useRef<HTMLFormElement>(null);
   useEffect(() => page.current?.querySelector('input')?.focus(), []);
@@ -121,36 +131,39 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
       ) : searching ? (
         <StatePanel compact title="Searching your authorized scope" />
       ) : (
-        <ul className="global-search__found">
-          {suggestions.map((suggestion) => (
-            <li key={suggestion.query}>
-              <button type="button" onClick={() => search(suggestion.query)}>
-                <Search size={20} aria-hidden />
-                <strong>{suggestion.label}</strong>
-                <small>Search the suggested terms inside your authorized scope</small>
-              </button>
-            </li>
-          ))}
-          {results.map((result) => {
-            const Icon = icons[result.type] ?? FileText;
-            return (
-              <li key={`${result.path} ${result.title}`}>
-                <button type="button" onClick={() => open(result)}>
-                  <Icon size={20} aria-hidden />
-                  <strong>{result.title}</strong>
-                  <small>
-                    {result.type.replaceAll('_', ' ')} · {result.subtitle || result.path}
-                  </small>
+        <>
+          <ul className="global-search__found">
+            {suggestions.map((suggestion) => (
+              <li key={suggestion.query}>
+                <button type="button" onClick={() => search(suggestion.query)}>
+                  <Search size={20} aria-hidden />
+                  <strong>{suggestion.label}</strong>
+                  <small>Search the suggested terms inside your authorized scope</small>
                 </button>
               </li>
-            );
-          })}
-          {results.length === 0 && (
-            <li>
-              <StatePanel type="empty" compact title="No authorized result matches this search." />
-            </li>
-          )}
-        </ul>
+            ))}
+            {results.map((result) => {
+              const Icon = icons[result.type] ?? FileText;
+              return (
+                <li key={`${result.path} ${result.title}`}>
+                  <button type="button" onClick={() => open(result)}>
+                    <Icon size={20} aria-hidden />
+                    <strong>{result.title}</strong>
+                    <small>
+                      {result.type.replaceAll('_', ' ')} · {result.subtitle || result.path}
+                    </small>
+                  </button>
+                </li>
+              );
+            })}
+            {results.length === 0 && (
+              <li>
+                <StatePanel type="empty" compact title="No authorized result matches this search." />
+              </li>
+            )}
+          </ul>
+          <MoreToFind listed={mostAlike} most={mostOfKind} ofEachKind />
+        </>
       )}
     </form>
   );

@@ -81,6 +81,28 @@ test('Enter opens the first result for what was typed, even before it is there, 
   expect(server.requests.map(({ params }) => params.q)).toEqual(['reyez', 'report', 'reyes']);
 });
 
+test('says when there is more of a kind than it lists', async () => {
+  const named = (count: number) =>
+    Array.from({ length: count }, (_, id) => ({ ...learner(`Domingo, ${id}`), path: `/students/${id}` }));
+  startTestServer(({ params }) => ({ data: { data: { results: named(params.q === 'domingo' ? 12 : 11) } } }));
+  const screen = await render(
+    <GlobalSearchDialog
+      open
+      onClose={() => undefined}
+      onNavigate={() => undefined}
+      menuEntries={menuEntries}
+    />,
+  );
+  const more = screen.getByText(
+    'The first 12 of each kind are listed. Type more of the name to see the others.',
+  );
+  await userEvent.fill(screen.getByRole('searchbox'), 'domingo');
+  await expect.element(more).toBeVisible();
+  await userEvent.fill(screen.getByRole('searchbox'), 'domingo a');
+  await expect.element(screen.getByText('Domingo, 10')).toBeVisible();
+  await expect.element(more).not.toBeInTheDocument();
+});
+
 test('a press opens the search, a drag however slow only moves the button', async () => {
   localStorage.clear();
   const onOpen = vi.fn();

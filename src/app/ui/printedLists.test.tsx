@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { printPage } from '@/app/export/printPage';
 import type { Breakpoint } from './breakpoints';
+import { ModalDialog } from './ModalDialog';
 import { StatePanel } from './StatePanel';
 import { useMediaQuery } from './useMediaQuery';
 import { usePagedRows } from './usePagedRows';
@@ -12,12 +13,14 @@ const numbers = Array.from({ length: 7 }, (_, index) => index + 1);
 
 /** What was on the page when the browser drew the paper. */
 let printed: (string | null)[];
+let caption: string | undefined;
 
 beforeEach(() => {
   printed = [];
   vi.spyOn(window, 'print').mockImplementation(() => {
     window.dispatchEvent(new Event('beforeprint'));
     printed.push(document.querySelector('ul')?.textContent ?? null);
+    caption = document.querySelector('ul + p')?.textContent;
     window.dispatchEvent(new Event('afterprint'));
   });
 });
@@ -65,15 +68,15 @@ let total = 7;
 /** Comes before the server's answer to a request for the page. */
 let before: (page: number) => void = () => undefined;
 
-const servedPage = (page: number) => ({ rows: numbers.slice(3 * page - 3, 3 * page), pages: 3, total });
+const servedPage = (page: number) => ({ rows: numbers.slice(3 * page - 3, 3 * page), total });
 
-async function load(page: number) {
-  before(page);
-  return servedPage(page);
+async function load({ page: wanted }: { page: number }) {
+  before(wanted);
+  return servedPage(wanted);
 }
 
 function Served() {
-  const { rows, notice } = useWholeList({ shown: servedPage(2), load });
+  const { rows, notice } = useWholeList({ shown: { ...servedPage(2), page: 2, pageSize: 3 }, load });
   return (
     <>
       <List rows={rows} />
@@ -107,8 +110,33 @@ test('a list that the server pages is printed once all of it is here, or not at 
   expect(printed).toEqual([]);
 
   before = () => undefined;
+  total = 7;
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect.poll(() => printed).toEqual(['1234567']);
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(screen.getByRole('list')).toHaveTextContent('456');
+});
+
+test('of a list that is too long for paper, the page is printed and says which part it is', async () => {
+  total = 10_340;
+  await render(<Served />);
+  await printPage();
+  total = 7;
+  expect([printed, caption]).toEqual([['456'], '4–6 of 10,340 records']);
+});
+
+test('a dialog is printed without loading the list behind it', async () => {
+  before = () => {
+    throw new Error('Nobody sees this list.');
+  };
+  const screen = await render(
+    <>
+      <Served />
+      <ModalDialog open title="My profile" onClose={() => undefined} />
+    </>,
+  );
+  await printPage();
+  before = () => undefined;
+  expect(printed).toHaveLength(1);
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });

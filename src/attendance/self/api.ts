@@ -74,8 +74,8 @@ export async function getAttendanceApprovals(signal?: AbortSignal): Promise<Atte
 
 export type ReviewDecision = 'approve' | 'reject';
 
+/** `written` is false where the period was marked after the check-in: that mark stays. */
+export type ReviewReply = { message?: string | null; data?: { unread_count?: number; written?: boolean } };
+
 export const reviewAttendanceRequest = (id: number, decision: ReviewDecision) =>
-  apiClient.post<{ message?: string | null; data?: { unread_count?: number } }>(
-    `/tavrel/attendance/requests/${id}/review`,
-    { decision },
-  );
+  apiClient.post<ReviewReply>(`/tavrel/attendance/requests/${id}/review`, { decision });

@@ -10,6 +10,7 @@ import {
   type ReviewDecision,
   reviewAttendanceRequest,
 } from './api';
+import { approveAll } from './approveAll';
 
 async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
   if (deviceIsOffline()) throw new Error('The list stays as it was until the connection is back.');
@@ -23,19 +24,24 @@ export function useApprovals(every: number) {
   const { busy, outcome, run, clear } = useOperation(list.reload);
   const approvals = list.data ?? [];
 
-  /** One after the other; the first failure ends it, and what was decided before stands. */
+  /** One request, or the approval of all; the first failure ends it, and what was decided before stands. */
   async function review(requests: AttendanceApproval[], decision: ReviewDecision) {
     let left = approvals;
     let unreadCount: number | undefined;
     await run('review', async () => {
-      let text = '';
-      for (const request of requests) {
-        const { data: reply } = await reviewAttendanceRequest(request.id, decision);
-        text = reply.message || 'Attendance request closed.';
+      const decide = async ({ id }: AttendanceApproval) => {
+        const { data: reply } = await reviewAttendanceRequest(id, decision);
         unreadCount = reply.data?.unread_count;
-        left = left.filter(({ id }) => id !== request.id);
-      }
-      return requests.length > 1 ? `${requests.length} attendance confirmations approved.` : text;
+        return reply;
+      };
+      const takeOff = ({ id }: AttendanceApproval) => {
+        left = left.filter((request) => request.id !== id);
+      };
+      const [only, ...others] = requests;
+      if (!only || others.length > 0) return approveAll(requests, decide, takeOff);
+      const { message } = await decide(only);
+      takeOff(only);
+      return message || 'Attendance request closed.';
     });
     if (left === approvals) return;
     list.setData(left);

@@ -3,6 +3,7 @@ import { fieldErrors, ShownError } from '@/app/http/reply';
 import { namedInLine } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -10,6 +11,7 @@ import { TextField } from '@/app/ui/TextField';
 import { learnerSortName } from '@/papers/learnerOrder';
 import { addLearners } from '../api';
 import type { Learner, Section } from '../records';
+import { mostCandidates } from '../rosterRecords';
 import type { SectionLearners } from './useSectionLearners';
 
 type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean };
@@ -77,6 +79,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
               ))}
             </ul>
           )}
+          <MoreToFind listed={found.length} most={mostCandidates} />
         </>
       )}
       <div className="section-learners-dialog__actions">

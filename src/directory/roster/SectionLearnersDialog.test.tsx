@@ -211,3 +211,12 @@ test('a learner whose dropout is taken back stays, without a last day', async ()
   await expect.poll(writes).toHaveLength(1);
   expect(writes()[0]?.[2]).toMatchObject({ attendance_end_date: null, exit_type: null });
 });
+
+test('the search says that it lists only the first of very many', async () => {
+  const candidates = Array.from({ length: 200 }, (_, id) => person(id + 10, `Abad ${id}`));
+  school.answer = () => ({ data: { data: { ...registry, candidates } } });
+  const screen = await open('search');
+  await expect
+    .element(screen.getByText('The first 200 are listed. Type more of the name to see the others.'))
+    .toBeInTheDocument();
+});

@@ -8,6 +8,7 @@ import { grouped } from '@/app/ui/counted';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useWholeList } from '@/app/ui/useWholeList';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { IssuanceCard } from './IssuanceCard';
 import { IssuanceFilterBar } from './IssuanceFilterBar';
@@ -36,10 +37,12 @@ export function IssuancesPage() {
 }
 
 function IssuanceBrowser({ canSync }: { canSync: boolean }) {
-  const { filters, set, setPage, list, loading, error, reload, sync, syncing } = useIssuances();
+  const { filters, set, setPage, list, loadPart, loading, error, reload, sync, syncing } = useIssuances();
   const [layout, setLayout] = useState<(typeof layouts)[number]['value']>('grid');
   const [opened, open] = useState<Issuance | null>(null);
   const found = list?.data;
+  const { data: rows = [], total = 0, current_page: page = 1, per_page: pageSize = 1 } = found ?? {};
+  const whole = useWholeList({ shown: { rows, total, page, pageSize }, load: loadPart });
   return (
     <WorkPage
       className="issuances-page"
@@ -89,17 +92,18 @@ function IssuanceBrowser({ canSync }: { canSync: boolean }) {
       {found && (
         <>
           <ul className={`issuances issuances--${layout}`} aria-busy={loading}>
-            {found.data.map((issuance) => (
+            {whole.rows.map((issuance) => (
               <IssuanceCard key={issuance.id} issuance={issuance} onOpen={() => open(issuance)} />
             ))}
           </ul>
           <PaginationBar
-            page={found.current_page}
+            page={page}
             pages={found.last_page}
-            total={found.total}
-            pageSize={found.per_page}
+            total={total}
+            pageSize={pageSize}
             onChange={setPage}
           />
+          {whole.notice}
         </>
       )}
       {opened && (

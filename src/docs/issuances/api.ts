@@ -5,11 +5,11 @@ import type { IssuanceList } from './records';
 
 export async function listIssuances(
   { search, type, sort, cache, dateFrom, dateTo }: IssuanceFilters,
-  page: number,
+  part: { page: number; per_page: number },
   signal: AbortSignal,
 ): Promise<IssuanceList> {
   const params = {
-    ...{ search, type, sort, cache, page, per_page: 12 },
+    ...{ search, type, sort, cache, ...part },
     ...(dateFrom && { date_from: dateFrom }),
     ...(dateTo && { date_to: dateTo }),
   };

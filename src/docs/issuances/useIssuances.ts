@@ -14,7 +14,7 @@ export function useIssuances() {
   const answer = useLoad(
     (signal) => {
       const query = JSON.parse(asked);
-      return listIssuances(query.filters, query.page, signal);
+      return listIssuances(query.filters, { page: query.page, per_page: 12 }, signal);
     },
     [asked],
     { fallback: 'Official issuances could not be loaded.', keepAs: 'issuances' },
@@ -33,6 +33,11 @@ export function useIssuances() {
   return {
     filters,
     list,
+    /** For paper. */
+    async loadPart(part: Parameters<typeof listIssuances>[1], signal: AbortSignal) {
+      const { data } = await listIssuances(filters, part, signal);
+      return { rows: data.data, total: data.total };
+    },
     loading,
     error: error || (outcome?.failed ? outcome.text : ''),
     set: forgetting(address.set),

@@ -3,6 +3,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { TextField } from '@/app/ui/TextField';
@@ -120,9 +121,7 @@ export function OfficerSeatForm({ seat, holder, removing, problem, onRemove, onS
           ))}
         </fieldset>
       )}
-      {listed.length >= mostCandidates && (
-        <Notice>{`The first ${mostCandidates} are listed. Type more of the name to see the others.`}</Notice>
-      )}
+      <MoreToFind listed={listed.length} most={mostCandidates} />
       {candidates.length === 0 && !found.error && (
         <Notice>
           {found.data

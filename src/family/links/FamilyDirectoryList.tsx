@@ -19,18 +19,15 @@ type Props = {
   onLoad: (page: number, signal: AbortSignal) => Promise<FamilyDirectoryPage>;
 };
 
-const listPage = ({ parents, pagination }: FamilyDirectoryPage) => ({
-  rows: parents,
-  pages: pagination.lastPage,
-  total: pagination.total,
-});
-
 export function FamilyDirectoryList({ directory, onChoose, onPage, onLoad }: Props) {
   const { parents, pagination } = directory;
   const { page, perPage, lastPage, total } = pagination;
   const { rows, notice } = useWholeList({
-    shown: listPage(directory),
-    load: async (wanted, signal) => listPage(await onLoad(wanted, signal)),
+    shown: { rows: parents, page, pageSize: perPage, total },
+    load: async (part, signal) => {
+      const { parents: loaded, pagination: of } = await onLoad(part.page, signal);
+      return { rows: loaded, total: of.total };
+    },
   });
   if (parents.length === 0) {
     return (
@@ -55,8 +52,8 @@ export function FamilyDirectoryList({ directory, onChoose, onPage, onLoad }: Pro
           </li>
         ))}
       </ul>
-      {notice}
       <PaginationBar page={page} pages={lastPage} total={total} pageSize={perPage} onChange={onPage} />
+      {notice}
     </Card>
   );
 }

@@ -1,4 +1,5 @@
 import { RecordTable } from '@/app/ui/table/RecordTable';
+import type { LoadPart } from '@/app/ui/useWholeList';
 import type { MeasurementStart } from '../HealthMeasurementDialog';
 import type { HealthLearner, HealthWorkspaceData } from '../records';
 import { LearnerActions } from './LearnerActions';
@@ -16,6 +17,8 @@ type Props = {
   /** On the page, or behind one of its figures. */
   kind?: keyof typeof kinds;
   data: HealthWorkspaceData;
+  /** For paper. */
+  load?: LoadPart<HealthLearner>;
   busy: boolean;
   onPage: (page: number) => void;
   onView: (learner: HealthLearner) => void;
@@ -23,7 +26,7 @@ type Props = {
 };
 
 /** Learners with their latest measurements; a press on one opens the history. */
-export function LearnerList({ kind = 'page', data, busy, onPage, onView, onEdit }: Props) {
+export function LearnerList({ kind = 'page', data, load, busy, onPage, onView, onEdit }: Props) {
   const { students, pagination, permissions, terms } = data;
   const isPresentYear = takesMeasurements(terms);
   return (
@@ -32,6 +35,7 @@ export function LearnerList({ kind = 'page', data, busy, onPage, onView, onEdit 
       className="health-list"
       rows={students}
       total={pagination.total}
+      load={load}
       page={pagination.page}
       keyOf={({ id }) => id}
       busy={busy}

@@ -122,6 +122,7 @@ export function StaffWorkspace({ statistics, data, workspace, open, printing, on
         <>
           <LearnerList
             data={data}
+            load={workspace.loadAll}
             busy={!isCurrent}
             onPage={setPage}
             onView={open.view}

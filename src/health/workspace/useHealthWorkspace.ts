@@ -4,7 +4,7 @@ import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
-import { getHealthWorkspace } from '../api';
+import { exportHealthWorkspace, getHealthWorkspace } from '../api';
 import type { HealthFilters, HealthSection, HealthStudentOption, HealthWorkspaceData } from '../records';
 import { blankFilters, filterValues } from './filters';
 
@@ -55,6 +55,11 @@ export function useHealthWorkspace(scope: RequestScope) {
     asked,
     set,
     setPage,
+    /** Everyone who matches, in one reply. */
+    async loadAll(_: unknown, signal: AbortSignal) {
+      const { students, pagination } = await exportHealthWorkspace(asked, { scope, signal });
+      return { rows: students, total: pagination.total };
+    },
     link: { student, action },
     forgetLink: () => set(blankLink),
     data,

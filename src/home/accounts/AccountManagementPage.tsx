@@ -2,7 +2,6 @@ import { ShieldCheck, UserPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
-import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
 import { directoryPersonName } from '@/app/personNames';
@@ -19,6 +18,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { ResetPasswordDialog } from '@/directory/ResetPasswordDialog';
+import { usePagedList } from '@/resources/usePagedList';
 import { AccountAnalytics } from './AccountAnalytics';
 import { AccountFilterBar } from './AccountFilterBar';
 import { AccountForm } from './AccountForm';
@@ -48,9 +48,11 @@ export function AccountManagementPage() {
   const { access } = useWorkspace();
   const { filters, set, page, setPage } = useAddressFilters(accountFilters, accountFilterChoices);
   const q = useSettled(filters.q);
-  const list = useLoad(
-    (signal) => listAccounts({ ...filters, q, page }, signal),
-    [q, page, ...Object.values({ ...filters, q: '' })],
+  const list = usePagedList(
+    ({ page: part, per_page }, signal) =>
+      listAccounts({ ...filters, q, page: part, per_page: String(per_page) }, signal),
+    { page, per_page: Number(filters.per_page) },
+    [q, ...Object.values({ ...filters, q: '' })],
     { keepAs: 'accounts' },
   );
   const { error, loading, reload } = list;

@@ -1,17 +1,17 @@
 import { KeyRound, Pencil, UserX } from 'lucide-react';
-import type { Loaded } from '@/app/http/useLoad';
 import { directoryPersonName } from '@/app/personNames';
 import { Badge } from '@/app/ui/Badge';
 import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { PagedTable } from '@/resources/PagedTable';
+import type { LoadedPage } from '@/resources/usePagedList';
 import { AccountIconLegend, KindIcon, RoleName, SchoolIcon, StatusCell } from './AccountIcon';
 import { type AccountFilters, accountKindLabels, accountSorts, sortedBy } from './accountRules';
 import type { AccountDirectory, AccountRecord } from './records';
 
 type Props = {
-  list: Loaded<AccountDirectory>;
+  list: LoadedPage<AccountDirectory>;
   filters: AccountFilters;
   onFilter: (change: Partial<AccountFilters>) => void;
   onPage: (page: number) => void;

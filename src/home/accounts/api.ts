@@ -16,7 +16,7 @@ const scopeOf = (school_id: string | null) => ({
 
 export async function listAccounts(
   filters: AccountFilters & { page: number },
-  signal: AbortSignal,
+  signal?: AbortSignal,
 ): Promise<AccountDirectory> {
   const { school_id, ...params } = filters;
   return unwrapResponseData(await apiClient.get(path, { params, scope: scopeOf(school_id), signal }));

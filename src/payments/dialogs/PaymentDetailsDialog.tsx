@@ -15,6 +15,7 @@ import { change, openDialog, useLoadedWorkspace, usePayments, usePaymentsStore }
 import { payerCount } from '../payers';
 import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
+import { classesInView } from '../rules/notices';
 import { classesInRegister, registerRows } from '../rules/register';
 import { LearnerPaymentRegister, type StatusChoice, useRegisterFilters } from './LearnerPaymentRegister';
 
@@ -31,9 +32,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
   const rows = registerRows(notice, workspace.students);
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
-  // A treasurer decides on notices for classes of which the page shows no payments.
-  const known = new Map([...workspace.sections, ...workspace.creator_sections].map((one) => [one.id, one]));
-  const sections = [...known.values()].filter(({ id }) => notice.section_ids?.includes(id));
+  const sections = classesInView(notice, workspace);
 
   async function print() {
     change(store, { problem: '' });
@@ -121,7 +120,10 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
           ['Approved by', approverText(notice)],
           ['Approval date', moment(notice.approved_at)],
           ['Date created', moment(notice.created_at)],
-          ['Involved section(s)', sections.map(({ name }) => name).join(', ') || 'Linked class section'],
+          [
+            'Involved section(s)',
+            [...sections, ...(notice.other_sections ?? [])].join(', ') || 'Linked class section',
+          ],
           ['Payment requirement', notice.mandatory ? 'Mandatory' : 'Voluntary / as authorized'],
           ['Total received', pesoText(notice.collected_total)],
         ]}

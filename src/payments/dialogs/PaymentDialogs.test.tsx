@@ -425,3 +425,11 @@ test('a claim for a contribution that is no longer approved shows its lines agai
   await expect.element(screen.getByLabelText('Amount allocated')).toHaveValue(120);
   await expect.element(screen.getByText('Not yet approved.')).toBeVisible();
 });
+
+test('before a contribution is archived, all its classes are named', async () => {
+  const shared = { ...notice, id: 7, title: 'School ID', other_sections: ['Yakal'] };
+  change(store, { workspace: { ...workspace, categories: [shared] } });
+  openDialog(store, { kind: 'archive', notice: 7 });
+  const screen = await openDialogs();
+  await expect.element(screen.getByText('It is asked of Narra, Yakal.')).toBeVisible();
+});

@@ -29,6 +29,16 @@ export function filteredNotices(
   });
 }
 
+/** The names of the classes in view that a contribution asks. */
+export function classesInView(
+  { section_ids }: PaymentNotice,
+  { sections, creator_sections }: Pick<PaymentsWorkspace, 'sections' | 'creator_sections'>,
+): string[] {
+  // A treasurer decides on notices for classes of which the page shows no payments.
+  const known = new Map([...sections, ...creator_sections].map(({ id, name }) => [id, name]));
+  return [...known].filter(([id]) => section_ids?.includes(id)).map(([, name]) => name);
+}
+
 export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
 
 /** For what this account may send in a receipt: families for what they owe, the staff for what they collect. */

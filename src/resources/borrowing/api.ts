@@ -2,7 +2,7 @@ import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { postOrQueueInventory } from '@/app/offline/inventoryQueue';
 import type { ReturnCondition } from '../conditions';
-import { filled, type ListPage, readListPage } from '../listPage';
+import { filled, type ListPage, type ListPart, readListPage } from '../listPage';
 import { postLocated } from '../postLocated';
 import type { SentLocation } from '../withLocation';
 import type {
@@ -111,10 +111,10 @@ export const submitBulkWorkflow = (mode: 'releases' | 'returns', body: BulkWorkf
 // Learners borrow for themselves
 
 export async function listOwnBorrowing(
-  page: number,
+  part: ListPart,
   signal?: AbortSignal,
 ): Promise<ListPage<BorrowingRequest>> {
-  return readListPage(await apiClient.get('/borrowing/self', { params: { page, per_page: 30 }, signal }));
+  return readListPage(await apiClient.get('/borrowing/self', { params: part, signal }));
 }
 
 export async function getSelfBorrowOptions(signal?: AbortSignal): Promise<SelfBorrowOptions> {

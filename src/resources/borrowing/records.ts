@@ -110,7 +110,15 @@ export type BorrowingRequest = Omit<BorrowedItem, 'id'> & {
   items?: BorrowedItem[] | null;
 };
 
-export type BulkActionResult = { processed_count: number; failed_count: number; processed_ids: number[] };
+export type BulkActionResult = {
+  processed_count: number;
+  failed_count: number;
+  processed_ids: number[];
+  /** What a desk has left as it was. */
+  skipped?: SkippedRequest[];
+};
+
+export type SkippedRequest = { id: number; reason: string };
 
 /** The same record under three rights. */
 export type BorrowingMode = 'requests' | 'releases' | 'returns';

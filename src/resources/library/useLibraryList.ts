@@ -1,9 +1,9 @@
 import type { RequestScope } from '@/app/http/apiClient';
 import { offeredIn, useAddressFilters } from '@/app/http/useAddressFilters';
-import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
 import { sectionBaseName, subsectionName } from '@/directory/recordRules';
+import { usePagedList } from '../usePagedList';
 import type { LibraryListFilters, LibraryListReply, LibrarySection } from './api';
 
 export const pageSize = 10;
@@ -26,9 +26,10 @@ export function useLibraryList<Item>(list: List<Item>, sections: readonly Librar
     subsection: offeredIn(sections, ({ name }) => subsectionName(name)),
   });
   const asked = { ...filters, q: useSettled(filters.q) };
-  const loaded = useLoad(
-    (signal) => list({ ...asked, page, per_page: pageSize }, { signal }),
-    [school?.id, school_year?.id, page, ...Object.values(asked)],
+  const loaded = usePagedList(
+    (part, signal) => list({ ...asked, ...part }, { signal }),
+    { page, per_page: pageSize },
+    [school?.id, school_year?.id, ...Object.values(asked)],
     { fallback: 'The Library workspace could not be loaded.' },
   );
   return { ...loaded, filters, setFilter: set, setPage };

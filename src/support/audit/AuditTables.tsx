@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { grouped } from '@/app/ui/counted';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
@@ -46,8 +47,16 @@ const eventColumns: RecordColumn<AuditEvent>[] = [
 
 type Props = { items: readonly AuditEvent[]; onSelect: (event: AuditEvent) => void };
 
-export const AuditAccountsTable = ({ items, onSelect }: Props) => (
+type Paging = Partial<
+  Pick<
+    ComponentProps<typeof RecordTable<AuditEvent>>,
+    'total' | 'load' | 'page' | 'pageSize' | 'onPage' | 'busy'
+  >
+>;
+
+export const AuditAccountsTable = ({ items, onSelect, ...paging }: Props & Paging) => (
   <RecordTable
+    {...paging}
     label="Accounts"
     columns={accountColumns}
     rows={items}

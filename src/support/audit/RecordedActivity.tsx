@@ -1,21 +1,22 @@
-import type { Loaded } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { grouped } from '@/app/ui/counted';
 import { DateField } from '@/app/ui/DateField';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
-import { PaginationBar } from '@/app/ui/PaginationBar';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { forPaper } from '@/resources/listPage';
+import type { LoadedPage } from '@/resources/usePagedList';
 import { AuditAccountsTable } from './AuditTables';
 import type { AuditFilters } from './auditFilters';
 import type { ActionRow } from './figures';
 import { historyOf, type OpenInsight } from './insight';
 import type { AuditList } from './records';
+import { auditPageSize } from './useAuditList';
 
 type Props = {
-  list: Loaded<AuditList>;
+  list: LoadedPage<AuditList>;
   actions: readonly ActionRow[];
   filters: AuditFilters;
   onFilter: (change: Partial<AuditFilters>) => void;
@@ -26,7 +27,7 @@ type Props = {
 /** Who has changed something, and what it was last. */
 export function RecordedActivity({ list, actions, filters, onFilter, onPage, onOpen }: Props) {
   const { data, error, loading, reload } = list;
-  const { current_page, last_page, total } = data?.pagination ?? { current_page: 1, last_page: 1, total: 0 };
+  const { current_page, total } = data?.pagination ?? { current_page: 1, total: 0 };
   return (
     <>
       <CountStrip
@@ -85,16 +86,16 @@ export function RecordedActivity({ list, actions, filters, onFilter, onPage, onO
         />
       </Toolbar>
       {data && !error ? (
-        <div aria-busy={loading}>
-          <AuditAccountsTable items={data.items} onSelect={(event) => onOpen(historyOf(event))} />
-          <PaginationBar
-            page={current_page}
-            pages={last_page}
-            total={total}
-            pageSize={40}
-            onChange={onPage}
-          />
-        </div>
+        <AuditAccountsTable
+          items={data.items}
+          total={total}
+          load={forPaper(list.load)}
+          page={current_page}
+          pageSize={auditPageSize}
+          onPage={onPage}
+          busy={loading}
+          onSelect={(event) => onOpen(historyOf(event))}
+        />
       ) : (
         <StatePanel
           type={error ? 'error' : 'loading'}

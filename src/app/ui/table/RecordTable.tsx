@@ -3,6 +3,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { usePagedRows } from '@/app/ui/usePagedRows';
+import { type LoadPart, useWholeList } from '@/app/ui/useWholeList';
 import { DirectorySortHeader, type SortState } from './DirectorySortHeader';
 import { OpenableRow } from './OpenableRow';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
@@ -34,6 +35,8 @@ type Props<Row> = {
   /** All rows, or those of the page when the server pages and says how many there are. */
   rows: readonly Row[];
   total?: number;
+  /** Loads the other pages from the server, for paper. */
+  load?: LoadPart<NoInfer<Row>>;
   keyOf(row: NoInfer<Row>): string | number;
   page?: number;
   /** Without it all rows are shown. */
@@ -67,6 +70,7 @@ export function RecordTable<Row>({
   columns,
   rows,
   total,
+  load,
   keyOf,
   page = 1,
   onPage,
@@ -85,10 +89,8 @@ export function RecordTable<Row>({
   className,
 }: Props<Row>) {
   const local = usePagedRows(rows, page, pageSize);
-  const shown =
-    total === undefined
-      ? local
-      : { rows, page, pages: Math.ceil(total / pageSize), total, first: (page - 1) * pageSize + 1 };
+  const served = useWholeList({ shown: { rows, page, pageSize, total: total ?? rows.length }, load });
+  const shown = total === undefined ? local : { ...served, page, pages: Math.ceil(total / pageSize), total };
   if (shown.total === 0 && typeof empty !== 'string') return <StatePanel type="empty" compact {...empty} />;
 
   const width = columns.length + [selection, actions, numbered].filter(Boolean).length;
@@ -164,6 +166,7 @@ export function RecordTable<Row>({
           onChange={onPage}
         />
       )}
+      {served.notice}
     </>
   );
 }

@@ -32,7 +32,7 @@ type OpenStage = { stage: WorkflowStage; title: string; value?: number };
 
 function DeskPage({ desk }: { desk: Desk }) {
   const { filters, scope, set, setPage, list, figures, locations, reload } = useDesk(desk);
-  const { groups, requests, cachedAt, ...load } = list;
+  const { groups, requests, cachedAt, loads, ...load } = list;
   const [stage, setStage] = useState<OpenStage | null>(null);
   const [day, setDay] = useState<Day | null>(null);
 
@@ -102,7 +102,7 @@ function DeskPage({ desk }: { desk: Desk }) {
       {filters.view === 'borrowers' ? (
         <PagedTable
           {...table}
-          list={{ ...load, data: groups ?? null }}
+          list={{ ...load, data: groups ?? null, load: loads?.groups }}
           columns={groupColumns(desk)}
           keyOf={({ borrower_student_id, borrower_user_id }) =>
             borrower_student_id ? `student ${borrower_student_id}` : `user ${borrower_user_id}`
@@ -114,7 +114,7 @@ function DeskPage({ desk }: { desk: Desk }) {
           {...table}
           desk={desk}
           isDone={filters.status === desk.done}
-          list={{ ...load, data: requests ?? null }}
+          list={{ ...load, data: requests ?? null, load: loads?.requests }}
           busy={actions.busy}
           workflow={workflow}
           records={records}

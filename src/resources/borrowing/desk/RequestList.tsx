@@ -32,10 +32,9 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
   const unsent = useUnsentActions();
   const waits = ({ id }: BorrowingRequest) => unsent.get(id)?.refusal === '';
   const free = (table.list.data?.items ?? []).filter((row) => !waits(row)).map(({ id }) => id);
-  const { selected: ticked, select } = useSelection(table.list);
+  const { selected, select, keepTicked } = useSelection(table.list, free);
   // Slips print in the order of ticking.
-  const ids = [...ticked].map(Number).filter((id) => free.includes(id));
-  const selected = new Set(ids.map(String));
+  const ids = [...selected].map(Number);
 
   function actionsOf(request: BorrowingRequest) {
     if (isDone) return 'Completed';
@@ -81,7 +80,7 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
               key={bulk}
               variant={bulk === desk.accept.bulk ? 'primary' : 'danger'}
               disabled={ids.length === 0 || busy}
-              onClick={() => workflow.actOnAll(bulk, ids)}
+              onClick={() => workflow.actOnAll(bulk, ids, { onSkipped: keepTicked })}
             >
               {bulkLabel}
             </Button>

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { mayPass } from '@/app/http/retryable';
 import { finderOf } from '@/app/textSearch';
 import { type BorrowerGroup, listBorrowers } from '../../inventory/api';
-import type { ListPage } from '../../listPage';
+import type { ListPage, ListPart } from '../../listPage';
 import { useKeptLoad } from '../../useKeptLoad';
 import { type BorrowingRequest, type DeskFilters, type DeskPage, listDesk } from '../api';
 import { type Desk, requestList } from './desks';
@@ -18,14 +18,24 @@ type Asked = Pick<DeskFilters, 'location_id' | 'from' | 'to'> & {
   page: number;
 };
 
+/** Any page of each view, by the same filters. */
+function loadsOf(desk: Desk, q: string, { status, location_id, from, to }: Asked) {
+  const query = { location_id, from, to, q };
+  const { list, asked } = requestList(desk, status);
+  return {
+    groups: (part: ListPart, signal?: AbortSignal) =>
+      listBorrowers({ ...query, ...part, source: desk.mode, status }, signal),
+    requests: (part: ListPart, signal?: AbortSignal) =>
+      listDesk(list, { ...query, ...part, ...asked }, signal),
+  };
+}
+
 async function loadList(desk: Desk, q: string, asked: Asked, signal: AbortSignal): Promise<DeskList> {
-  const { view, status, ...filters } = asked;
-  const query = { ...filters, q, per_page: deskPageSize };
-  if (view === 'borrowers') {
-    return { groups: await listBorrowers({ ...query, source: desk.mode, status }, signal) };
-  }
-  const { list, asked: more } = requestList(desk, status);
-  return { requests: await listDesk(list, { ...query, ...more }, signal) };
+  const loads = loadsOf(desk, q, asked);
+  const part = { page: asked.page, per_page: deskPageSize };
+  return asked.view === 'borrowers'
+    ? { groups: await loads.groups(part, signal) }
+    : { requests: await loads.requests(part, signal) };
 }
 
 function found<Page extends ListPage<BorrowerGroup> | DeskPage>(page: Page | undefined, q: string) {
@@ -65,5 +75,8 @@ export function useDeskList(desk: Desk, q: string, asked: Asked) {
     const { groups, requests } = data?.data ?? {};
     return isCut ? { groups: found(groups, q), requests: found(requests, q) } : { groups, requests };
   }, [data, isCut, q]);
-  return { ...page, error, loading, reload: list.reload, cachedAt: data?.cachedAt };
+  const cachedAt = data?.cachedAt;
+  // Of the other pages the device may have no copy.
+  const loads = cachedAt ? undefined : loadsOf(desk, q, asked);
+  return { ...page, error, loading, reload: list.reload, cachedAt, loads };
 }

@@ -14,6 +14,7 @@ import { SelectionBar } from '../../SelectionBar';
 import { loadBorrowingSlips } from '../../slips/borrowingSlips';
 import { useActions } from '../../useActions';
 import { useLinkedTransaction } from '../../useLinkedTransaction';
+import { usePagedList } from '../../usePagedList';
 import { useSelection } from '../../useSelection';
 import { type BorrowingRequest, getBorrowing, listRequests } from '../api';
 import { AllSlipsButton } from '../workflow/AllSlipsButton';
@@ -30,13 +31,15 @@ export function BorrowingRequestsPage() {
   const [filters, setFilters] = useState(firstFilters);
   const [page, setPage] = useState(1);
   const { approval_status, ...scope } = { ...filters, q: useSettled(filters.q).trim() };
-  const list = useLoad(
-    (signal) => listRequests({ ...scope, approval_status, page, per_page: pageSize }, signal),
-    [...Object.values(scope), approval_status, page],
+  const list = usePagedList(
+    (part, signal) => listRequests({ ...scope, approval_status, ...part }, signal),
+    { page, per_page: pageSize },
+    [...Object.values(scope), approval_status],
     { fallback: 'Borrowing requests could not be loaded.' },
   );
   const options = useLoad((signal) => getInventoryOptions({}, signal), []);
-  const { selected, select } = useSelection(list);
+  const shown = list.error ? [] : (list.data?.items.map(({ id }) => id) ?? []);
+  const { selected, select } = useSelection(list, shown);
   const ids = [...selected].map(Number);
 
   const actions = useActions(list.reload);
@@ -101,11 +104,7 @@ export function BorrowingRequestsPage() {
         />
       }
     >
-      <SelectionBar
-        ids={list.error ? [] : (list.data?.items.map(({ id }) => id) ?? [])}
-        selected={selected}
-        onChange={select}
-      >
+      <SelectionBar ids={shown} selected={selected} onChange={select}>
         <PrintButtons
           slips={() => loadBorrowingSlips(ids, school)}
           print="Print selected"

@@ -18,7 +18,7 @@ export function useReviews({ actions, workflow, reload }: Options) {
     await reload();
     if (action === 'reject') return rejectedMessage(1, 0);
     if (request) workflow.act({ kind: 'release', record: request }, releaseTexts(id));
-    else workflow.actOnAll('release', [id], bulkReleaseTexts(1));
+    else workflow.actOnAll('release', [id], { texts: bulkReleaseTexts(1) });
     return undefined;
   }
 
@@ -26,7 +26,7 @@ export function useReviews({ actions, workflow, reload }: Options) {
     const { processed_ids: done = ids, failed_count = 0 } = await reviewRequests(ids, action);
     await reload();
     if (action === 'reject') return rejectedMessage(done.length, failed_count);
-    if (done.length > 0) workflow.actOnAll('release', done, bulkReleaseTexts(done.length));
+    if (done.length > 0) workflow.actOnAll('release', done, { texts: bulkReleaseTexts(done.length) });
     return approvedMessage(done.length, failed_count);
   }
 

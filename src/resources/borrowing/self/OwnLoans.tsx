@@ -5,8 +5,10 @@ import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useWholeList } from '@/app/ui/useWholeList';
 import { formatInventoryDate } from '../../inventory/formats';
-import type { ListPage } from '../../listPage';
+import { forPaper, type ListPage } from '../../listPage';
+import { listOwnBorrowing } from '../api';
 import type { BorrowingRequest } from '../records';
 import { canRequestReturn, isOut, selfBorrowStatusLabel } from './loanStatus';
 import './OwnLoans.css';
@@ -20,6 +22,11 @@ type Props = {
 
 /** All that a learner has asked for, newest first. */
 export function OwnLoans({ loans: { data, error, reload }, page, onPage, onOpen }: Props) {
+  const { total = 0, per_page = 1 } = data?.pagination ?? {};
+  const { rows, notice } = useWholeList({
+    shown: { rows: data?.items ?? [], total, page, pageSize: per_page },
+    load: forPaper(listOwnBorrowing),
+  });
   const out = data?.items.filter(isOut).length ?? 0;
   return (
     <Card eyebrow="Borrowed items" title="Requests and returns">
@@ -37,7 +44,7 @@ export function OwnLoans({ loans: { data, error, reload }, page, onPage, onOpen 
         />
       ) : (
         <ul className="own-loans">
-          {data.items.map((loan) => (
+          {rows.map((loan) => (
             <li key={loan.id}>
               <OwnLoan loan={loan} onOpen={() => onOpen(loan)} />
             </li>
@@ -48,11 +55,12 @@ export function OwnLoans({ loans: { data, error, reload }, page, onPage, onOpen 
         <PaginationBar
           page={page}
           pages={data.pagination.last_page}
-          total={data.pagination.total}
-          pageSize={data.pagination.per_page}
+          total={total}
+          pageSize={per_page}
           onChange={onPage}
         />
       )}
+      {notice}
     </Card>
   );
 }

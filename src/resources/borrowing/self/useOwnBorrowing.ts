@@ -9,7 +9,7 @@ export function useOwnBorrowing(page: number, onOptions: (options: SelfBorrowOpt
   const loans = useLoad(
     async (signal) => {
       const [list, offered] = await Promise.all([
-        listOwnBorrowing(page, signal),
+        listOwnBorrowing({ page, per_page: 30 }, signal),
         getSelfBorrowOptions(signal),
       ]);
       if (!signal.aborted) {

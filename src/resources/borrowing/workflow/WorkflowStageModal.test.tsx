@@ -55,6 +55,27 @@ test('a bulk return tells how many were left as they were, and lists them anew',
   await expect.element(screen.getByText('0 selected')).toBeInTheDocument();
 });
 
+test('what a desk leaves as it was says why, and is still ticked in the new list', async () => {
+  const reason = 'This request is no longer at the stage that this step needs.';
+  const skipped = [2, 3].map((id) => ({ id, reason }));
+  let items = rows;
+  startTestServer(({ method }) => {
+    if (method !== 'post')
+      return { data: { data: { items: [...items], pagination: { total: items.length } } } };
+    // The third one is with a colleague by now.
+    items = rows.slice(1, 2);
+    return { data: { data: { processed_count: 1, failed_count: 2, skipped } } };
+  });
+  const { screen } = await openInWorkspace(stage, '/borrowing/returns');
+  await screen.getByLabelText('Select all visible').click();
+  await screen.getByRole('button', { name: 'Approve selected' }).click();
+  await screen.getByRole('button', { name: 'Approve selected returns' }).click();
+  await expect.element(screen.getByText(`#2, #3: ${reason}`)).toBeVisible();
+  await screen.getByRole('button', { name: 'Okay' }).click();
+  await expect.element(screen.getByText('1 selected')).toBeVisible();
+  await expect.element(screen.getByLabelText('Select request 2')).toBeChecked();
+});
+
 test('after a failed load nothing stays selected', async () => {
   let fails = false;
   startTestServer(() =>

@@ -53,7 +53,11 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
     { fallback: 'Workflow records could not be loaded.' },
   );
   const { data, error, loading, reload } = load;
-  const { selected, select } = useSelection(load);
+  const unsent = useUnsentActions();
+  const waits = (id: number) => unsent.get(id)?.refusal === '';
+  const rows = data?.data.items ?? [];
+  const free = rows.map(({ id }) => id).filter((id) => !waits(id));
+  const { selected, select, keepTicked } = useSelection(load, free);
 
   const actions = useActions(reload);
   const { actOnAll, dialogs } = useWorkflow({
@@ -65,9 +69,6 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
     onQueued: () => select(new Set()),
   });
 
-  const unsent = useUnsentActions();
-  const waits = (id: number) => unsent.get(id)?.refusal === '';
-  const rows = data?.data.items ?? [];
   const total = data?.data.pagination.total ?? 0;
   const selection = {
     selected,
@@ -97,17 +98,18 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
           </Notice>
         )}
         {bulkActions.length > 0 && (
-          <SelectionBar
-            ids={rows.map(({ id }) => id).filter((id) => !waits(id))}
-            selected={selected}
-            onChange={select}
-          >
+          <SelectionBar ids={free} selected={selected} onChange={select}>
             {bulkActions.map((action) => (
               <Button
                 key={action}
                 variant={buttons[action].danger ? 'danger' : 'primary'}
                 disabled={selected.size === 0}
-                onClick={() => actOnAll(action, [...selected].map(Number), stageTexts(action, selected.size))}
+                onClick={() =>
+                  actOnAll(action, [...selected].map(Number), {
+                    texts: stageTexts(action, selected.size),
+                    onSkipped: keepTicked,
+                  })
+                }
               >
                 {buttons[action].label}
               </Button>

@@ -1,4 +1,6 @@
+import { groupedBy } from '@/app/groupedBy';
 import type { BulkWorkflowBody, WorkflowBody, WorkflowKind } from '../api';
+import type { SkippedRequest } from '../records';
 import type { BulkAction } from './stages';
 
 type Said = { title: string; text: string };
@@ -139,6 +141,12 @@ export function bulkTexts(action: BulkAction, count: number): BulkTexts {
     failed: { title: 'Bulk return failed', fallback: 'The selected returns could not be processed.' },
   };
 }
+
+/** Why requests were left as they were, a line for each reason. */
+export const reasonLines = (skipped: readonly SkippedRequest[]): string[] =>
+  [...groupedBy(skipped, ({ reason }) => reason)].map(
+    ([reason, requests]) => `${requests.map(({ id }) => `#${id}`).join(', ')}: ${reason}`,
+  );
 
 /** Of what is done from the list of one stage. */
 export const stageTexts = (action: BulkAction, count: number): BulkTexts => ({

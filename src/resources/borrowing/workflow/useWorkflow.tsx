@@ -7,7 +7,14 @@ import type { WorkflowAction } from './actions';
 import { BulkWorkflowModal } from './BulkWorkflowModal';
 import { bulkBody, type Inspection, singleBody } from './inspection';
 import type { BulkAction } from './stages';
-import { type BulkTexts, bulkTexts, bulkWrites, type WorkflowTexts, workflowTexts } from './texts';
+import {
+  type BulkTexts,
+  bulkTexts,
+  bulkWrites,
+  reasonLines,
+  type WorkflowTexts,
+  workflowTexts,
+} from './texts';
 import { WorkflowActionModal } from './WorkflowActionModal';
 
 type Options = {
@@ -19,10 +26,16 @@ type Options = {
   onQueued?: () => void;
 };
 
+type BulkOptions = {
+  texts?: BulkTexts;
+  /** What the server has left as it was. */
+  onSkipped?: (ids: number[]) => void;
+};
+
 type Workflow = {
   /** Asks for what is to be noted, and does it. A page may tell the end in words of its own. */
   act: (action: WorkflowAction, texts?: Partial<WorkflowTexts>) => void;
-  actOnAll: (action: BulkAction, ids: readonly number[], texts?: BulkTexts) => void;
+  actOnAll: (action: BulkAction, ids: readonly number[], options?: BulkOptions) => void;
   /** To render after the page's other dialogs. */
   dialogs: ReactNode;
 };
@@ -33,7 +46,9 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
   const [single, setSingle] = useState<{ action: WorkflowAction; texts?: Partial<WorkflowTexts> } | null>(
     null,
   );
-  const [bulk, setBulk] = useState<{ action: BulkAction; ids: number[]; texts: BulkTexts } | null>(null);
+  const [bulk, setBulk] = useState<
+    (BulkOptions & { action: BulkAction; ids: number[]; texts: BulkTexts }) | null
+  >(null);
 
   function submitSingle(inspection: Inspection, handOver: HandOver) {
     if (!single) return;
@@ -52,7 +67,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
 
   function submitBulk(inspection: Inspection, handOver: HandOver) {
     if (!bulk) return;
-    const { ids, texts } = bulk;
+    const { ids, texts, onSkipped } = bulk;
     const { mode, action } = bulkWrites[bulk.action];
     void actions.perform(texts.failed, async () => {
       const body = { ...bulkBody(bulk.action, inspection), ids, action };
@@ -63,16 +78,23 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
         onQueued?.();
         return { type: 'success', ...texts.queued };
       }
+      const result: Partial<BulkActionResult> = response.data.data ?? {};
+      const { processed_count = 0, failed_count = 0, skipped = [] } = result;
+      onSkipped?.(skipped.map(({ id }) => id));
       onSent();
-      const { processed_count = 0, failed_count = 0 }: Partial<BulkActionResult> = response.data.data ?? {};
-      return { type: failed_count > 0 ? 'warning' : 'success', ...texts.sent(processed_count, failed_count) };
+      const { title, text } = texts.sent(processed_count, failed_count);
+      return {
+        type: failed_count > 0 ? 'warning' : 'success',
+        title,
+        text: [text, ...reasonLines(skipped)].join('\n'),
+      };
     });
   }
 
   return {
     act: (action, texts) => setSingle({ action, texts }),
-    actOnAll: (action, ids, texts = bulkTexts(action, ids.length)) =>
-      setBulk({ action, ids: [...ids], texts }),
+    actOnAll: (action, ids, { texts = bulkTexts(action, ids.length), onSkipped } = {}) =>
+      setBulk({ action, ids: [...ids], texts, onSkipped }),
     dialogs: (
       <>
         {single && (

@@ -23,7 +23,8 @@ const pageSize = 20;
 /** Learners who still hold what should be back. */
 export function AccountableLearners({ students, selected, onSelect, onPerson, onRecommend }: Props) {
   const [page, setPage] = useState(1);
-  const visible = paginateRows(students, page, pageSize).rows;
+  const visible = paginateRows(students, page, pageSize).rows.map(({ student_id }) => student_id);
+  const onOtherPages = [...selected].filter((id) => !visible.includes(Number(id)));
   const columns: RecordColumn<AccountableStudent>[] = [
     {
       label: 'Learner',
@@ -50,9 +51,9 @@ export function AccountableLearners({ students, selected, onSelect, onPerson, on
       )}
       {students.length > 0 && (
         <SelectionBar
-          ids={visible.map(({ student_id }) => student_id)}
+          ids={visible}
           selected={selected}
-          onChange={onSelect}
+          onChange={(ofPage) => onSelect(new Set([...onOtherPages, ...ofPage]))}
         >
           <Button disabled={selected.size === 0} onClick={onRecommend}>
             Recommend as one action

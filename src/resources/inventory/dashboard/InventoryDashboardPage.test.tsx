@@ -13,6 +13,24 @@ const learner = (student_id: number, student_name: string): AccountableStudent =
   days_overdue: 3,
 });
 
+test('the learners of one page are ticked beside those of another', async () => {
+  const accountability_students = Array.from({ length: 23 }, (_, index) =>
+    learner(index + 1, `Learner ${index}`),
+  );
+  startTestServer(({ url }) =>
+    url === '/inventory/dashboard' ? { data: { data: { accountability_students } } } : { data: {} },
+  );
+  const { screen } = await openInWorkspace(<InventoryDashboardPage />, '/inventory/dashboard');
+  const all = screen.getByLabelText('Select all visible');
+  await all.click();
+  await expect.element(screen.getByText('20 selected')).toBeVisible();
+  await screen.getByRole('button', { name: 'Next page' }).click();
+  await all.click();
+  await expect.element(screen.getByText('23 selected')).toBeVisible();
+  await all.click();
+  await expect.element(screen.getByText('20 selected')).toBeVisible();
+});
+
 test('only who still holds something overdue is recommended', async () => {
   let accountability_students = [learner(1, 'Reyes, Ana'), learner(2, 'Cruz, Ben')];
   const server = startTestServer(({ url, method }) => {

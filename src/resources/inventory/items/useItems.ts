@@ -3,6 +3,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { searchAfter } from '@/app/textSearch';
 import { useActions } from '../../useActions';
+import { usePagedList } from '../../usePagedList';
 import {
   getInventoryAnalytics,
   getInventoryOptions,
@@ -43,9 +44,10 @@ export function useItems() {
   });
   const { category, ...listed } = filters;
   const asked = { ...listed, status: filters.status as ItemFilters['status'], q: useSettled(filters.q) };
-  const list = useLoad(
-    (signal) => listItems({ ...asked, page, per_page: pageSize }, signal),
-    [page, ...Object.values(asked)],
+  const list = usePagedList(
+    (part, signal) => listItems({ ...asked, ...part }, signal),
+    { page, per_page: pageSize },
+    Object.values(asked),
     { fallback: 'Inventory items could not be loaded.' },
   );
   const overview = useLoad(loadOverview, [], { fallback: 'The categories could not be loaded.' });

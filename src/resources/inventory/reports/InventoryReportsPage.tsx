@@ -11,6 +11,7 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { PagedTable } from '../../PagedTable';
 import { PrintButtons } from '../../PrintButtons';
+import { usePagedList } from '../../usePagedList';
 import { getInventoryAnalytics, getInventoryOptions, getInventoryReport } from '../api';
 import { type Metric, MetricRecordsModal } from '../dashboard/MetricRecordsModal';
 import { namedMonths } from '../formats';
@@ -38,9 +39,10 @@ export function InventoryReportsPage() {
   });
   const asked = { ...askedReport(filters), q: useSettled(filters.q) };
   const { from, to } = asked;
-  const report = useLoad(
-    (signal) => getInventoryReport({ ...asked, page, per_page: pageSize }, signal),
-    [page, JSON.stringify(asked)],
+  const report = usePagedList(
+    (part, signal) => getInventoryReport({ ...asked, ...part }, signal),
+    { page, per_page: pageSize },
+    [JSON.stringify(asked)],
     { fallback: 'The inventory report could not be loaded.' },
   );
   const options = useLoad((signal) => getInventoryOptions({}, signal), []);

@@ -27,7 +27,7 @@ import { pageSizes, useTransactions } from './useTransactions';
 export function InventoryTransactionsPage() {
   const { access, nimbraContext } = useWorkspace();
   const transactions = useTransactions();
-  const { view, list, figures, reload } = transactions;
+  const { view, list, loads, figures, reload } = transactions;
   const [adding, setAdding] = useState(false);
   const { busy, perform, announce, message } = useActions(reload);
   const records = useRecordDialogs();
@@ -109,7 +109,7 @@ export function InventoryTransactionsPage() {
       {view === 'borrowers' && (
         <PagedTable
           {...table}
-          list={{ ...list, data: list.data?.borrowers ?? null }}
+          list={{ ...list, data: list.data?.borrowers ?? null, load: loads.borrowers }}
           columns={borrowerColumns}
           keyOf={({ borrower_student_id, borrower_user_id }) =>
             borrower_student_id ? `student ${borrower_student_id}` : `user ${borrower_user_id}`
@@ -120,7 +120,7 @@ export function InventoryTransactionsPage() {
       {view === 'equipment' && (
         <PagedTable
           {...table}
-          list={{ ...list, data: list.data?.equipment ?? null }}
+          list={{ ...list, data: list.data?.equipment ?? null, load: loads.equipment }}
           columns={equipmentColumns(records)}
           keyOf={({ source, record_id, request_item_id }) => `${source} ${record_id} ${request_item_id}`}
           onOpen={openUse}
@@ -134,7 +134,7 @@ export function InventoryTransactionsPage() {
       {view === 'records' && (
         <PagedTable
           {...table}
-          list={{ ...list, data: list.data?.records ?? null }}
+          list={{ ...list, data: list.data?.records ?? null, load: loads.records }}
           columns={transactionColumns(records)}
           keyOf={({ id }) => id}
           onOpen={(row) => records.openDetails(row, row.item_name || 'Transaction details')}

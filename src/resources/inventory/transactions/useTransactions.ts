@@ -1,7 +1,7 @@
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
-import type { ListPage } from '../../listPage';
+import type { ListPage, ListPart } from '../../listPage';
 import {
   type BorrowerGroup,
   type EquipmentUse,
@@ -28,18 +28,17 @@ export function useTransactions() {
   const view = filters.view as View;
   const q = useSettled(filters.q).trim();
 
+  const asked = { q, status };
+  const loads = {
+    borrowers: (part: ListPart, signal?: AbortSignal) =>
+      listBorrowers({ ...asked, ...part, source: 'transactions' }, signal),
+    equipment: (part: ListPart, signal?: AbortSignal) =>
+      listEquipmentHistory({ ...asked, ...part, condition }, signal),
+    records: (part: ListPart, signal?: AbortSignal) =>
+      listTransactions({ ...asked, ...part, transaction_type: type, date }, signal),
+  };
   const list = useLoad<Lists>(
-    async (signal) => {
-      const asked = { q, status, page, per_page: pageSizes[view] };
-      switch (view) {
-        case 'borrowers':
-          return { borrowers: await listBorrowers({ ...asked, source: 'transactions' }, signal) };
-        case 'equipment':
-          return { equipment: await listEquipmentHistory({ ...asked, condition }, signal) };
-        case 'records':
-          return { records: await listTransactions({ ...asked, transaction_type: type, date }, signal) };
-      }
-    },
+    async (signal) => ({ [view]: await loads[view]({ page, per_page: pageSizes[view] }, signal) }),
     [view, q, status, condition, type, date, page],
     { fallback: 'Inventory transactions could not be loaded.' },
   );
@@ -50,6 +49,8 @@ export function useTransactions() {
     setPage,
     view,
     list,
+    /** Any page of each view, by the same filters. */
+    loads,
     figures: figures.data?.transactions,
     reload: () => void Promise.all([list.reload(), figures.reload()]),
   };

@@ -1,0 +1,2 @@
+/** What a search lists of each kind of record. */
+export const mostOfKind = 12;
