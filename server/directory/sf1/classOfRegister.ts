@@ -2,7 +2,7 @@ import { plainText } from '../../../src/app/textSearch.ts';
 import type { Call } from '../../core/request.ts';
 import { editableSections } from '../learners.ts';
 import { idList, type SectionRow, sectionsOfSchool } from '../reach.ts';
-import { type Register, yearNumbers } from './register.ts';
+import { type Register, withoutGrade, yearNumbers } from './register.ts';
 
 /** The class to which a register belongs, or why nothing of it is stored and what to do. */
 export function classOfRegister(
@@ -17,19 +17,23 @@ export function classOfRegister(
     [viewer.school_year_id, viewer.school_id],
   );
   if (!place) return 'Choose a school first.';
-  if (register.schoolId !== place.code) {
-    return `The form is of the school with the ID “${register.schoolId}”, and ${place.school} has ${place.code}. Import the form of this school, or mend its School ID.`;
-  }
-  if (register.schoolYear !== yearNumbers(place.year)) {
-    return `The form is of the school year “${register.schoolYear}”. Choose that year at the top of the page, or import the form of ${place.year}.`;
-  }
   const grade = chosenGrade ?? register.grade;
-  if (!grade || !register.section)
-    return 'The form names no grade level or no section. Mend it and import it again.';
+  const { schoolId, schoolYear, section: name } = register;
+  const needed = { 'School ID': schoolId, 'School Year': schoolYear, 'Grade Level': grade, Section: name };
+  const missing = Object.entries(needed).flatMap(([label, value]) => (value ? [] : `“${label}”`));
+  if (!grade || missing.length > 0) {
+    return `The form says nothing beside ${missing.join(' and ')}. Mend it and import it again.`;
+  }
+  if (schoolId !== place.code) {
+    return `The form is of the school with the ID “${schoolId}”, and ${place.school} has ${place.code}. Import the form of this school, or mend its School ID.`;
+  }
+  if (schoolYear !== yearNumbers(place.year)) {
+    return `The form is of the school year “${schoolYear}”. Choose that year at the top of the page, or import the form of ${place.year}.`;
+  }
 
   const named = sectionsOfSchool(db, viewer).filter((section) => section.grade_level === grade);
   const [section, ...others] = narrowed(call, named, register);
-  const asked = `Grade ${grade} ${register.section}`;
+  const asked = `Grade ${grade} ${name}`;
   if (!section)
     return `The school has no class ${asked} this year. Add it under Sections, or mend its name on the form.`;
   if (others.length > 0) {
@@ -40,8 +44,7 @@ export function classOfRegister(
   return `${asked} isn’t among the classes whose lists you keep.`;
 }
 
-/** Without capitals, accents and a grade in front: "GRADE 7 - SAMPAGUITA". */
-const plainName = (name: string) => plainText(name).replace(/^(grade )?\d+ (?=.)/, '');
+const plainName = (name: string) => plainText(withoutGrade(name));
 
 function narrowed(call: Call, sections: SectionRow[], { section, trackAndStrand }: Register): SectionRow[] {
   const wanted = plainName(section);

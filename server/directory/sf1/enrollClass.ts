@@ -9,7 +9,7 @@ import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { insertLearner } from '../learners.ts';
 import { remarkOnNamesake } from '../namesakes.ts';
 import { enroll } from '../placement.ts';
-import { learnerIdsInReach, type SectionRow } from '../reach.ts';
+import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
 import {
   type FormName,
@@ -50,14 +50,16 @@ export function enrollClass(
   rows: RegisterRow[],
   claimed: ReadonlySet<string>,
 ): ClassOutcome {
-  const known = new Set(learnerIdsInReach(call.db, call.viewer));
+  // Last year's learners are in no class yet: only an office for the whole school knows them.
+  const ids = new Set(reachesSchool(call.viewer) ? [] : learnerIdsInReach(call.db, call.viewer));
+  const isKnown = (learner: number) => reachesSchool(call.viewer) || ids.has(learner);
   const outcome: ClassOutcome = {
     ...{ imported: 0, accounts: 0, alreadyThere: 0 },
     ...{ errors: [], skipped: [], toCheck: [] },
   };
   for (const row of rows) {
-    const result = enrollRow(call, section, row, { claimed, known });
-    const note = (reason: string): Remark => ({ row: row.row, name: row.name, reason });
+    const result = enrollRow(call, section, row, { claimed, isKnown });
+    const note = (reason: string): Remark => ({ row: row.row, name: row.name || 'No name', reason });
     if (result.kind === 'imported') {
       outcome.imported += 1;
       if (result.isNew) outcome.accounts += 1;
@@ -68,9 +70,9 @@ export function enrollClass(
   return outcome;
 }
 
-type Known = { claimed: ReadonlySet<string>; known: ReadonlySet<number> };
+type Known = { claimed: ReadonlySet<string>; isKnown(learner: number): boolean };
 
-function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed, known }: Known): Outcome {
+function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed, isKnown }: Known): Outcome {
   const remarks = readRemarks(row.remarks);
   if (row.isHidden) return skipped('This row is hidden in the sheet. Show it and import the form again.');
   if (remarks.hasLeft) return skipped('Has left, as the form says under Remarks.');
@@ -87,9 +89,13 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
         lrn,
         call.viewer.school_id,
       ]);
-      if (learner) return enrollKnown(call, section, { learner, name, birthdate, remarks, known });
+      if (learner) {
+        const found = { learner, name, birthdate, remarks, isKnown: isKnown(learner.id) };
+        return enrollKnown(call, section, found);
+      }
       const sex = readSex(row.sex);
-      if (!birthdate) return error('The birth date can’t be read. Write it as month/day/year.');
+      if (!birthdate)
+        return error('The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.');
       if (!sex) return error('The sex must be M or F.');
       const id = insertLearner({ ...call, body: { lrn, ...name, birthdate, sex } });
       place(call, section, id, remarks);
@@ -103,18 +109,19 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
 }
 
 type Stored = FormName & { id: number; birthdate: string | null };
-type Found = Pick<Known, 'known'> & {
+type Found = {
   learner: Stored;
   name: FormName;
   birthdate: string | null;
   remarks: Remarks;
+  /** Whether whoever imports the form may know the learner. */
+  isKnown: boolean;
 };
 
 /** To enroll who is in another class would move them. */
 function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const { db, viewer } = call;
-  const { learner, name, birthdate, remarks, known } = found;
-  const isKnown = known.has(learner.id);
+  const { learner, name, birthdate, remarks, isKnown } = found;
   if (!isSame(learner, name, birthdate)) {
     const whose = isKnown ? `${learner.firstname} ${learner.lastname}` : 'somebody else';
     return error(`This is the LRN of ${whose}. Compare it with the learner’s former report card.`);
@@ -132,7 +139,12 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   db.run(
     `UPDATE learners SET middlename = COALESCE(NULLIF(middlename, ''), :middlename),
        suffix = COALESCE(NULLIF(suffix, ''), :suffix) WHERE id = :id`,
-    { middlename: name.middlename, suffix: name.suffix, id: learner.id },
+    {
+      // Else it may stand behind the first name already.
+      middlename: given(learner.firstname) === given(name.firstname) ? name.middlename : null,
+      suffix: name.suffix,
+      id: learner.id,
+    },
   );
   place(call, section, learner.id, remarks);
   return { kind: 'imported', isNew: false };

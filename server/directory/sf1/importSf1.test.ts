@@ -85,18 +85,20 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
         { lrn: 139910100006, name: 'Abad, Nora' },
         { lrn: 139910100006, name: 'Abad, Norman' },
         { lrn: 139910100007, name: 'Abad, Nestor', remarks: 'T/O Lipa NHS 07/01/2026' },
+        { lrn: 139910100008, name: 'Abad Nicanor', sex: '', born: null },
       ]),
     }),
   );
   expect(data.log).toMatchInlineSnapshot(`
-    "Grade 7 Rosal: 0 enrolled · 5 errors · 5 skipped, 1 of them in the class already
+    "Grade 7 Rosal: 0 enrolled · 6 errors · 5 skipped, 1 of them in the class already
 
     Errors
     Row 10 · Reyes, Somebody Else: This is the LRN of Elijah Abella. Compare it with the learner’s former report card.
-    Row 15 · Abad, Nilo: The LRN must have 12 digits, and reads “1.08E+11”.
-    Row 16 · Abad, Noel: The birth date can’t be read. Write it as month/day/year.
+    Row 12 · Abad, Nilo: The LRN must have 12 digits, and reads “1.08E+11”.
+    Row 16 · Abad, Noel: The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.
     Row 17 · Abad, Nora: The LRN 139910100006 stands at another name, too.
     Row 18 · Abad, Norman: The LRN 139910100006 stands at another name, too.
+    Row 20 · Abad Nicanor: The name must have a last name and a first name, with a comma between them.
 
     Skipped
     Row 8 · SAN JUAN, SHEENA, CAPILI: Left on Oct 5, 2026. If they are back, use Search existing learners.
@@ -112,6 +114,7 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
 
 it.each([
   [{ school: 300123, section: 'Rosal' }, /school with the ID “300123”/],
+  [{ school: null, section: 'Rosal' }, /says nothing beside “School ID”/],
   [{ year: '2025-2026', section: 'Rosal' }, /school year “2025-2026”/],
   [{ section: 'Gumamela' }, /has no class Grade 7 Gumamela/],
   [

@@ -63,7 +63,7 @@ export function readSex(cell: Cell | undefined): 'Male' | 'Female' | null {
 const months = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 const numbered = /\b(\d{1,2})[-/. ](\d{1,2})[-/. ](\d{4})\b/;
 const named = /\b(?:(\d{1,2}) )?([a-z]{3})[a-z]*\.?,? (?:(\d{1,2}),? )?(\d{4})\b/i;
-const standard = /\b(\d{4})-(\d{2})-(\d{2})\b/;
+const standard = /\b(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})\b/;
 const dayZero = Date.UTC(1899, 11, 30);
 
 /** The first date in a cell, month first. */
@@ -97,10 +97,10 @@ export type Remarks = {
 /** The official codes, each with a note and often a date: "T/I Lipa NHS 08/17/2026". */
 export function readRemarks(cell: Cell | undefined): Remarks {
   const text = textOf(cell);
-  const [, code] = /\b(T ?\/ ?I|LE)\b/.exec(text) ?? [];
+  const [, code] = /\b([Tt] ?\/ ?[Ii]|LE)\b/.exec(text) ?? [];
   const day = readDate(text.slice(code ? text.indexOf(code) : 0));
   return {
-    hasLeft: /\b(T ?\/ ?O|DRP)\b/.test(text),
+    hasLeft: /\b([Tt] ?\/ ?[Oo]|DRP)\b/.test(text),
     entry: code ? { isTransfer: code !== 'LE', day } : null,
   };
 }

@@ -28,9 +28,11 @@ export type RegisterRow = {
 };
 
 const headLabels = [
-  ...['school id', 'region', 'division', 'district', 'school name', 'school year', 'grade level', 'section'],
-  ...['semester', 'track', 'strand', 'track and strand', 'course', 'specialization'],
+  ...['schoolid', 'region', 'division', 'district', 'schoolname', 'schoolyear', 'gradelevel', 'section'],
+  ...['semester', 'track', 'strand', 'trackandstrand', 'course', 'specialization'],
 ];
+/** "School I.D." is "School ID". */
+const labelOf = (text: string) => plainText(text).replaceAll(' ', '');
 
 /** The columns of the table by the words with which their headings begin. */
 const columns = {
@@ -63,7 +65,7 @@ function besideLabel(rows: readonly Cell[][], label: string): string {
   for (const row of rows) {
     for (const [at, cell] of row.entries()) {
       const [own = '', ...rest] = textOf(cell).split(':');
-      if (plainText(own) !== label) continue;
+      if (labelOf(own) !== label) continue;
       const within = rest.join(':').trim();
       if (within) return within;
       const next =
@@ -71,7 +73,7 @@ function besideLabel(rows: readonly Cell[][], label: string): string {
           .slice(at + 1)
           .map(textOf)
           .find(Boolean) ?? '';
-      if (next && !headLabels.includes(plainText(next))) return next;
+      if (next && !headLabels.includes(labelOf(next))) return next;
     }
   }
   return '';
@@ -83,6 +85,9 @@ export function yearNumbers(text: string): string {
   return first && `${first}-${first.slice(0, 4 - second.length)}${second}`;
 }
 
+/** "GRADE 7 - SAMPAGUITA" is Sampaguita. */
+export const withoutGrade = (section: string) => section.replace(/^(grade\s*)?\d+[^\p{L}\p{N}]+(?=.)/iu, '');
+
 /** The registers in a workbook; its other sheets have no such table. */
 export const registersIn = (sheets: readonly Sheet[]): Register[] =>
   sheets.flatMap((sheet) => {
@@ -90,23 +95,27 @@ export const registersIn = (sheets: readonly Sheet[]): Register[] =>
     if (start < 0) return [];
     const head = sheet.rows.slice(0, start);
     const beside = (label: string) => besideLabel(head, label);
-    const grade = /\d+/.exec(beside('grade level'))?.[0];
+    const grade = /\d+/.exec(beside('gradelevel'))?.[0];
     return {
       sheet: sheet.name,
-      schoolId: beside('school id'),
-      schoolYear: yearNumbers(beside('school year')),
+      schoolId: beside('schoolid'),
+      schoolYear: yearNumbers(beside('schoolyear')),
       grade: grade ? Number(grade) : null,
-      section: beside('section'),
-      trackAndStrand: ['track and strand', 'track', 'strand'].map(beside).filter(Boolean).join(' '),
+      section: withoutGrade(beside('section')),
+      trackAndStrand: ['trackandstrand', 'track', 'strand'].map(beside).filter(Boolean).join(' '),
       rows: rowsOf(sheet),
     };
   });
 
-/** Headings are repeated on each page; totals, a legend and signatures stand between and below the learners. */
+const hasTotalOfAll = (row: readonly Cell[]) =>
+  row.some((cell) => /^\W*(total )?combined\b/i.test(textOf(cell)));
+
+/** Headings are repeated on each page, and totals may be. Below the last total of all stand a legend and who signs. */
 function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
   const found: RegisterRow[] = [];
   let places: Columns | null = null;
-  for (const [at, row] of rows.entries()) {
+  const end = rows.findLastIndex(hasTotalOfAll);
+  for (const [at, row] of rows.slice(0, end < 0 ? rows.length : end).entries()) {
     const heading = columnsIn(row);
     if (heading) places = heading;
     if (heading || !places) continue;
@@ -123,15 +132,14 @@ function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
       remarks: row[remarks] ?? null,
     };
     if (isLearner(learner)) found.push(learner);
-    // Behind the total of all come the legend and those who sign.
-    else if (row.some((cell) => /\bcombined\b/i.test(textOf(cell)))) places = null;
   }
   return found;
 }
 
-/** One cell may be missing or wrong; a total has a number and a text at most. */
+/** A total has a number and a text at most. Where there is no LRN, another cell may be missing or wrong, too. */
 function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow): boolean {
-  if (!/\p{L}/u.test(name) || /\btotal\b/i.test(name)) return false;
-  const told = [readLrn(lrn).length > 5, readName(nameCells), readSex(sex), readDate(birthdate)];
-  return told.filter(Boolean).length >= 2;
+  if (/\btotal\b/i.test(name)) return false;
+  if (/^\d{11,}$/.test(readLrn(lrn))) return true;
+  const told = [readName(nameCells), readSex(sex), readDate(birthdate)].filter(Boolean);
+  return /\p{L}/u.test(name) && told.length >= 2;
 }

@@ -33,7 +33,7 @@ const heading = [
 ];
 heading[0]?.push('ADDRESS', null as never, 'PARENTS', 'GUARDIAN (if not Parent)', 'REMARKS');
 
-/** School Form 1 as a school has it, with boys, girls and totals, and the heading of its second page. */
+/** School Form 1 as a school has it, with boys, girls and totals, and the heading of its other pages. */
 export function sheetOfForm(form: Form, learners: FormLearner[]) {
   const { school = 399101, year = '2026 - 2027', grade = 'Grade 7 (Year I)', section, track, strand } = form;
   const rowOf = ({ lrn, name, sex = 'M', born = '2013-08-15', remarks = '' }: FormLearner) => {
@@ -43,7 +43,7 @@ export function sheetOfForm(form: Form, learners: FormLearner[]) {
   const half = Math.ceil(learners.length / 2);
   const rows = [
     ['School Form 1 (SF 1) School Register'],
-    ['School ID', null, school, 'Region', 'Davrin', 'Division', 'Corvana'],
+    ['School I.D.:', null, school, 'Region', 'Davrin', 'Division', 'Corvana'],
     [
       'School Name',
       null,
@@ -63,8 +63,9 @@ export function sheetOfForm(form: Form, learners: FormLearner[]) {
     ...learners.slice(half).map(rowOf),
     [learners.length - half, '<=== TOTAL FEMALE'],
     [learners.length, '<=== COMBINED'],
-    ['T/O', 'Transferred Out, Name of School', null, 'M', null, 'LE', 'Reason'],
-    [null, 'REYES, MARIA LOURDES', null, 'F', day('1980-02-03')],
+    ...heading,
+    ['Transferred Out', 'T/O', 'Name of School, Effectivity Date', 'M', null, 'LE', 'Reason'],
+    ['BoSY Date:', 'REYES, MARIA LOURDES', null, 'F', day('2026-06-20')],
   ];
   const sheet = spreadsheet.utils.aoa_to_sheet(rows);
   sheet['!merges'] = [{ s: { r: 4, c: 1 }, e: { r: 5, c: 2 } }];

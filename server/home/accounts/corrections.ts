@@ -1,3 +1,4 @@
+import { surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { Database } from '../../core/database.ts';
 import type { PublicCall } from '../../core/request.ts';
@@ -29,7 +30,7 @@ export const waitingLike = (
   );
 
 /** Where a form has no field for it, "Jr." is often written behind the last name. */
-const plainName = (name: string) => plainText(name).replace(/ (jr|sr|ii|iii|iv)$/, '');
+const plainName = (name: string) => plainText(surnameOrNone(name)).replace(/ (jr|sr|ii|iii|iv)$/, '');
 
 export const isSameName = (one = '', other = '') => plainName(one) === plainName(other);
 

@@ -7,6 +7,7 @@ it.each([
   ['Cruz III', 'CRUZ', true],
   ['Cruz', 'Cruz Santos', false],
   ['III', '', false],
+  ['N/A', '-', true],
 ])('"%s" and "%s" are one name: %s', (one, other, isOne) => {
   expect(isSameName(one, other)).toBe(isOne);
 });

@@ -2,7 +2,7 @@ import { Camera, ImageUp, Trash2 } from 'lucide-react';
 import { type ChangeEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
-import { requireImage, withinSize } from './cropToSquareJpeg';
+import { sendableImage } from './cropToSquareJpeg';
 import { useRefusal } from './refusedFields';
 import { useObjectUrl } from './useObjectUrl';
 import './ImagePicker.css';
@@ -15,15 +15,13 @@ type Props = {
   name?: string;
   value: File | null;
   onChange: (image: File | null) => void;
-  /** In megabytes. A larger image is made smaller. */
-  limit?: number;
 };
 
 /**
  * Chooses an image or takes a photo, and shows it before it is sent. The form has it at once, as slow phones take seconds
  * to read it; one that can't be read gives way to the former.
  */
-export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) {
+export function ImagePicker({ label, name, value, onChange }: Props) {
   const files = useRef<HTMLInputElement>(null);
   const camera = useRef<HTMLInputElement>(null);
   const [unfit, setUnfit] = useState('');
@@ -45,16 +43,14 @@ export function ImagePicker({ label, name, value, onChange, limit = 5 }: Props) 
     if (!value) return setReadable(null);
     if (value === readable) return;
     let isChosen = true;
-    withinSize(value, limit)
-      .then(async (fitting) => {
-        if (fitting === value) await requireImage(value);
-        if (isChosen) take(fitting);
-      })
-      .catch((failure) => isChosen && giveBack(failure));
+    sendableImage(value).then(
+      (image) => isChosen && take(image),
+      (failure) => isChosen && giveBack(failure),
+    );
     return () => {
       isChosen = false;
     };
-  }, [value, readable, limit]);
+  }, [value, readable]);
 
   function choose({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0];

@@ -32,15 +32,6 @@ export async function readImage(file: Blob): Promise<HTMLImageElement> {
   }
 }
 
-const readings = new WeakMap<Blob, Promise<unknown>>();
-
-/** Throws for what is no image. Slow phones take seconds for one: whoever shows it and whoever sends it wait together. */
-export async function requireImage(file: Blob): Promise<void> {
-  const reading = readings.get(file) ?? readImage(file).then(() => undefined);
-  readings.set(file, reading);
-  await reading;
-}
-
 /** A small square picture for a profile or a record, whatever the size of the photo. */
 export async function cropToSquareJpeg(
   file: Blob,
@@ -71,13 +62,25 @@ async function jpegOfCanvas(canvas: HTMLCanvasElement, quality: number): Promise
   return jpeg;
 }
 
-const megabyte = 1024 * 1024;
+/** The server takes no larger one. */
+const mostMegabytes = 5;
 const longestSide = 2_400;
+const sendable = new WeakMap<File, Promise<File>>();
 
-/** The image itself, or a smaller one where it has more megabytes than can be sent: many a phone has only large photos. */
-export async function withinSize(file: File, limit: number): Promise<File> {
-  if (file.size <= limit * megabyte) return file;
+/**
+ * The image as it can be sent: itself, or a smaller one, as many a phone has only large photos. Throws for what is no image.
+ * Slow phones take seconds for one: whoever shows it and whoever sends it wait together.
+ */
+export function sendableImage(file: File): Promise<File> {
+  const known = sendable.get(file) ?? withinSize(file);
+  sendable.set(file, known);
+  return known;
+}
+
+async function withinSize(file: File): Promise<File> {
   const image = await readImage(file);
+  const most = mostMegabytes * 1024 * 1024;
+  if (file.size <= most) return file;
   const { naturalWidth: width, naturalHeight: height } = image;
   const scale = Math.min(1, longestSide / Math.max(width, height));
   const canvas = document.createElement('canvas');
@@ -90,8 +93,8 @@ export async function withinSize(file: File, limit: number): Promise<File> {
     surface.drawImage(image, 0, 0, canvas.width, canvas.height);
   }
   const jpeg = await jpegOfCanvas(canvas, 0.84);
-  if (jpeg.size > limit * megabyte)
-    throw new ShownError(`This image is larger than ${limit} MB. Choose a smaller one.`);
+  if (jpeg.size > most)
+    throw new ShownError(`This image is larger than ${mostMegabytes} MB. Choose a smaller one.`);
   return new File([jpeg], file.name.replace(/(\.\w+)?$/, '.jpg'), {
     type: jpeg.type,
     lastModified: file.lastModified,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { cropToSquareJpeg, readImage } from './cropToSquareJpeg';
+import { cropToSquareJpeg, readImage, sendableImage } from './cropToSquareJpeg';
 import { ImagePicker } from './ImagePicker';
 import { SignaturePad } from './SignaturePad';
 
@@ -60,36 +60,39 @@ test('zoom takes a smaller part, and what is transparent turns white', async () 
   expect([10, 256, 500].map((x) => nameOf(middle.at(x, 256)))).toEqual(['white', 'white', 'white']);
 });
 
-type PickerProps = { limit?: number; onChange: (image: File | null) => void };
+type PickerProps = { onChange: (image: File | null) => void };
 
-function PickerForm({ limit, onChange }: PickerProps) {
+function PickerForm({ onChange }: PickerProps) {
   const [image, setImage] = useState<File | null>(null);
   const take = (next: File | null) => {
     onChange(next);
     setImage(next);
   };
-  return <ImagePicker label="Receipt photo" value={image} limit={limit} onChange={take} />;
+  return <ImagePicker label="Receipt photo" value={image} onChange={take} />;
 }
 
-async function openPicker(limit?: number) {
+async function openPicker() {
   const onChange = vi.fn<PickerProps['onChange']>();
-  await render(<PickerForm limit={limit} onChange={onChange} />);
+  await render(<PickerForm onChange={onChange} />);
   const choose = (file: File) =>
     userEvent.upload(page.getByLabelText('Receipt photo: choose an image', { exact: true }), file);
   return { onChange, choose };
 }
 
 test('the picker refuses what is no image, and makes a photo smaller that is too large to be sent', async () => {
-  const { onChange, choose } = await openPicker(0.1);
+  const { onChange, choose } = await openPicker();
   await choose(new File(['%PDF'], 'receipt.pdf', { type: 'application/pdf' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a JPEG, PNG or WebP image.');
   expect(onChange).not.toHaveBeenCalled();
 
   const photo = await stripes(4_800, 1_200, ['#f00', '#0f0', '#00f']);
-  await choose(new File([photo, new Uint8Array(200_000)], 'receipt.png', { type: 'image/png' }));
+  const large = new File([photo, new Uint8Array(5_500_000)], 'receipt.png', { type: 'image/png' });
+  await choose(large);
   await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
   const sent = onChange.mock.lastCall?.[0] as File;
-  expect([sent.name, sent.type, sent.size < 0.1 * 1024 * 1024]).toEqual(['receipt.jpg', 'image/jpeg', true]);
+  // Whoever sends the form before that gets the smaller one, too.
+  expect(await sendableImage(onChange.mock.calls[0]?.[0] as File)).toBe(sent);
+  expect([sent.name, sent.type, sent.size < 5_000_000]).toEqual(['receipt.jpg', 'image/jpeg', true]);
   const { width, height, at } = await pixels(sent);
   expect([width, height, nameOf(at(1_200, 300))]).toEqual([2_400, 600, 'green']);
   expect(page.getByRole('alert').query()).toBeNull();

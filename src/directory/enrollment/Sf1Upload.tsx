@@ -4,7 +4,7 @@ import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { TextField } from '@/app/ui/TextField';
+import { FileField } from '@/app/ui/FileField';
 import { directoryOptionLists } from '../entityFields';
 import { importSf1 } from './api';
 
@@ -44,13 +44,12 @@ export function Sf1Upload({ onImported, onFailed }: Props) {
           void send(event.currentTarget);
         }}
       >
-        <TextField
+        <FileField
           label="SF1 Excel file"
-          type="file"
           required
           accept=".xls,.xlsx"
           disabled={busy !== null}
-          onInput={({ currentTarget }) => setFile(currentTarget.files?.[0] ?? null)}
+          onChoose={setFile}
         />
         <ChoiceField
           label="Grade override (optional)"

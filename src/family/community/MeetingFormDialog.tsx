@@ -1,6 +1,7 @@
 import { useWorkspace } from '@/app/shell/workspace';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
+import { FileField } from '@/app/ui/FileField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
@@ -68,15 +69,14 @@ export function MeetingFormDialog({ record, sections, schoolWide, currentFile, o
             placeholder="Enter agenda items, one per line"
             {...field('agenda')}
           />
-          <TextField
+          <FileField
             className="form-grid__wide"
             label="Agenda attachment (PDF, Office document, or image; max 10 MB)"
-            type="file"
             accept={fileTypes}
             name="agenda_attachment"
             error={field('agenda_attachment').error}
             hint={currentFile && `Current: ${currentFile}. Select a file only to replace it.`}
-            onInput={({ currentTarget }) => change({ agenda_attachment: currentTarget.files?.[0] ?? null })}
+            onChoose={(agenda_attachment) => change({ agenda_attachment })}
           />
         </>
       )}

@@ -1,6 +1,6 @@
 import { openFileWindow } from '@/app/export/fileWindow';
 import { describeRequestError, ShownError } from '@/app/http/reply';
-import { requireImage } from '@/app/ui/cropToSquareJpeg';
+import { sendableImage } from '@/app/ui/cropToSquareJpeg';
 import {
   addReceiptClaim,
   addReceiptEvidence,
@@ -17,14 +17,13 @@ import { type NoticePayment, receiptable, replacesReceipt } from '../rules/notic
 import { change, emptyReceiptForm, type PaymentsStore, type ReceiptForm } from './store';
 import { write } from './write';
 
-type Fields = [name: string, value: string | Blob][];
+type Fields = [name: string, value: string | File][];
 
 async function formData(fields: Fields): Promise<FormData> {
   const form = new FormData();
   for (const [name, value] of fields) {
     // The form has a photo as soon as it is chosen.
-    if (typeof value !== 'string') await requireImage(value);
-    form.append(name, value);
+    form.append(name, typeof value === 'string' ? value : await sendableImage(value));
   }
   return form;
 }

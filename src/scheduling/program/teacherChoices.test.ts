@@ -8,7 +8,7 @@ test('teachers of one name are told apart, and each text names one of them', () 
     { ...maria, id: 1, position: 'Teacher I' },
     { ...maria, id: 2, position: 'Master Teacher I' },
     { ...maria, id: 3, position: 'Teacher III' },
-    { ...maria, id: 4, position: 'Teacher III' },
+    { ...maria, lastname: 'SANTOS', id: 4, position: 'Teacher III' },
     { ...maria, id: 5, middlename: 'Reyes' },
     { ...maria, id: 6, employee_id: '4712345' },
   ]);
@@ -16,7 +16,7 @@ test('teachers of one name are told apart, and each text names one of them', () 
     'Santos, Maria · Teacher I',
     'Santos, Maria · Master Teacher I',
     'Santos, Maria · record 3',
-    'Santos, Maria · record 4',
+    'SANTOS, Maria · record 4',
     'Santos, Maria Reyes',
     'Santos, Maria · 4712345',
   ]);

@@ -7,11 +7,14 @@ export function teacherChoiceLabel(teacher: ReferenceTeacher): string {
   return [directoryPersonName(teacher), teacher.employee_id, teacher.apart].filter(Boolean).join(' · ');
 }
 
+/** What is typed counts without capitals. */
+const choiceKey = (teacher: ReferenceTeacher) => teacherChoiceLabel(teacher).toLowerCase();
+
 /** A choice is known by its text, so no two teachers may have the same. */
 export function toldApart(teachers: readonly ReferenceTeacher[]): ReferenceTeacher[] {
-  const byLabel = groupedBy(teachers, teacherChoiceLabel);
+  const byText = groupedBy(teachers, choiceKey);
   return teachers.map((teacher) => {
-    const namesakes = byLabel.get(teacherChoiceLabel(teacher)) ?? [];
+    const namesakes = byText.get(choiceKey(teacher)) ?? [];
     if (namesakes.length < 2) return teacher;
     const isOnlyOne = namesakes.filter(({ position }) => position === teacher.position).length === 1;
     return { ...teacher, apart: (isOnlyOne && teacher.position) || `record ${teacher.id}` };
@@ -31,7 +34,7 @@ export function findTeacher(
   text: string,
 ): ReferenceTeacher | undefined {
   const typed = text.trim().toLowerCase();
-  return teachers.find((teacher) => teacherChoiceLabel(teacher).toLowerCase() === typed);
+  return teachers.find((teacher) => choiceKey(teacher) === typed);
 }
 
 /** The name as official sheets print it. */

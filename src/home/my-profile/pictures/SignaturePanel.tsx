@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
-import { withinSize } from '@/app/ui/cropToSquareJpeg';
+import { sendableImage } from '@/app/ui/cropToSquareJpeg';
 import { Notice } from '@/app/ui/Notice';
 import { SignaturePad } from '@/app/ui/SignaturePad';
 import { useObjectUrl } from '@/app/ui/useObjectUrl';
@@ -27,9 +27,9 @@ export function SignaturePanel({ ready, onChanged }: Props) {
     run(
       'signature',
       async () => {
-        const fitting = await withinSize(image, 5);
-        const { changed, message } = await saveSignature(fitting);
-        setSaved(fitting);
+        const sent = await sendableImage(image);
+        const { changed, message } = await saveSignature(sent);
+        setSaved(sent);
         onChanged({ ...changed, signature_ready: true });
         return message || 'E-signature saved.';
       },
