@@ -107,6 +107,19 @@ it('has a book on the form of the class that got it, though its reader is on two
   expect([await booksIn(sampaguita), await booksIn(rosal)]).toEqual([4, 0]);
 });
 
+it('has a book that a newcomer got before the first day on the first form that names the learner', async () => {
+  const newcomer = 'learner_id = ? AND school_year_id = 2';
+  school.server.db.run(`UPDATE library_assignments SET assigned_date = '2026-09-10' WHERE ${newcomer}`, [
+    learner,
+  ]);
+  school.server.db.run(`UPDATE enrollments SET enrolled_on = '2026-09-16' WHERE ${newcomer}`, [learner]);
+  const booksOf = async (term: number) => {
+    const { students } = await read(`/library/reports/sf3?section_id=${sampaguita}&term=${term}`);
+    return students.find(({ id }: Named) => id === learner)?.books.length;
+  };
+  expect([await booksOf(1), await booksOf(2)]).toEqual([undefined, 4]);
+});
+
 it('misses an examination only of those who were there when it ended', async () => {
   const { db } = school.server;
   const exam = examIn(sampaguita, 'SCI7');

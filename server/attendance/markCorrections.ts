@@ -1,10 +1,11 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
-import type { Mark, MarkStatus } from './sectionAttendance.ts';
+import type { KeptReason } from './reasons.ts';
+import type { MarkStatus } from './sectionAttendance.ts';
 import type { Place } from './storedMarks.ts';
 
-export type FormerMark = Pick<Mark, 'remarks' | 'remarks_by' | 'recorded_by'> & { status: MarkStatus | null };
+export type FormerMark = KeptReason & { status: MarkStatus | null; recorded_by: number | null };
 
 /** For the audit log: the mark itself only knows who made it last. */
 export function noteCorrection(

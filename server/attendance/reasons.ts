@@ -21,24 +21,41 @@ export function reasonsFor({ db, viewer }: Pick<Call, 'db' | 'viewer'>, section:
 
 type Reason = Pick<Mark, 'remarks' | 'remarks_by'>;
 
+/** The reason of a mark and, beneath it, one that its writer isn't shown. */
+export type KeptReason = Reason & { covered_remarks: string | null; covered_remarks_by: number | null };
+
+const none: KeptReason = {
+  remarks: null,
+  remarks_by: null,
+  covered_remarks: null,
+  covered_remarks_by: null,
+};
+
 /** A teacher or beadle is shown what they wrote themselves, also where other reasons stay hidden. */
 export const wroteReason = ({ account }: Viewer, mark: Reason): boolean => mark.remarks_by === account.id;
 
 /**
  * The reason that stands with a mark from now on. Whoever is shown the former one takes it away by giving none. For others
- * it stays, whatever they mark. Where nobody was asked for one (`given` is missing), it goes with the former mark.
+ * it stays, whatever they mark, and comes back when they take away what they wrote over it. Where nobody was asked for one
+ * (`given` is missing), it goes with the former mark.
  */
 export function reasonAfter(
   viewer: Viewer,
   isShown: boolean,
-  former: (Reason & { status: MarkStatus | null }) | undefined,
+  { status: formerStatus, ...former }: KeptReason & { status: MarkStatus | null } = { status: null, ...none },
   { status, remarks: given }: { status: MarkStatus | null; remarks?: string | null },
-): Reason {
-  const knows = !former || isShown || wroteReason(viewer, former);
-  const stored = { remarks: former?.remarks ?? null, remarks_by: former?.remarks_by ?? null };
+): KeptReason {
+  const { remarks, remarks_by, covered_remarks, covered_remarks_by } = former;
+  const stored = { remarks, remarks_by, covered_remarks, covered_remarks_by };
+  const isOwn = wroteReason(viewer, stored);
   if (given && status && status !== 'present') {
-    return knows && given === stored.remarks ? stored : { remarks: given, remarks_by: viewer.account.id };
+    if ((isShown || isOwn) && given === remarks) return stored;
+    const written = { remarks: given, remarks_by: viewer.account.id };
+    if (isShown) return { ...none, ...written };
+    return isOwn || covered_remarks !== null
+      ? { ...stored, ...written }
+      : { ...written, covered_remarks: remarks, covered_remarks_by: remarks_by };
   }
-  const stays = !knows || (given === undefined && status === former?.status);
-  return stays ? stored : { remarks: null, remarks_by: null };
+  if (!(isShown || isOwn) || (given === undefined && status === formerStatus)) return stored;
+  return isShown ? none : { ...none, remarks: covered_remarks, remarks_by: covered_remarks_by };
 }

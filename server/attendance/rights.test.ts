@@ -141,7 +141,7 @@ describe('the reason of an absence', () => {
       ];
     }
 
-    it('outlasts the marks of someone who cannot see it, and gives way to a new one', async () => {
+    it('outlasts the marks of someone who cannot see it, and gives way to a new one while that stands', async () => {
       await mark(asAdviser, { status: 'absent', remarks: reason });
       expect(await readByTeacher()).toEqual([null, null, false]);
       await mark(asTeacher, { status: 'present' });
@@ -152,6 +152,10 @@ describe('the reason of an absence', () => {
       expect(await stored()).toBe(reason);
       await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
       expect(await stored()).toBe('b.1 Illness');
+      await mark(asTeacher, { status: 'absent', remarks: 'b.1', amends: true });
+      await mark(asTeacher, { status: 'absent', amends: true });
+      expect(await stored()).toBe(reason);
+      await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
       await mark(asAdviser, { status: 'absent' });
       expect(await stored()).toBeNull();
     });
@@ -161,6 +165,7 @@ describe('the reason of an absence', () => {
       ['another mark', () => mark(asTeacher, { status: 'present' })],
       ['no mark', () => mark(asTeacher, { status: null })],
     ])('is shown to whoever wrote it, and taken back by %s', async (_case, takeBack) => {
+      await mark(asAdviser, { status: 'absent' });
       await mark(asTeacher, { status: 'absent', remarks: reason });
       expect(await readByTeacher()).toEqual([reason, reason, false]);
       // An adviser who leaves it as it is has not written it.

@@ -246,7 +246,8 @@ function amendMark(
   const key = { learner_id, date: day, schedule_id };
   const { status, time_in } = mark;
   const { changes } = db.run(
-    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks, remarks_by = :remarks_by
+    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks, remarks_by = :remarks_by,
+       covered_remarks = :covered_remarks, covered_remarks_by = :covered_remarks_by
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id AND status = :status`,
     { ...key, status, time_in, ...reasonAfter(viewer, maySee(learner_id), formerMark(db, key), mark) },
   );
@@ -255,7 +256,7 @@ function amendMark(
 
 function formerMark(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
   return db.get<FormerMark>(
-    `SELECT status, remarks, remarks_by, recorded_by FROM attendance_marks
+    `SELECT status, recorded_by, remarks, remarks_by, covered_remarks, covered_remarks_by FROM attendance_marks
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id`,
     key,
   );

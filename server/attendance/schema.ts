@@ -13,6 +13,9 @@ CREATE TABLE attendance_marks (
   remarks TEXT,
   -- Who wrote the remarks, which needn't be who made the mark; empty where that wasn't noted yet.
   remarks_by INTEGER REFERENCES users(id),
+  -- A reason that the writer of the remarks isn't shown. It stands again once they take theirs back.
+  covered_remarks TEXT,
+  covered_remarks_by INTEGER REFERENCES users(id),
   recorded_by INTEGER REFERENCES users(id),
   -- Who confirmed what a learner had sent.
   approved_by INTEGER REFERENCES users(id),

@@ -20,6 +20,10 @@ export const sf3Routes: Routes = {
 /** The column that a book stands in. */
 const titleOf = ({ subject, title }: Pick<Sf3Book, 'subject' | 'title'>) => `${subject} — ${title}`;
 
+/** In SQL, of an assignment `a`: the day that decides on whose form it stands. Newcomers may get books before their first day. */
+const dayOnForm = `max(a.assigned_date, (SELECT MIN(f.enrolled_on) FROM enrollments f
+  WHERE f.learner_id = a.learner_id AND f.school_year_id = a.school_year_id))`;
+
 /** School Form 3: the textbooks that a section's learners got in a term, and which of them came back. */
 function sf3Report(call: Call): Sf3Report {
   const { db, viewer, query } = call;
@@ -39,9 +43,9 @@ function sf3Report(call: Call): Sf3Report {
      FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
      -- Who has changed classes is on two lists of the term, but one adviser signs for a book.
      JOIN enrollments e ON e.learner_id = a.learner_id AND e.school_year_id = a.school_year_id
-       AND e.section_id = :section AND ${isPlaceOn('a.assigned_date')}
+       AND e.section_id = :section AND ${isPlaceOn(dayOnForm)}
      WHERE a.learner_id IN (SELECT value FROM json_each(:learners)) AND a.school_year_id = :year
-       AND a.approval_status = 'approved' AND (:term = 1 OR a.assigned_date >= :start) AND a.assigned_date <= :end
+       AND a.approval_status = 'approved' AND (:term = 1 OR ${dayOnForm} >= :start) AND ${dayOnForm} <= :end
      ORDER BY subject, b.title, a.id`,
     {
       learners: idList(roster.map((learner) => learner.id)),

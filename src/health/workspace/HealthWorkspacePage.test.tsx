@@ -92,6 +92,18 @@ test('who was enrolled while the page was open can be measured too', async () =>
   await expect.element(screen.getByRole('combobox', { name: 'Learner' })).toHaveValue('Abad, Eva · Rosal');
 });
 
+test('who was in the class at the end of a former term is listed, and looked after elsewhere', async () => {
+  const { requests } = startHealthServer({ can_edit_scoped: true }, [
+    { ...learner(31, 'Reyes, Ana'), has_left: true },
+  ]);
+  const { screen } = await openInWorkspace(<HealthWorkspacePage />, '/health?term=1');
+  const row = screen.getByRole('row', { name: 'Reyes, Ana' });
+  await expect.element(row).toHaveTextContent('Not in the class now');
+  expect(row.getByRole('button').elements()).toHaveLength(0);
+  await row.click();
+  expect(requests.filter(({ url }) => url !== '/health/workspace')).toEqual([]);
+});
+
 test('after the last learner of a page, the first of the next one is measured', async () => {
   startHealthServer({ can_edit_scoped: true }, everyone);
   const { screen } = await openInWorkspace(

@@ -41,16 +41,21 @@ export function LearnerList({ kind = 'page', data, load, busy, onPage, onView, o
       busy={busy}
       onPage={onPage}
       onOpen={onView}
+      canOpen={({ has_left }) => !has_left}
       nameOpens
-      actions={(learner) => (
-        <LearnerActions
-          learner={learner}
-          mayEdit={permissions.can_edit_scoped && !learner.has_left}
-          takesMeasurements={isPresentYear}
-          onView={() => onView(learner)}
-          onEdit={onEdit}
-        />
-      )}
+      actions={(learner) =>
+        learner.has_left ? (
+          <small>Not in the class now</small>
+        ) : (
+          <LearnerActions
+            learner={learner}
+            mayEdit={permissions.can_edit_scoped}
+            takesMeasurements={isPresentYear}
+            onView={() => onView(learner)}
+            onEdit={onEdit}
+          />
+        )
+      }
       empty={
         kind === 'page'
           ? { title: 'No learners match these health filters' }

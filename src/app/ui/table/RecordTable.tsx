@@ -52,6 +52,8 @@ type Props<Row> = {
   onSort?(column: number): void;
   /** A press on the row, beside its own buttons. */
   onOpen?(row: Row): void;
+  /** Without it, all rows open. */
+  canOpen?(row: Row): boolean;
   /** The name in the row is a link or button that opens it too: the keyboard needs no second stop. */
   nameOpens?: boolean;
   /** Each row begins with its number in the whole list. */
@@ -81,6 +83,7 @@ export function RecordTable<Row>({
   sort,
   onSort,
   onOpen,
+  canOpen,
   nameOpens,
   numbered,
   selection,
@@ -133,7 +136,10 @@ export function RecordTable<Row>({
                     </th>
                   </tr>
                 )}
-                <RecordRow tabIndex={nameOpens ? -1 : 0} onOpen={onOpen && (() => onOpen(row))}>
+                <RecordRow
+                  tabIndex={nameOpens ? -1 : 0}
+                  onOpen={onOpen && canOpen?.(row) !== false ? () => onOpen(row) : undefined}
+                >
                   {numbered && <td>{shown.first + index}</td>}
                   {selection && (
                     <td>
