@@ -59,6 +59,12 @@ it('shows its forms as before, to the office and to its adviser', async () => {
 });
 
 it('shows its class program for the terms in which it had one, and takes no change of it', async () => {
+  const hoursOfTeacher = async (period: number) => {
+    const teacher = "SELECT teacher_id AS id FROM users WHERE username = 'teacher'";
+    const path = `/tavrel/class-program/teachers/${school.server.db.get(teacher)?.id}?period=${period}`;
+    const own = (await asPrincipal('GET', path)).data;
+    return own.entries.filter(({ section_id }: { section_id: number }) => section_id === section).length;
+  };
   const program = async (period: number) =>
     (await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=${period}`)).data;
   const hours = ({ entries }: { entries: { id: number; day: string; time_start: string }[] }) =>
@@ -69,7 +75,13 @@ it('shows its class program for the terms in which it had one, and takes no chan
   const after = [await program(1), await program(2)];
   expect(after.map(hours)).toEqual(before.map(hours));
   expect(after.map(({ can_manage }) => can_manage)).toEqual([false, false]);
-  expect(after[0].entries[0].can_update_location).toBe(false);
+  const [{ id, can_update_location }] = after[0].entries;
+  expect(can_update_location).toBe(false);
+  const location = { schedule_ids: [id], room: 'Garden' };
+  const moved = await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', location);
+  expect(moved.status).toBe(403);
+  // It was closed in the second term.
+  expect([await hoursOfTeacher(1), await hoursOfTeacher(2)]).toEqual([5, 0]);
   expect((await program(3)).entries).toEqual([]);
   const { sections } = (await asPrincipal('GET', '/tavrel/class-program/options')).data;
   expect(sections).toContainEqual(

@@ -130,6 +130,15 @@ it.each([
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
   ],
   [
+    'had an assistant since August, and was replaced today',
+    async () => {
+      await designate('Reyes', 'Assistant School Principal', { effective_start: '2026-08-03' });
+      await designate('Villanueva', false);
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
     'left the school to an officer in charge, and that one to another head',
     async () => {
       await designate('Villanueva', true, { effective_start: null, effective_end: '2026-08-14' });

@@ -84,8 +84,8 @@ type Former = { id: number; until: string };
 
 /** Who held the office on a day that is over, as far as its order or the date of leaving says. */
 const datedHolder = (db: Database, school: number, office: Office, day: string) =>
-  db.get<Former>(
-    `SELECT t.id, ${lastDay} AS until FROM ${designated}
+  db.get<{ id: number; has_it: number }>(
+    `SELECT t.id, ${isItself(office)} AS has_it FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
      ORDER BY d.effective_start DESC, ${lastDay}, t.id LIMIT 1`,
     { school, day },
@@ -103,14 +103,15 @@ const presentHolder = (db: Database, school: number, office: Office, day = '9999
 function holderOn(db: Database, school: number, office: Office, day: string): number | null {
   const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
   if (day >= today) return presentHolder(db, school, office)?.id ?? null;
-  // This comes before the day on which a change was entered.
   const dated = datedHolder(db, school, office, day);
   const former = db.get<{ id: number }>(
     `SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND office = ? AND until >= ?
      ORDER BY until LIMIT 1`,
     [school, office, day],
   );
-  return (dated ?? former ?? presentHolder(db, school, office, day))?.id ?? null;
+  // An order comes before the day on which a change was entered; an assistant's doesn't, while someone else was head.
+  const known = dated?.has_it ? dated : (former ?? dated);
+  return (known ?? presentHolder(db, school, office, day))?.id ?? null;
 }
 
 /** The teacher who signs for the school on that day. */

@@ -24,6 +24,7 @@ import {
   listedName,
   reachesSchool,
   type SectionRow,
+  sectionRows,
   sectionsInReach,
   sectionsOnRecord,
 } from '../directory/reach.ts';
@@ -247,7 +248,8 @@ function changeLocation(call: Call) {
     apply_to_all: optional(flag, false),
   });
   for (const entry of entries) {
-    if (!mayMove(call, entry.section_id, entry.teacher_id))
+    const [section] = sectionRows(call.db, [entry.section_id]);
+    if (!section?.is_active || !mayMove(call, entry.section_id, entry.teacher_id))
       throw forbidden('You may not change the location of this class.');
   }
   const moved = moveClasses(call, entries, room, apply_to_all);

@@ -50,8 +50,14 @@ export const staffedClasses = `(
   FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
   WHERE COALESCE(e.effective_end > :today, 1) AND e.section_id IN (SELECT value FROM json_each(:sections)) GROUP BY e.class_id)`;
 
-/** In SQL, of a section `s` and a term `n`: the section was still there in it. */
-const wasOpen = "(s.is_active = 1 OR COALESCE(date(s.closed_at, '+8 hours') >= n.start_date, 1))";
+/** In SQL, of a section `s` and a day of a term `n`: the section was still there. */
+const wasOpenOn = (day: string) =>
+  `(s.is_active = 1 OR COALESCE(date(s.closed_at, '+8 hours') >= n.${day}, 1))`;
+/** A section keeps the program of the term in which it was closed. Its teachers no longer have these hours. */
+const isOf = {
+  section_id: `e.section_id = :value AND ${wasOpenOn('start_date')}`,
+  teacher_id: `e.teacher_id = :value AND t.id IS NOT NULL AND ${wasOpenOn('end_date')}`,
+};
 
 /** The entries of a class or teacher program that are still to come, as the client's grid reads them. */
 export function scheduleEntries(
@@ -60,7 +66,7 @@ export function scheduleEntries(
   term: number,
 ) {
   const { db, viewer, now } = call;
-  const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
+  const [[column, value]] = Object.entries(filter) as [[keyof typeof isOf, SqlValue]];
   const today = manilaDate(now);
   const standing = db.all<EntryRow>(
     `SELECT e.*, EXISTS (SELECT 1 FROM class_plans p WHERE p.class_id = e.class_id) AS is_planned, s.section_name, s.is_active AS is_open, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
@@ -77,8 +83,8 @@ export function scheduleEntries(
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      ${teacherOfEntry}
-     WHERE ${isStanding} AND e.term = :term AND ${wasOpen} AND s.school_id = :school_id
-       AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
+     WHERE ${isStanding} AND e.term = :term AND s.school_id = :school_id
+       AND s.school_year_id = :school_year_id AND ${isOf[column]}
      ORDER BY e.time_start, e.id`,
     { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );

@@ -83,7 +83,7 @@ function myReview(call: Call): MyProgramReview {
         `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
            e.subject_id, b.name AS subject_name, e.effective_start, e.effective_end, e.is_async
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
-         WHERE e.teacher_id = ? AND ${isPresent} AND s.school_id = ? AND s.school_year_id = ?
+         WHERE e.teacher_id = ? AND ${isPresent} AND s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ?
          ORDER BY e.term, e.time_start, e.id`,
         [teacher.id, school, year],
       )

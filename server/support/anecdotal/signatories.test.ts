@@ -118,6 +118,19 @@ it('keeps on a settled record who signs it, also one of a release that kept noth
   db.run("UPDATE users SET role = 'subject_teacher' WHERE username = 'teacher'");
 });
 
+it('is signed by whoever settles it once its counselor has left', async () => {
+  const path = await endorsed(as.teacher);
+  // Both counsel now, and the nurse comes first.
+  db.run("UPDATE users SET role = 'guidance_counselor' WHERE username IN ('nurse', 'librarian')");
+  db.run('UPDATE users SET is_active = 0 WHERE id = ?', [counselor]);
+  const settling = await school.signIn('librarian');
+  await dataOf(settling('PUT', `${path}/status`, { status: 'resolved', summary: 'They made peace.' }));
+  const { lastname } = db.get("SELECT lastname FROM users WHERE username = 'librarian'") ?? {};
+  expect((await signing(path))[1]).toBe(`${lastname}, Guidance Counselor`);
+  db.run("UPDATE users SET role = username WHERE username IN ('nurse', 'librarian')");
+  db.run('UPDATE users SET is_active = 1 WHERE id = ?', [counselor]);
+});
+
 it('names the adviser of the day of the report once, also when the attached days are corrected later', async () => {
   const path = await report(as.adviser);
   const signed = await signing(path);

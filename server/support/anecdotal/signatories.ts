@@ -24,7 +24,11 @@ type Signatory = AnecdotalEvidence['signatories'][number];
 export type Reported = Pick<
   StoredRecord,
   'reported_by' | 'creator_context' | 'created_at' | 'endorsed_to' | 'status'
-> & { evidence_selection: Partial<Pick<EvidenceSelection, 'signatory_teacher_id'>> };
+> & {
+  evidence_selection: Partial<Pick<EvidenceSelection, 'signatory_teacher_id'>>;
+  /** Who settles an endorsed record: they sign when its counselor has left. */
+  settled_by?: number;
+};
 
 const nameParts = 'firstname, middlename, lastname, suffix';
 
@@ -120,8 +124,11 @@ function guidanceSignatory(db: Database, section: SectionRow, report: Reported):
   });
   if (chosen) return signedByOffice(db, chosen);
   const staff = receiversFor(guidanceStaff(db, school), id);
-  const hasIt = isSettled(report) || staff.some((person) => person.id === report.endorsed_to);
-  const counselor = hasIt && signedByCounselor(db, report.endorsed_to);
+  const { endorsed_to, settled_by } = report;
+  const holder = isSettled(report)
+    ? endorsed_to
+    : [endorsed_to, settled_by].find((account) => staff.some((person) => person.id === account));
+  const counselor = signedByCounselor(db, holder ?? null);
   if (counselor) return counselor;
   const options = signatoryOptions(db, school);
   const designate = options.find(({ position }) => position.includes('Guidance'));

@@ -87,12 +87,13 @@ export function setStatus(call: Call): null {
   if (isTaken(call, requireRecord(call).id, status, summary)) return null;
   if (status === 'resolved' && !summary) throw invalid({ summary: ['Write what was agreed.'] });
   const record = requireStep(call, 'can_resolve', 'for_guidance');
+  // While it still counts as open: if its counselor has left by now, another one signs.
+  const settled = { ...record, ...(record.endorsed_to && { settled_by: call.viewer.account.id }) };
   update(call, record, {
     status,
     resolution_summary: summary ?? record.resolution_summary,
-    // While it still counts as open: if its counselor has left by now, another one signs.
     signatories: isSettled({ status })
-      ? JSON.stringify(signatoriesOf(call.db, sectionOf(call, record), record))
+      ? JSON.stringify(signatoriesOf(call.db, sectionOf(call, record), settled))
       : null,
   });
   addStep(call, record.id, status, { notes: summary });

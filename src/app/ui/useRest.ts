@@ -62,7 +62,7 @@ function noteChange(): void {
  * The second press of a double one does nothing when what is `shown` has changed, come or gone between the two: it was
  * meant for what lay there before.
  */
-export function useRest(shown: string | number | boolean | undefined): void {
+export function useRest(shown: string | number | boolean | object | null | undefined): void {
   useLayoutEffect(() => {
     // A page that comes with nothing of it moves nothing.
     if (!shown) return;

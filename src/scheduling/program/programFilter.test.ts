@@ -38,6 +38,13 @@ test.each<[string, ProgramFilter, number[]]>([
   expect(shownSections(sections, filter).map(({ id }) => id)).toEqual(ids);
 });
 
+test('a section that was closed is shown by itself, and not among those of its grade', () => {
+  const closed = { id: 4, section_name: 'Molave (closed)', grade_level: 8, last_term: 2 };
+  const idsOf = (filter: ProgramFilter) => shownSections([...sections, closed], filter).map(({ id }) => id);
+  expect(idsOf({ ...all, grade: '8' })).toEqual([1]);
+  expect(idsOf({ ...all, grade: '8', base: 'Molave (closed)' })).toEqual([4]);
+});
+
 test('the selectors offer what the ones above them leave', () => {
   const { grades, bases, subsections } = sectionChoices(sections, { ...techPro, subsection: '' });
   expect(grades.map(({ label }) => label)).toEqual(['Grade 8', 'Grade 11']);

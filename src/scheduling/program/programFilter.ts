@@ -68,10 +68,13 @@ export const isOffered = (sections: readonly ProgramSection[], filter: ProgramFi
     ? withId(sections, filter.subsection) !== undefined
     : matching(sections, filter).length > 0;
 
-/** The subsections whose programs are shown, by name. */
+/** The subsections whose programs are shown, by name. One that was closed has to be chosen by itself. */
 export function shownSections(sections: readonly ProgramSection[], filter: ProgramFilter): ProgramSection[] {
   const chosen = withId(sections, filter.subsection);
-  return chosen ? [chosen] : matching(sections, filter).sort(compareSectionNames);
+  if (chosen) return [chosen];
+  const found = matching(sections, filter);
+  const open = found.filter(({ last_term }) => !last_term);
+  return (open.length > 0 ? open : found).sort(compareSectionNames);
 }
 
 export function sectionChoices(sections: readonly ProgramSection[], filter: ProgramFilter) {

@@ -7,6 +7,7 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { useRest } from '@/app/ui/useRest';
 import { getAnecdotalRecord } from '../api';
 import { printAnecdotalRecord } from '../printAnecdotalRecord';
 import type { AnecdotalOptions, AnecdotalRecordDetail, AnecdotalRecordView } from '../records';
@@ -52,6 +53,7 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
   } = useLoad((signal) => getAnecdotalRecord(id, signal), [id], {
     fallback: 'The complete workflow history could not be loaded.',
   });
+  useRest(detail);
   const finish = async () => {
     await onChanged();
     onClose();
