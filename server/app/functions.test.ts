@@ -8,6 +8,7 @@ test.each([
   [['nurse', 'class_adviser'], true],
   [['registrar', 'parent'], true],
   [['glc', 'class_adviser'], true],
+  [['principal', 'psds'], true],
   [['head_teacher', 'subject_teacher'], false],
   [['principal', 'class_adviser'], false],
   [['librarian', 'property_custodian'], false],

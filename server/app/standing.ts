@@ -1,5 +1,4 @@
-import { everyFlag, type Flag, type Standing } from '../core/viewer.ts';
-import { hasOffice } from '../directory/reach.ts';
+import { everyFlag, type Flag, type Reach, type Standing } from '../core/viewer.ts';
 import { roleOf } from './roles.ts';
 
 export function standingOf(slugs: string[], permissions: string[] = []): Standing {
@@ -17,16 +16,18 @@ export function standingOf(slugs: string[], permissions: string[] = []): Standin
   };
 }
 
+/** What offices reach, the least first. Classes and children are less than any. */
+const places: Reach[] = ['school', 'district', 'everywhere'];
+
 /**
- * Whether these roles count one at a time. An office reaches the whole school: what a teacher may know of some classes, or a
- * parent of some children, it would open of everybody, unless the office may know the same by itself.
+ * Whether these roles count one at a time. Together, what a teacher may know of some classes, a parent of some children or a
+ * principal of one school would be open wherever an office reaches, unless that may know the same by itself.
  */
 export function countApart(slugs: string[]): boolean {
-  const isOffice = (slug: string) => hasOffice(standingOf([slug]));
-  const offices = slugs.filter(isOffice);
-  const known = standingOf(offices).flags;
-  const others = slugs.filter((slug) => !isOffice(slug));
-  return offices.length > 0 && [...standingOf(others).flags].some((flag) => !known.has(flag));
+  const reachOf = (slug: string) => Math.max(-1, ...roleOf(slug).reach.map((place) => places.indexOf(place)));
+  const furthest = Math.max(...slugs.map(reachOf));
+  const known = standingOf(slugs.filter((slug) => reachOf(slug) === furthest)).flags;
+  return furthest >= 0 && slugs.some((slug) => roleOf(slug).flags.some((flag) => !known.has(flag)));
 }
 
 /** All flags under the names by which the client reads them. */

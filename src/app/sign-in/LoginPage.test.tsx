@@ -166,9 +166,11 @@ test('the link in an e-mail leads to the choice of a new password', async () => 
 });
 
 test('the link in an e-mail does not open the records of whoever is signed in', async () => {
-  const user = { id: 5, name: 'Amihan Reyes' } as AuthSession['user'];
+  const work_modes = ['Class Adviser', 'Librarian'].map((label) => ({ key: label, label }));
+  const user = { id: 5, name: 'Amihan Reyes', work_modes } as AuthSession['user'];
   await open({ authenticated: true, user }, '/login#password=mailed-1');
   await expect.element(page.getByText('Amihan Reyes is signed in on this device')).toBeVisible();
+  await expect.element(page.getByText(/your functions/)).not.toBeInTheDocument();
   await page.getByRole('link').click();
   await expect.element(page.getByRole('status')).toHaveTextContent('/ null');
 });

@@ -30,6 +30,7 @@ type Props = {
   compact?: boolean;
   /** The panel is all that the page has: its title is the page's heading. */
   wholePage?: boolean;
+  /** The way on from here, if the panel has one of its own. */
   children?: ReactNode;
 };
 
@@ -74,9 +75,10 @@ export function StatePanel({
       </span>
       <Title className="state-panel__title">{title || preset.title}</Title>
       {message && <p className="state-panel__message">{message}</p>}
-      {type === 'forbidden' && wholePage && functions.length > 1 && (
+      {type === 'forbidden' && wholePage && !children && functions.length > 1 && (
         <p className="state-panel__message">
-          Another of your functions may open this page. You choose it in your profile.
+          Another of your functions may open this page. You choose it in your profile, which opens at the top
+          right.
         </p>
       )}
       {onRetry && (

@@ -79,7 +79,7 @@ export function EnrollmentPage({ importOnly = false }: { importOnly?: boolean })
   );
   const [log, setLog] = useState('');
 
-  if (!allowed) return <StatePanel type="forbidden" />;
+  if (!allowed) return <StatePanel type="forbidden" wholePage />;
   if (error) return <StatePanel type="error" message={error} onRetry={reload} retrying={loading} />;
   if (!data) return <StatePanel />;
   return (

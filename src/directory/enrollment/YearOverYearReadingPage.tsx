@@ -29,7 +29,7 @@ export function YearOverYearReadingPage() {
       fallback: 'Year-over-year tracking could not be loaded.',
     },
   );
-  if (!access.canViewYearOverYear) return <StatePanel type="forbidden" />;
+  if (!access.canViewYearOverYear) return <StatePanel type="forbidden" wholePage />;
 
   return (
     <WorkPage
