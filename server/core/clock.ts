@@ -28,16 +28,13 @@ export function madeAt(time: string, now: Date): string {
   return moment < now.getTime() ? new Date(moment).toISOString() : now.toISOString();
 }
 
-/**
- * Whether a stored record is newer than a change. While our clock was ahead it wrote down times that are yet to come: they
- * tell only among themselves.
- */
+/** Whether a stored record is newer than a change. A time that is yet to come was written while our clock was ahead. */
 export const isNewer = (stored: string, change: string, now: Date): boolean =>
-  stored > change && (stored <= now.toISOString() || change > now.toISOString());
+  stored > change && stored <= now.toISOString();
 
 /** The same in SQL, with the present moment in `:now`. */
 export const isNewerInSql = (stored: string, change: string) =>
-  `(${stored} > ${change} AND (${stored} <= :now OR ${change} > :now))`;
+  `(${stored} > ${change} AND ${stored} <= :now)`;
 
 /** The date in Manila, which is eight hours ahead all year, as YYYY-MM-DD. */
 export function manilaDate(moment: Date): string {

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -168,10 +169,12 @@ test('a phone shows the chosen day, and the first when it has none', async () =>
 
 test('a phone that was left open shows the classes of the new day, until another one is pressed', async () => {
   await page.viewport(390, 800);
-  const screen = await show(['Monday', 'Tuesday', 'Wednesday'].map((day, id) => ({ ...math, id, day })));
+  const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday'];
+  const screen = await show(days.map((day, id) => ({ ...math, id, day })));
   const returnOn = (date: string) => {
     setClock(() => new Date(`${date}T07:00:00+08:00`));
-    document.dispatchEvent(new Event('visibilitychange'));
+    // Each day is drawn, as it is with a night in between.
+    flushSync(() => document.dispatchEvent(new Event('visibilitychange')));
   };
   const isShown = (day: string) =>
     expect.element(screen.getByRole('button', { name: new RegExp(`^Mathematics, ${day}`) })).toBeVisible();
@@ -180,9 +183,15 @@ test('a phone that was left open shows the classes of the new day, until another
   await press('Monday');
   returnOn('2026-10-06');
   await isShown('Tuesday');
-  await press('Monday');
+  // To see what to bring tomorrow.
+  await press('Wednesday');
   returnOn('2026-10-07');
-  await isShown('Monday');
+  await isShown('Wednesday');
+  returnOn('2026-10-08');
+  await isShown('Thursday');
+  await press('Tuesday');
+  returnOn('2026-10-12');
+  await isShown('Tuesday');
 });
 
 test.each([2, 3])('names the teacher on each of %i cards that share an hour', async (cards) => {

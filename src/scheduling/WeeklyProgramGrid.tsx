@@ -26,7 +26,10 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   ...actions
 }: Props) {
   const [today] = useToday();
+  const present = weekdayName(today);
   const [pressedDay, pressDay] = useState<string | null>(null);
+  // Whoever looked at the next day last night, or presses today's, still sees tomorrow's tomorrow.
+  if (pressedDay === present) pressDay(null);
   const [compact, setCompact] = useState(true);
   const grid = useMemo(() => buildProgramGrid(entries), [entries]);
   const sections = useMemo(() => (teacherView ? sectionColorKeys(entries) : null), [entries, teacherView]);
@@ -43,8 +46,6 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   }
 
   const { activeDays: days, slots, groups } = grid;
-  // Whoever presses today's day still sees the next one tomorrow.
-  const present = weekdayName(today);
   const chosenDay = pressedDay ?? present;
   const shownDay = days.includes(chosenDay) ? chosenDay : days[0];
   const heights = programRowHeights(grid, { teacherView, compact });
@@ -69,7 +70,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
             type="button"
             aria-label={day}
             aria-pressed={day === shownDay}
-            onClick={() => pressDay(day === present ? null : day)}
+            onClick={() => pressDay(day)}
           >
             {day.slice(0, 3)}
           </button>

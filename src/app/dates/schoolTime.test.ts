@@ -29,11 +29,13 @@ async function openPage() {
   vi.resetModules();
   // The former page has ended.
   vi.stubGlobal('document', new EventTarget());
-  const { schoolTime, timeRoundTrip, isTimeKnown } = await import('./schoolTime');
+  const { schoolTime, timeRoundTrip, isTimeKnown, aheadAt } = await import('./schoolTime');
   return {
     /** How many minutes what the page takes for the school's time is off. */
     isOff: () => (schoolTime() - start) / minute - real,
     knowsTheDay: isTimeKnown,
+    /** By how many minutes a time was ahead that was named so many minutes after the start. */
+    wasAheadAt: (named: number) => aheadAt(new Date(start + named * minute).toISOString()) / minute,
     /** A request that takes so many minutes to the server, and back. */
     ask(there = 0, back = 0) {
       const arrive = timeRoundTrip();
@@ -123,6 +125,27 @@ test.each([false, true])(
     [real, asleep, ahead] = [600, 590, 0];
     const later = isClosed ? await openPage() : page;
     expect([later.knowsTheDay(), later.isOff()]).toEqual([true, expect.closeTo(0, 3)]);
+  },
+);
+
+test.each([false, true])(
+  'a phone that was a day ahead knows the day once its clock is set right, without signal (reopened: %s)',
+  async (isClosed) => {
+    ahead = 0;
+    const former = await openPage();
+    former.ask();
+    former.close();
+    [real, ahead] = [900, 1_440];
+    const page = await openPage();
+    expect(page.isOff()).toBeCloseTo(1_440, 1);
+    page.close();
+    // By hand, it is never quite right.
+    [real, ahead] = [905, 2];
+    const later = isClosed ? await openPage() : page;
+    expect([later.knowsTheDay(), later.isOff()]).toEqual([true, expect.closeTo(2, 1)]);
+    later.ask();
+    // How long the page was closed is not known.
+    expect(later.wasAheadAt(900 + 1_440)).toBeCloseTo(isClosed ? 1_435 : 1_440, 1);
   },
 );
 

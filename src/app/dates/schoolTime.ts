@@ -7,8 +7,11 @@ import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 
 /** What the two clocks of this device show. Nobody sets the second one, but it may stop while a phone sleeps. */
 type Clocks = { device: number; steady: number };
-/** What the device's clock showed at a moment of the school; whether it has been lost since. */
-type Kept = { school: number; device: number; isLost?: boolean };
+/**
+ * What the device's clock showed at a moment of the school; when the school itself last told one, which the former release
+ * didn't keep; whether the clock has been lost since.
+ */
+type Kept = { school: number; device: number; heard?: number | undefined; isLost?: boolean };
 
 const storageKey = 'nimbra:school-time:v1';
 /** A clock is corrected by less now and then. */
@@ -22,25 +25,32 @@ const countedSince = ({ steady }: Clocks) => performance.now() - steady;
 
 const wasSetRight = (clocks: Clocks) => Date.now() - clocks.device - countedSince(clocks) > longestPause;
 
+const wasSetBack = (clocks: Clocks) => Date.now() - clocks.device < countedSince(clocks) - usualCorrection;
+
 const passedSince = (clocks: Clocks) =>
   wasSetRight(clocks) ? countedSince(clocks) : Math.max(Date.now() - clocks.device, countedSince(clocks));
 
+/** Until when the times named here were ahead, and by how much. Set right by hand, a clock is corrected once more by the school. */
+const corrections: { until: number; ahead: number }[] = [];
 /** What was known before the device lost its clock; null while that may be right. */
 let lost: Kept | null = null;
 /** The school's time at one moment, and the clocks at the same moment; null before anything was learnt. */
 let known = keptBefore();
 let hasAnswered = false;
 const watchers = new Set<() => void>();
-/** The last moment that this page named while its time was ahead of the school's, and by how much it was. */
-let correction: { until: number; ahead: number } | null = null;
+
+/** The clock of a former page was ahead by even more: nobody counts while it is closed. */
+function noteCorrection(until: number, present: number): void {
+  if (until - present > usualCorrection) corrections.push({ until, ahead: until - present });
+}
 
 /** The school's time by the device's clock alone; null if that shows a time that is over. */
-function timeBy({ school, device, isLost }: Kept): number | null {
+function timeBy({ school, device, heard = school, isLost }: Kept): number | null {
   const present = Date.now();
   const passed = present - device;
-  // A clock that was set is likely right by now, but no hour comes twice.
+  // A clock that was set is likely right by now. It may have been ahead since the school was heard, but not before.
   const wasSet = isLost || passed < -usualCorrection || passed > longestPause;
-  if (wasSet) return present >= school ? present : null;
+  if (wasSet) return present >= heard ? present : null;
   return school + Math.max(passed, 0);
 }
 
@@ -51,8 +61,8 @@ function keptBefore(): (Clocks & Kept) | null {
   if (time === null) {
     lost = { ...kept, isLost: true };
     write(lost);
-  }
-  return { ...readClocks(), school: time ?? kept.school };
+  } else noteCorrection(kept.school, time);
+  return { ...kept, ...readClocks(), school: time ?? kept.school };
 }
 
 function write(kept: Kept): void {
@@ -61,15 +71,18 @@ function write(kept: Kept): void {
 
 /** The user may have set the clock right meanwhile. */
 function findClock(): void {
+  // Until the school answers, the page counts from what the clock showed when it was opened.
+  if (known && !hasAnswered && wasSetBack(known)) lost ??= { ...known, isLost: true };
   const time = lost && timeBy(lost);
-  if (time === null) return;
+  if (!known || !lost || time === null) return;
+  noteCorrection(known.school + passedSince(known), time);
+  known = { ...readClocks(), school: time, heard: lost.heard };
   lost = null;
-  known = { ...readClocks(), school: time };
 }
 
 function keep(): void {
   const school = schoolTime();
-  if (known && !lost) write({ school, device: Date.now() });
+  if (known && !lost) write({ school, device: Date.now(), heard: known.heard });
 }
 
 // The next page can't tell whether the clock was set before or after this one ended.
@@ -91,9 +104,10 @@ export function isTimeKnown(): boolean {
 /** Whether the school has told this page the time. */
 export const hasSchoolAnswered = () => hasAnswered;
 
-/** By how many milliseconds a time that this page named was ahead, as far as the school has shown it since. */
+/** By how many milliseconds a time that was named here was ahead, as far as that is known since. */
 export function aheadAt(named: string): number {
-  return correction && Date.parse(named) <= correction.until ? correction.ahead : 0;
+  const time = Date.parse(named);
+  return corrections.reduce((sum, { until, ahead }) => (time - sum <= until ? sum + ahead : sum), 0);
 }
 
 /** Hears when the school has told another time than this page took for its own. Returns the unsubscribe function. */
@@ -115,8 +129,8 @@ export function timeRoundTrip(): (named: string) => void {
     const time = schoolTime();
     const mayBeRight = known !== null && time >= earliest && time <= earliest + trip;
     const present = mayBeRight ? time : earliest + trip / 2;
-    if (time - present > usualCorrection) correction = { until: time, ahead: time - present };
-    known = { ...readClocks(), school: present };
+    noteCorrection(time, present);
+    known = { ...readClocks(), school: present, heard: present };
     lost = null;
     hasAnswered = true;
     keep();

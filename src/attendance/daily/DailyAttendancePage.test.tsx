@@ -663,6 +663,7 @@ test.each([
     setClock(() => new Date('2026-10-07T07:31:00+08:00'));
     await button().click();
     await expect.element(page.getByText(/A new day has begun/)).toBeVisible();
+    expect(page.getByRole('button', { name: 'Send again' }).query()).toBeNull();
     await expect.element(page.getByLabelText('Date')).toHaveValue('2026-10-07');
     await markOf(2, 'P · Present').click();
     await expect.poll(() => marks).toEqual({ '2026-10-07 1': { 2: 'present' } });

@@ -33,11 +33,13 @@ export type Saving = {
 export const useIsSaving = ({ standing, isPreparing }: Saving): boolean =>
   useStoredSoon(standing, ({ state }) => state === 'saving') || isPreparing;
 
-export function useSaveStatus(saving: Saving): SaveStatus {
+/** `isSaved` also beside a refusal, if what was refused is no longer here. */
+export function useSaveStatus(saving: Saving): SaveStatus & { isSaved: boolean } {
   const standing = useStoredSoon(saving.standing, (all) => all);
   const message = useStoredSoon(saving.message, (all) => all);
   const { state } = saving.isPreparing ? ({ state: 'saving' } as const) : standing;
-  return saveStatus({ ...standing, state, byHand: saving.isByHand() }, message);
+  const status = saveStatus({ ...standing, state, byHand: saving.isByHand() }, message);
+  return { ...status, isSaved: state === 'saved' };
 }
 
 /** Only what was refused is more urgent than the state of the marks. */

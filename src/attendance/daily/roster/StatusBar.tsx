@@ -11,7 +11,7 @@ import './StatusBar.css';
 
 /** Stays in sight while the list scrolls: whether the marks are safe, and who has none yet. */
 export function StatusBar({ page }: { page: DailyAttendance }) {
-  const { state, label, text } = useSaveStatus(page.saving);
+  const { state, label, text, isSaved } = useSaveStatus(page.saving);
   const online = useOnline();
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
@@ -25,7 +25,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           <span className={repeatsLabel(text) ? 'status-bar__repeated' : 'status-bar__text'}>{text}</span>
         </span>
       </p>
-      {online && (state === 'refused' || state === 'queued') && (
+      {online && !isSaved && (state === 'refused' || state === 'queued') && (
         <Button size="sm" onClick={() => void page.saveNow()}>
           Send again
         </Button>
