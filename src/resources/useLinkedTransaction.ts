@@ -15,7 +15,10 @@ export function useLinkedTransaction<T>(
   if (visit.location !== location) {
     setVisit({ location, again: visit.again + Number(visit.location.search === location.search) });
   }
-  const { data, failure } = useLoad((signal) => load(id, signal), [id, visit.again], { enabled: id > 0 });
+  const { data, failure } = useLoad((signal) => load(id, signal), [id, visit.again], {
+    enabled: id > 0,
+    isLasting: true,
+  });
   const opened = useEffectEvent(open);
   const failed = useEffectEvent((reason: unknown) => onFailure?.(reason));
   useEffect(() => {

@@ -10,34 +10,35 @@ import { RequestError } from './send';
 
 /** They are numbered, so that a form tells its own from earlier ones. */
 let newest = 0;
-/** 0 once a later press was answered, or the pages have been read anew. */
-let open = 0;
+/** By what was pressed, until it is answered or the pages have been read anew. */
+const open = new Map<string, number>();
 
 export const newestLostAnswer = () => newest;
 
-export const isAnswerLost = (before: number) => open > before;
+export const isAnswerLost = (before: number) => [...open.values()].some((lost) => lost > before);
 
 const isLost = (failure: unknown) =>
   failure instanceof PartlySaved || (failure instanceof RequestError && mayPass(failure));
 
-export function noteLostAnswer(): void {
+export function noteLostAnswer(press: string): void {
   newest += 1;
-  open = newest;
+  open.set(press, newest);
 }
 
 /** For whatever sends what was pressed: how that ended. A refusal says nothing of the tries before it. */
-export function noteFailure(failure: unknown): void {
-  if (isLost(failure)) noteLostAnswer();
+export function noteFailure(press: string, failure: unknown): void {
+  if (isLost(failure)) noteLostAnswer(press);
 }
 
-export function noteSuccess(): void {
-  open = 0;
+/** It says nothing of what else was pressed. */
+export function noteSuccess(press: string): void {
+  open.delete(press);
 }
 
 /** The form has gone. */
 export function readAnewAfter(before: number): void {
   if (!isAnswerLost(before)) return;
-  open = 0;
+  for (const [press, lost] of open) if (lost > before) open.delete(press);
   // What was in the form goes with it, and needn't be read.
   setTimeout(() => announce('nimbra:maybe-saved'));
 }

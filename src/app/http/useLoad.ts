@@ -32,7 +32,10 @@ type Options = {
    * from all other data.
    */
   keepAs?: string;
-  /** For photos and documents: no form on the screen changes them. */
+  /**
+   * It isn't read anew when a form closes without an answer: for what no form changes, such as photos, and for what opens
+   * a dialog or begins a form each time that it comes.
+   */
   isLasting?: boolean;
 };
 

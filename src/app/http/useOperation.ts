@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useId, useRef, useState } from 'react';
 import { noteFailure, noteSuccess } from './lostAnswers';
 import { describeRequestError, fieldErrors } from './reply';
 import { isRefusal } from './retryable';
@@ -29,6 +29,7 @@ const idle = { busy: null as string | null, outcome: null as Outcome | null };
 /** After a refusal the page may be behind: `onRefused` reads it anew. */
 export function useOperation(onRefused?: () => unknown): Operation {
   const [state, setState] = useState(idle);
+  const id = useRef(useId());
   const current = useRef<{ key: string; result: Promise<boolean> } | null>(null);
   const refused = useRef(onRefused);
   refused.current = onRefused;
@@ -61,10 +62,10 @@ export function useOperation(onRefused?: () => unknown): Operation {
     operation.result = (async () => {
       try {
         const text = await write();
-        noteSuccess();
+        noteSuccess(id.current + key);
         return end(text && typeof text === 'string' ? { text, failed: false } : null);
       } catch (failure) {
-        noteFailure(failure);
+        noteFailure(id.current + key, failure);
         if (isRefusal(failure)) void refused.current?.();
         return end({
           text: describeRequestError(failure, fallback),

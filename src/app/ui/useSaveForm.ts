@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import { noteFailure, noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
@@ -83,6 +83,7 @@ export function useSaveForm<Item extends object, Saved>({
   onRefused,
   fallback,
 }: SaveFormOptions<Item, Saved>) {
+  const id = useId();
   const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
   const [shown, setShown] = useState(stored as Record<string, unknown>);
   const [busy, setBusy] = useState(false);
@@ -112,9 +113,9 @@ export function useSaveForm<Item extends object, Saved>({
       // Changed after a lost reply and sent again, it still adds one record.
       const about = unfinished.name();
       saved = await save(draft, { headers: formerValues(formerly(), sent), about, form: about });
-      noteSuccess();
+      noteSuccess(id);
     } catch (failure) {
-      noteFailure(failure);
+      noteFailure(id, failure);
       takeBackSubmit(form);
       if (!mayPass(failure)) setSent(sent);
       if (isRefusal(failure)) void onRefused?.(failure);
@@ -168,7 +169,7 @@ export function useSaveForm<Item extends object, Saved>({
       change(text.draft);
       setShown((was) => ({ ...was, ...text.shown }));
       setSent(text.sent);
-      if (text.sent.length > 0) noteLostAnswer();
+      if (text.sent.length > 0) noteLostAnswer(id);
     },
   });
   return {

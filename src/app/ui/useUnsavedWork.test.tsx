@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
+import { newestLostAnswer, noteLostAnswer, noteSuccess, readAnewAfter } from '@/app/http/lostAnswers';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { mayLeavePage } from './unsavedPages';
 import { useUnsavedWork } from './useUnsavedWork';
@@ -41,16 +41,26 @@ test('what is typed after a way off the page has failed is asked for again', asy
   await expect.element(discard).toBeVisible();
 });
 
-test('after a try without an answer, nobody reads that nothing was saved', async () => {
+test('after a try without an answer, nobody reads that nothing was saved, whatever else is pressed', async () => {
   const { screen, router } = await openInWorkspace(<Page />, '/page');
   await screen.getByLabelText('Remarks').fill('typed');
-  for (const [note, text] of [
-    [noteLostAnswer, /^Your last try may have been saved/],
-    [noteSuccess, /has not been saved/],
-  ] as const) {
-    note();
+  const maybeSaved = /^Your last try may have been saved/;
+  const steps: [press: () => void, text: RegExp][] = [
+    [() => noteLostAnswer('save'), maybeSaved],
+    [() => noteSuccess('locate'), maybeSaved],
+    [closeDialogWithoutAnswer, maybeSaved],
+    [() => noteSuccess('save'), /has not been saved/],
+  ];
+  for (const [press, text] of steps) {
+    press();
     void router.navigate('/elsewhere');
     await expect.element(screen.getByText(text)).toBeVisible();
     await screen.getByRole('button', { name: 'Cancel' }).click();
   }
 });
+
+function closeDialogWithoutAnswer() {
+  const before = newestLostAnswer();
+  noteLostAnswer('add a place');
+  readAnewAfter(before);
+}

@@ -19,11 +19,15 @@ import './AttendanceSecurityPage.css';
 /** Where learners and beadles must be to take attendance. */
 export function AttendanceSecurityPage() {
   const loads = useRef(0);
-  const { data, loading, error, reload, setData } = useLoad(async () => {
-    const policy = await getGeofence();
-    loads.current += 1;
-    return { policy, load: loads.current };
-  }, []);
+  const { data, loading, error, reload, setData } = useLoad(
+    async () => {
+      const policy = await getGeofence();
+      loads.current += 1;
+      return { policy, load: loads.current };
+    },
+    [],
+    { isLasting: true },
+  );
   const { mayLeave, leaveQuestion, holdPart } = useUnsavedParts();
 
   async function refresh() {

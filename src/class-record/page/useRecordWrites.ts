@@ -95,10 +95,10 @@ export function useRecordWrites(options: Options) {
     latest.current.say('');
     try {
       const said = await write();
-      noteSuccess();
+      noteSuccess('class record');
       latest.current.say(said || '');
     } catch (failure) {
-      noteFailure(failure);
+      noteFailure('class record', failure);
       latest.current.say(describeRequestError(failure), refusedFor(failure));
     } finally {
       running.current = false;

@@ -77,6 +77,24 @@ test('it closes without the server, and doesn’t come back', async () => {
   expect(answers().map(({ data }) => data)).toEqual(Array(2).fill('{"decision":"decline"}'));
 });
 
+test('one that was accepted without an answer, and closed then, is declined as soon as the server hears it', async () => {
+  let isReached = false;
+  const { answers } = await open(
+    () => (isReached ? { data: { data: { game_id: null } } } : 'unreachable'),
+    [challenge(5, 'Ana Cruz')],
+  );
+  await pass(3);
+  await button('Accept match').click();
+  await expect.element(page.getByText(/Check your connection/)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(page.getByRole('dialog').query()).toBeNull();
+  await pass(2);
+  isReached = true;
+  await pass(90);
+  const decisions = answers().map(({ data }) => JSON.parse(data ?? '').decision);
+  expect(decisions).toEqual(['accept', 'decline', 'decline']);
+});
+
 test('an accepted one opens its match, and makes room for the next', async () => {
   const { router, answers } = await open(() => ({ data: { data: { game_id: 9 } } }));
   await pass(3);

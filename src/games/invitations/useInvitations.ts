@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { keepTrying } from '@/app/http/keepTrying';
 import { isRefusal } from '@/app/http/retryable';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { usePolled } from '../table/usePolled';
@@ -33,6 +34,8 @@ export function useInvitations<Invitation extends { id: number }>(options: Optio
   // What was asked for before an answer may still name it.
   const [answered, setAnswered] = useState<ReadonlySet<number>>(new Set());
   const [tried, setTried] = useState<Tried<Invitation> | null>(null);
+  /** Accepted without an answer, and closed without one: the player may still hold a seat. */
+  const [seated, setSeated] = useState<Invitation | null>(null);
   const [busy, setBusy] = useState(false);
   const isAnswering = useRef(false);
   const pending = loaded.data?.filter(({ id }) => !answered.has(id)) ?? [];
@@ -63,11 +66,23 @@ export function useInvitations<Invitation extends { id: number }>(options: Optio
     }
   }
 
+  async function leave(left: Invitation, mayBeSeated: boolean): Promise<void> {
+    try {
+      await answer(left, 'decline');
+      onAnswered?.();
+    } catch (failure) {
+      if (mayBeSeated && !isRefusal(failure)) return setSeated(left);
+    }
+    setSeated((was) => (was === left ? null : was));
+  }
+  const leaveAgain = useEffectEvent((left: Invitation) => void leave(left, true));
+  useEffect(() => (seated ? keepTrying(() => leaveAgain(seated), pause) : undefined), [seated]);
+
   /** Nobody has asked for this dialog: it closes at once, and the server hears of it when it can. */
   function dismiss(): void {
     if (!invitation || isAnswering.current) return;
     settle(invitation);
-    void answer(invitation, 'decline').then(onAnswered, () => undefined);
+    void leave(invitation, isTried && tried.isUnsure);
   }
 
   return {

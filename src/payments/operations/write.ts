@@ -37,13 +37,13 @@ export async function write(
   change(store, { busy: name, problem: '', refused: {} });
   try {
     const { message, unseen, dialog = null } = await send();
-    noteSuccess();
+    noteSuccess(name);
     const isSeen = (await loadPayments(store)) || !unseen || (await loadOnceMore(store));
     const told = isSeen ? message : { ...message, type: 'warning' as const, text: unseen ?? '' };
     change(store, { ...(!isElsewhere() && { dialog }), ...(told && { message: telling(told) }) });
     return true;
   } catch (failure) {
-    noteFailure(failure);
+    noteFailure(name, failure);
     const text = describeRequestError(failure);
     const theirs = conflictsOf(failure);
     if (!isElsewhere()) change(store, { theirs: { ...store.get().theirs, ...theirs } });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { announce } from '@/app/events';
 import { digestOf } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
 import type { AuthSession } from '@/app/session/types';
@@ -36,7 +37,7 @@ async function open(address = '/settings/profile') {
   );
   const { screen, router } = await openInWorkspace(page, address);
   const writes = () => server.requests.filter(({ method }) => method === 'put');
-  return { screen, router, failing, writes };
+  return { screen, router, failing, writes, requests: server.requests };
 }
 
 test('what was saved only in part is sent again as a whole', async () => {
@@ -84,6 +85,17 @@ test('a profile that cannot be read again leaves on the page what was typed', as
   await screen.getByRole('button', { name: 'Refresh' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Refresh' }).click();
   await expect.element(screen.getByText('The server is busy.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Contact number')).toHaveValue('0922');
+});
+
+test('a dialog that closes without an answer leaves on the page what was typed', async () => {
+  const { screen, requests } = await open();
+  await screen.getByLabelText('Contact number').fill('0922');
+  const before = requests.length;
+  announce('nimbra:maybe-saved');
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThan(before));
+  // Its forms would begin anew with it.
+  expect(requests.slice(before).map(({ url }) => url)).not.toContain('/tavrel/profile');
   await expect.element(screen.getByLabelText('Contact number')).toHaveValue('0922');
 });
 

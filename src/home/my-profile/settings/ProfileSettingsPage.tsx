@@ -30,7 +30,7 @@ function OwnProfilePage({ tab }: Props) {
       return { profile, load: loads.current };
     },
     [],
-    { keepAs: 'own profile' },
+    { keepAs: 'own profile', isLasting: true },
   );
   const teacher = useTeacherState(data?.profile);
   const { refreshPendingApproval: readUser } = useAuth();
