@@ -7,6 +7,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
 import { settleDesk, tellBorrower } from './requestNews.ts';
 import { isInReach, readRequest, requestMatches, requestPage, requestReach } from './requestRows.ts';
+import { oneByOne } from './workflow.ts';
 
 export const requestRoutes: Routes = {
   'GET /borrowing/requests': deskKeepers(listRequests),
@@ -57,9 +58,9 @@ function reviewOne(call: Call) {
 
 function reviewMany(call: Call): BulkActionResult {
   const asked = readFields(call.body, { ids, action });
-  const processed_ids = [...new Set(asked.ids)].filter((request) => review(call, request, asked.action));
-  const processed_count = processed_ids.length;
-  return { processed_count, failed_count: new Set(asked.ids).size - processed_count, processed_ids };
+  return oneByOne(asked.ids, (request) =>
+    review(call, request, asked.action) ? null : 'This request no longer waits for a decision.',
+  );
 }
 
 /** Decides a request that waits for it; answers whether it did. */

@@ -62,14 +62,18 @@ export function takeStep(call: Call, step: WorkflowStep) {
   return readRequest(call, id);
 }
 
-/** Each request for itself: what can't take the step stays as it is, and it is said why. */
 export function takeSteps(call: Call, actions: Record<string, WorkflowStep>): BulkActionResult {
   const asked = readFields(call.body, { action: oneOf(...Object.keys(actions)), ids });
   const step = actions[asked.action];
+  return oneByOne(asked.ids, (id) => (step ? take(call, id, step, true) : stageHasPassed));
+}
+
+/** Each request for itself: what `act` can't be done with stays as it is, and it is said why. */
+export function oneByOne(requests: number[], act: (id: number) => string | null): BulkActionResult {
   const processed_ids: number[] = [];
-  const skipped: NonNullable<BulkActionResult['skipped']> = [];
-  for (const id of new Set(asked.ids)) {
-    const reason = step ? take(call, id, step, true) : stageHasPassed;
+  const skipped: BulkActionResult['skipped'] = [];
+  for (const id of new Set(requests)) {
+    const reason = act(id);
     if (reason === null) processed_ids.push(id);
     else skipped.push({ id, reason });
   }

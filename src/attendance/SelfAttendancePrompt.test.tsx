@@ -270,7 +270,7 @@ test('"Approve all" goes through the list in order, past what someone else has d
   approvals = approvals.filter(({ id }) => id !== 7);
   await button('Approve all').click();
   await expect
-    .element(page.getByText('2 attendance confirmations approved. Decided by someone else meanwhile: 1.'))
+    .element(page.getByText('2 attendance confirmations approved. Closed already: 1.'))
     .toBeVisible();
   expect(sent('/review').map(({ url }) => Number(url.split('/').at(-2)))).toEqual([4, 7, 9]);
   await expect.element(title('No learner confirmation left')).toBeVisible();

@@ -27,10 +27,10 @@ const readShared = async <T>(scope: RequestScope, path: string) =>
   unwrapResponseData<T>(await cachedGet(path, { scope }));
 
 export const getAttendanceOptions = (scope: RequestScope) =>
-  readShared<{ sections?: { id: number; is_active?: number }[]; terms?: TermDates[] }>(
-    scope,
-    '/tavrel/attendance/options',
-  );
+  readShared<{
+    sections?: { id: number; is_active?: number; adviser_id?: number | null }[];
+    terms?: TermDates[];
+  }>(scope, '/tavrel/attendance/options');
 
 export const getTeachingLoads = (scope: RequestScope) => readShared<TeachingLoads>(scope, '/tavrel/loads');
 

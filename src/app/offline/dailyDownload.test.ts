@@ -78,22 +78,24 @@ test('keeps what the screens look up, the classes of today and tomorrow before t
   expect(saved()).not.toContain('attendance 1:9:default:7:2026-02-02');
 });
 
-test('of more than fits, who heads a department keeps what they teach themselves', async () => {
+test('of more than fits, who heads a school or department keeps what they teach or advise themselves', async () => {
   const loads = Array.from({ length: 75 }, (_, id) => ({
     ...{ id, period: 2, section_id: id - 1 },
     teacher_id: id > 71 && id < 74 ? 8 : 1,
   }));
   const context = { data: { ...contextWith({ can_view_tavrel_record: true }).data, teacher: { id: 8 } } };
-  server.answer = ({ url = '' }) => {
-    if (url === '/context') return { data: context };
-    return {
-      data: url === '/tavrel/loads' ? { data: { data: loads } } : (replies[url] ?? { data: { url } }),
-    };
+  const sections = Array.from({ length: 75 }, (_, id) => ({ id, adviser_id: id === 70 ? 8 : null }));
+  const given: Record<string, object> = {
+    ...replies,
+    '/context': context,
+    '/tavrel/loads': { data: { data: loads } },
+    '/tavrel/attendance/options': { data: { sections } },
   };
+  server.answer = ({ url = '' }) => ({ data: given[url] ?? { data: { url } } });
   const today = manilaDate();
   expect(await bootstrapOfflineWorkspace(5)).toMatchObject({ sections: 60 });
   const copies = saved();
-  expect(copies.slice(1, 3)).toEqual([71, 72].map((id) => `attendance 1:9:default:${id}:${today}`));
+  expect(copies.slice(1, 4)).toEqual([70, 71, 72].map((id) => `attendance 1:9:default:${id}:${today}`));
   expect(copies.filter((copy) => copy.startsWith('class-record'))).toHaveLength(60);
   expect(copies).toContain('class-record 1:9:default:73:2');
 });

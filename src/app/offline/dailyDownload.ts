@@ -38,11 +38,10 @@ export function distinctLoads(loads: TeachingLoad[]): { id: number; period: numb
   return [...new Map(pairs.map((pair) => [`${pair.id}:${pair.period}`, pair])).values()].slice(0, listLimit);
 }
 
-/** The sections that the user teaches or advises. For who heads the school or a department, only the loads name them. */
-function ownClasses({ tavrel, teacher, ...context }: SchoolContext, ownLoads: TeachingLoad[]): Set<number> {
+/** The sections that the user teaches or advises, as far as the server names them. */
+function ownClasses({ tavrel, teacher, ...context }: SchoolContext): number[] {
   const taught = teacher?.subject_teacher_section_ids ?? context.subject_teacher_section_ids;
-  const inLoads = ownLoads.map(({ section_id }) => section_id);
-  return new Set([...toList(taught), ...toList(tavrel?.advisory_section_ids), ...inLoads].map(Number));
+  return [...toList(taught), ...toList(tavrel?.advisory_section_ids)].map(Number);
 }
 
 /** Some reach more than a device keeps: what they teach themselves goes before it. */
@@ -106,9 +105,13 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   }
 
   const month = today.slice(0, 7);
-  const isOwn = ({ teacher_id }: TeachingLoad) => Boolean(teacher_id) && teacher_id === context.teacher?.id;
-  const mine = ownClasses(context, loads.filter(isOwn));
+  const isUser = (teacher?: number | null) => Boolean(teacher) && teacher === context.teacher?.id;
+  const isOwn = ({ teacher_id }: TeachingLoad) => isUser(teacher_id);
   const present = (options.sections ?? []).filter(({ is_active }) => is_active !== 0);
+  // For who heads the school or a department, only the lists say what is theirs.
+  const advised = present.filter(({ adviser_id }) => isUser(adviser_id)).map(({ id }) => id);
+  const taught = loads.filter(isOwn).map(({ section_id }) => section_id);
+  const mine = new Set([...ownClasses(context), ...advised, ...taught]);
   const sections = ownFirst(present, ({ id }) => mine.has(id))
     .slice(0, listLimit)
     .map(({ id }) => id);

@@ -8,6 +8,8 @@ export type Count = {
   /** An attendance mark, in whose colour the figure stands. */
   mark?: string;
   title?: string;
+  /** Tells of the rows in sight: paper may have others. */
+  screenOnly?: boolean;
   /** Makes the figure a button. */
   onSelect?: () => void;
 };
@@ -17,7 +19,7 @@ export function CountStrip({ label, counts }: { label: string; counts: readonly 
   if (counts.length === 0) return null;
   return (
     <ul className="count-strip" aria-label={label}>
-      {counts.map(({ label: name, value, tone = 'neutral', mark, title, onSelect }) => {
+      {counts.map(({ label: name, value, tone = 'neutral', mark, title, screenOnly, onSelect }) => {
         const figure = (
           <>
             <strong>{value}</strong> {name}
@@ -29,6 +31,7 @@ export function CountStrip({ label, counts }: { label: string; counts: readonly 
             className={`count-strip__count count-strip__count--${tone}`}
             data-mark={mark}
             title={title}
+            data-print={screenOnly && 'hide'}
           >
             {onSelect ? (
               <button type="button" onClick={onSelect}>

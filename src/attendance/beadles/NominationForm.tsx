@@ -4,10 +4,11 @@ import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { BeadleRoster, BeadleScope } from './api';
-import { beadleCandidateLabel, candidatesIn } from './candidates';
+import { beadleCandidateLabel, candidatesIn, mostShown } from './candidates';
 
 type Props = {
   roster: BeadleRoster;
@@ -71,6 +72,7 @@ export function NominationForm({ roster, busy, onNominate }: Props) {
             ))}
           </ul>
         )}
+        <MoreToFind listed={found?.length ?? 0} most={mostShown} />
         <ChoiceField
           label="Attendance scope"
           hint="Use whole section when the learner serves all subject subsections of the advisory class."

@@ -4,7 +4,7 @@ import type { BeadleRoster } from './api';
 
 type Candidate = BeadleRoster['students'][number];
 
-const mostShown = 25;
+export const mostShown = 25;
 
 export const beadleCandidateLabel = (learner: Omit<Candidate, 'id'>) =>
   `${directoryPersonName(learner)} · ${learner.lrn ?? ''}`;

@@ -16,7 +16,7 @@ test.each([
     '2 attendance confirmations approved. Marked after the check-in, and left as marked: Cruz, Ben.',
     [1, 2, 3],
   ],
-  [{ status: 404 }, '2 attendance confirmations approved. Decided by someone else meanwhile: 1.', [1, 2, 3]],
+  [{ status: 404 }, '2 attendance confirmations approved. Closed already: 1.', [1, 2, 3]],
   [
     { status: 500, data: { message: 'The disk is full.' } },
     'The disk is full. Before that: 1 attendance confirmation approved.',

@@ -1,4 +1,4 @@
-import { describeRequestError, ShownError } from '@/app/http/reply';
+import { describeRequestError, PartlySaved } from '@/app/http/reply';
 import { replyStatus } from '@/app/http/send';
 import { counted } from '@/app/ui/counted';
 import type { AttendanceApproval, ReviewReply } from './api';
@@ -12,6 +12,14 @@ export async function approveAll(
   let approved = 0;
   let closed = 0;
   const marked: string[] = [];
+  const said = () =>
+    [
+      `${counted(approved, 'attendance confirmation')} approved.`,
+      marked.length > 0 && `Marked after the check-in, and left as marked: ${marked.join('; ')}.`,
+      closed > 0 && `Closed already: ${closed}.`,
+    ]
+      .filter(Boolean)
+      .join(' ');
   for (const request of requests) {
     try {
       const { data } = await approve(request);
@@ -19,20 +27,12 @@ export async function approveAll(
       else approved += 1;
     } catch (failure) {
       if (replyStatus(failure) !== 404) {
-        if (approved === 0) throw failure;
-        throw new ShownError(`${describeRequestError(failure)} Before that: ${approvedText(approved)}`);
+        if (approved + marked.length === 0) throw failure;
+        throw new PartlySaved(`${describeRequestError(failure)} Before that: ${said()}`, {}, failure);
       }
       closed += 1;
     }
     onDone(request);
   }
-  return [
-    approvedText(approved),
-    marked.length > 0 && `Marked after the check-in, and left as marked: ${marked.join('; ')}.`,
-    closed > 0 && `Decided by someone else meanwhile: ${closed}.`,
-  ]
-    .filter(Boolean)
-    .join(' ');
+  return said();
 }
-
-const approvedText = (count: number) => `${counted(count, 'attendance confirmation')} approved.`;

@@ -196,13 +196,16 @@ export function AccountManagementPage() {
             onReset={resetPassword}
             onDeactivate={(account) => void deactivate(account)}
           />
-          <Card>
-            <MiniBarChart
-              title="Accounts on this page by primary role"
-              tone="blue"
-              data={accountsByRole(data.items)}
-            />
-          </Card>
+          {/* Paper has the accounts of all pages. */}
+          <div data-print="hide">
+            <Card>
+              <MiniBarChart
+                title="Accounts on this page by primary role"
+                tone="blue"
+                data={accountsByRole(data.items)}
+              />
+            </Card>
+          </div>
         </>
       )}
       {data && !error && !manages && data.registration_requests.length === 0 && (

@@ -3,6 +3,7 @@ import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { TextField } from '@/app/ui/TextField';
@@ -165,12 +166,14 @@ type StepProps = {
   notices: readonly PaymentNotice[];
 };
 
+const mostFound = 30;
+
 function LearnerStep(props: StepProps) {
   const { eligible, selected, carrier, isStaff, search, notices } = props;
   const searchBox = useRef<HTMLInputElement>(null);
   const matches = finderOf(search);
   const isListed = search.trim().length >= 2 || eligible.length <= 12;
-  const found = eligible.filter(({ name, lrn }) => matches(name, lrn)).slice(0, 30);
+  const found = eligible.filter(({ name, lrn }) => matches(name, lrn)).slice(0, mostFound);
   const siblings = (learner: PaymentLearner) =>
     eligible.filter((other) => householdOf(other) === householdOf(learner)).length;
   const perLearner = notices.filter(({ is_per_parent }) => !is_per_parent);
@@ -209,17 +212,20 @@ function LearnerStep(props: StepProps) {
         onChange={props.onSearch}
       />
       {isListed ? (
-        <div className="family-allocation__found">
-          {found.map((learner) => (
-            <Button key={learner.id} size="sm" onClick={(press) => choose(learner, press)}>
-              {learner.name}{' '}
-              <small>
-                {learner.lrn} ·{' '}
-                {selected.includes(learner) ? 'Already added' : `${siblings(learner)} linked child(ren)`}
-              </small>
-            </Button>
-          ))}
-        </div>
+        <>
+          <div className="family-allocation__found">
+            {found.map((learner) => (
+              <Button key={learner.id} size="sm" onClick={(press) => choose(learner, press)}>
+                {learner.name}{' '}
+                <small>
+                  {learner.lrn} ·{' '}
+                  {selected.includes(learner) ? 'Already added' : `${siblings(learner)} linked child(ren)`}
+                </small>
+              </Button>
+            ))}
+          </div>
+          <MoreToFind listed={found.length} most={mostFound} />
+        </>
       ) : (
         !carrier && (
           <p>Enter at least two characters to find the learner. Only authorized learners are shown.</p>

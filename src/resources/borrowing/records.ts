@@ -114,8 +114,8 @@ export type BulkActionResult = {
   processed_count: number;
   failed_count: number;
   processed_ids: number[];
-  /** What a desk has left as it was. */
-  skipped?: SkippedRequest[];
+  /** What was left as it was. */
+  skipped: SkippedRequest[];
 };
 
 export type SkippedRequest = { id: number; reason: string };

@@ -6,10 +6,10 @@ import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import type { DataQualityFinding, DataQualityReport } from '../dataQuality';
 import type { Corrections } from './corrections/useCorrections';
 import { DrilldownSummary } from './DrilldownSummary';
@@ -81,7 +81,7 @@ function FindingList({ findings, generatedAt, corrections }: ListProps) {
   const [filters, setFilters] = useState(noFilters);
   const [page, setPage] = useState(1);
   const found = useMemo(() => matchingFindings(findings, filters), [findings, filters]);
-  const shown = paginateRows(found, page, pageSize);
+  const shown = usePagedRows(found, page, pageSize);
   const set = (name: keyof typeof filters) => (value: string) => {
     setFilters((was) => ({ ...was, [name]: value }));
     setPage(1);

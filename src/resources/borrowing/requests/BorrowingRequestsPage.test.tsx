@@ -3,6 +3,7 @@ import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { BorrowingRequestsPage } from './BorrowingRequestsPage';
 
+const reason = 'This request no longer waits for a decision.';
 const rows = [4, 5].map((id) => ({ id, borrower_name: `Learner ${id}`, approval_status: 'pending' }));
 
 function openDesk(reviewed: object) {
@@ -14,20 +15,21 @@ function openDesk(reviewed: object) {
   return { server, opened: openInWorkspace(<BorrowingRequestsPage />, '/borrowing/requests') };
 }
 
-test('declining many tells how many were left as they were', async () => {
-  const { server, opened } = openDesk({ processed_ids: [4], failed_count: 1 });
+test('declining many tells which were left as they were', async () => {
+  const { server, opened } = openDesk({ processed_ids: [4], skipped: [{ id: 5, reason }] });
   const { screen } = await opened;
   await screen.getByLabelText('Select all visible').click();
   await screen.getByRole('button', { name: 'Not approve' }).first().click();
   await expect
     .element(screen.getByText('1 request(s) were marked as not approved; 1 remained unchanged.'))
     .toBeVisible();
+  await expect.element(screen.getByText(`#5: ${reason}`)).toBeVisible();
   const sent = server.requests.find(({ method }) => method === 'post');
   expect(JSON.parse(sent?.data ?? '')).toEqual({ ids: [4, 5], action: 'reject' });
 });
 
 test('approving many offers to release those that were approved, and no others', async () => {
-  const { server, opened } = openDesk({ processed_ids: [5], failed_count: 1 });
+  const { server, opened } = openDesk({ processed_ids: [5], skipped: [{ id: 4, reason }] });
   const { screen } = await opened;
   await screen.getByLabelText('Select all visible').click();
   await screen.getByRole('button', { name: 'Approve selected' }).click();

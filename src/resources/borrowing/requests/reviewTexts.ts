@@ -1,25 +1,32 @@
 import type { Message } from '@/app/ui/MessageModal';
-import { type BulkTexts, bulkTexts, type WorkflowTexts } from '../workflow/texts';
+import type { SkippedRequest } from '../records';
+import { type BulkTexts, bulkTexts, type WorkflowTexts, withReasons } from '../workflow/texts';
 
 /** What is said after a review; nothing where the release that follows says it all. */
-export function approvedMessage(approved: number, unchanged: number): Message | undefined {
-  if (unchanged === 0) return undefined;
+export function approvedMessage(approved: number, unchanged: SkippedRequest[]): Message | undefined {
+  if (unchanged.length === 0) return undefined;
   return {
     type: 'warning',
     title: 'Some requests were not approved',
-    text: `${approved} request(s) are ready to release; ${unchanged} remained unchanged.`,
+    text: withReasons(
+      `${approved} request(s) are ready to release; ${unchanged.length} remained unchanged.`,
+      unchanged,
+    ),
   };
 }
 
-export function rejectedMessage(rejected: number, unchanged: number): Message {
-  if (unchanged === 0) {
+export function rejectedMessage(rejected: number, unchanged: SkippedRequest[]): Message {
+  if (unchanged.length === 0) {
     const text = 'The selected requests were marked as not approved.';
     return { type: 'success', title: 'Requests not approved', text };
   }
   return {
     type: 'warning',
     title: 'Some requests remained unchanged',
-    text: `${rejected} request(s) were marked as not approved; ${unchanged} remained unchanged.`,
+    text: withReasons(
+      `${rejected} request(s) were marked as not approved; ${unchanged.length} remained unchanged.`,
+      unchanged,
+    ),
   };
 }
 

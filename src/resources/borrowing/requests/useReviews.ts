@@ -16,18 +16,18 @@ export function useReviews({ actions, workflow, reload }: Options) {
   async function reviewOne(id: number, action: ReviewAction) {
     const { request } = await reviewRequest(id, action);
     await reload();
-    if (action === 'reject') return rejectedMessage(1, 0);
+    if (action === 'reject') return rejectedMessage(1, []);
     if (request) workflow.act({ kind: 'release', record: request }, releaseTexts(id));
     else workflow.actOnAll('release', [id], { texts: bulkReleaseTexts(1) });
     return undefined;
   }
 
   async function reviewMany(ids: number[], action: ReviewAction) {
-    const { processed_ids: done = ids, failed_count = 0 } = await reviewRequests(ids, action);
+    const { processed_ids: done = ids, skipped = [] } = await reviewRequests(ids, action);
     await reload();
-    if (action === 'reject') return rejectedMessage(done.length, failed_count);
+    if (action === 'reject') return rejectedMessage(done.length, skipped);
     if (done.length > 0) workflow.actOnAll('release', done, { texts: bulkReleaseTexts(done.length) });
-    return approvedMessage(done.length, failed_count);
+    return approvedMessage(done.length, skipped);
   }
 
   return (ids: number[], action: ReviewAction) =>

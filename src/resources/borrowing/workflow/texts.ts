@@ -142,11 +142,14 @@ export function bulkTexts(action: BulkAction, count: number): BulkTexts {
   };
 }
 
-/** Why requests were left as they were, a line for each reason. */
-export const reasonLines = (skipped: readonly SkippedRequest[]): string[] =>
-  [...groupedBy(skipped, ({ reason }) => reason)].map(
-    ([reason, requests]) => `${requests.map(({ id }) => `#${id}`).join(', ')}: ${reason}`,
-  );
+/** Below the text, why requests were left as they were: a line for each reason. */
+export const withReasons = (text: string, skipped: readonly SkippedRequest[]): string =>
+  [
+    text,
+    ...[...groupedBy(skipped, ({ reason }) => reason)].map(
+      ([reason, requests]) => `${requests.map(({ id }) => `#${id}`).join(', ')}: ${reason}`,
+    ),
+  ].join('\n');
 
 /** Of what is done from the list of one stage. */
 export const stageTexts = (action: BulkAction, count: number): BulkTexts => ({

@@ -11,8 +11,8 @@ import {
   type BulkTexts,
   bulkTexts,
   bulkWrites,
-  reasonLines,
   type WorkflowTexts,
+  withReasons,
   workflowTexts,
 } from './texts';
 import { WorkflowActionModal } from './WorkflowActionModal';
@@ -86,7 +86,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
       return {
         type: failed_count > 0 ? 'warning' : 'success',
         title,
-        text: [text, ...reasonLines(skipped)].join('\n'),
+        text: withReasons(text, skipped),
       };
     });
   }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Card } from '@/app/ui/Card';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { RecordCard, RecordCards } from '../RecordCard';
 import type { InventoryItem } from '../records';
 import type { RecordOpeners } from '../records/openers';
@@ -13,7 +13,7 @@ const pageSize = 12;
 
 export function LowStock({ items, onOpen }: Props) {
   const [page, setPage] = useState(1);
-  const shown = paginateRows(items, page, pageSize);
+  const shown = usePagedRows(items, page, pageSize);
   return (
     <Card eyebrow="Low stock alerts" title="Items requiring attention">
       {items.length === 0 && (

@@ -60,7 +60,7 @@ export function InventoryItemsPage() {
   const pageQuantity = shown.reduce((sum, { quantity }) => sum + quantity, 0);
   const counts = [
     { label: 'Matching records', value: list.data?.pagination.total ?? 0 },
-    { label: 'Quantity on this page', value: pageQuantity },
+    { label: 'Quantity on this page', value: pageQuantity, screenOnly: true },
   ];
 
   return (
@@ -93,7 +93,8 @@ export function InventoryItemsPage() {
         list.data && (
           <CountStrip
             label="Items in this list"
-            counts={counts.map(({ label, value }) => ({
+            counts={counts.map(({ label, value, ...count }) => ({
+              ...count,
               label,
               value: grouped(value),
               onSelect: () => setDialog({ kind: 'figure', label, value }),

@@ -5,8 +5,8 @@ import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { useActions } from '../../useActions';
 import {
@@ -48,6 +48,7 @@ export function LocationsCustodiansPage() {
     fallback: 'Inventory locations could not be loaded.',
   });
   const { filters, set, page, setPage } = useAddressFilters({ q: '', type: '' });
+  const shown = usePagedRows(matchingLocations(data?.locations ?? [], filters), page, pageSize);
   const [dialog, setDialog] = useState<'location' | 'custodians' | { open: number } | null>(null);
   const records = useRecordDialogs();
   const { busy, perform, message, announce } = useActions();
@@ -84,7 +85,6 @@ export function LocationsCustodiansPage() {
     );
   }
   const { locations, custodians, figures, options } = data;
-  const shown = paginateRows(matchingLocations(locations, filters), page, pageSize);
   const opened = typeof dialog === 'object' && locations.find(({ id }) => id === dialog?.open);
 
   return (

@@ -1,10 +1,11 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { withHeld } from '@/app/ui/heldChoice';
+import { MoreToFind } from '@/app/ui/MoreToFind';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import type { transactionFormDefaults } from '../formDefaults';
 import type { InventoryOptions, InventoryStaff } from '../records';
-import { studentChoices, studentLabel, type TransactionForm } from './transactionForm';
+import { mostOffered, studentChoices, studentLabel, type TransactionForm } from './transactionForm';
 
 const borrowerTypes = [
   { value: 'student', label: 'Student' },
@@ -58,6 +59,7 @@ export function BorrowerFields({ options: { staff, students, sections }, field, 
     );
   }
   const chosen = students.find(({ id }) => id === Number(form.borrower_student_id));
+  const offered = studentChoices(students, form);
   const sectionsOfGrade = sections.filter(
     ({ grade_name }) => !form.grade_filter || grade_name === form.grade_filter,
   );
@@ -88,13 +90,10 @@ export function BorrowerFields({ options: { staff, students, sections }, field, 
         label="Student borrower"
         required
         blank="Select student"
-        choices={withHeld(
-          studentChoices(students, form),
-          form.borrower_student_id,
-          chosen && studentLabel(chosen),
-        )}
+        choices={withHeld(offered, form.borrower_student_id, chosen && studentLabel(chosen))}
         {...field('borrower_student_id')}
       />
+      <MoreToFind listed={offered.length} most={mostOffered} />
     </>
   );
 }

@@ -25,7 +25,7 @@ export function itemChoices(items: InventoryOptions['items']): Choice[] {
 }
 
 /** A list of thousands is slow on a phone, and nobody reads it: one more letter narrows it. */
-const mostOffered = 120;
+export const mostOffered = 120;
 
 export function studentChoices(
   students: readonly InventoryStudent[],

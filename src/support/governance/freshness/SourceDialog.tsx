@@ -6,10 +6,10 @@ import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { CorrectionDialog } from './CorrectionDialog';
 import type { FreshnessSource, FreshnessSourceRecord } from './records';
 import { SourceRecordRow } from './SourceRecordRow';
@@ -34,7 +34,7 @@ export function SourceDialog({ source, onCorrected, onClose }: Props) {
         isFound(...Object.values(record).flat().map(String), statusText(record.status)),
     );
   }, [details, search, status]);
-  const shown = paginateRows(found, page, pageSize);
+  const shown = usePagedRows(found, page, pageSize);
 
   function review(record: FreshnessSourceRecord) {
     if (source.key === 'profiles') void navigate(`/students/${record.student_id}`);
