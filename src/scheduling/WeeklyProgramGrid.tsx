@@ -28,7 +28,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   const [today] = useToday();
   const present = weekdayName(today);
   const [pressedDay, pressDay] = useState<string | null>(null);
-  // Whoever looked at the next day last night, or presses today's, still sees tomorrow's tomorrow.
+  // A pressed day that has come is today, and the page goes on to the next one by itself.
   if (pressedDay === present) pressDay(null);
   const [compact, setCompact] = useState(true);
   const grid = useMemo(() => buildProgramGrid(entries), [entries]);

@@ -8,7 +8,7 @@ import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 /** What the two clocks of this device show. Nobody sets the second one, but it may stop while a phone sleeps. */
 type Clocks = { device: number; steady: number };
 /**
- * What the device's clock showed at a moment of the school; when the school itself last told one, which the former release
+ * What the device's clock showed at a moment of the school; when the school itself last told one, which earlier builds
  * didn't keep; whether the clock has been lost since.
  */
 type Kept = { school: number; device: number; heard?: number | undefined; isLost?: boolean };

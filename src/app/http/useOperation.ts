@@ -29,7 +29,7 @@ const idle = { busy: null as string | null, outcome: null as Outcome | null };
 /** After a refusal the page may be behind: `onRefused` reads it anew. */
 export function useOperation(onRefused?: () => unknown): Operation {
   const [state, setState] = useState(idle);
-  const id = useRef(useId());
+  const id = useId();
   const current = useRef<{ key: string; result: Promise<boolean> } | null>(null);
   const refused = useRef(onRefused);
   refused.current = onRefused;
@@ -46,36 +46,39 @@ export function useOperation(onRefused?: () => unknown): Operation {
     [],
   );
 
-  const run = useCallback<Operation['run']>((key, write, fallback) => {
-    const running = current.current;
-    if (running) return running.key === key ? running.result : Promise.resolve(false);
-    const operation = { key, result: Promise.resolve(false) };
-    current.current = operation;
-    setState({ busy: key, outcome: null });
+  const run = useCallback<Operation['run']>(
+    (key, write, fallback) => {
+      const running = current.current;
+      if (running) return running.key === key ? running.result : Promise.resolve(false);
+      const operation = { key, result: Promise.resolve(false) };
+      current.current = operation;
+      setState({ busy: key, outcome: null });
 
-    function end(outcome: Outcome | null): boolean {
-      if (current.current !== operation) return false;
-      current.current = null;
-      setState({ busy: null, outcome });
-      return !outcome?.failed;
-    }
-    operation.result = (async () => {
-      try {
-        const text = await write();
-        noteSuccess(id.current + key);
-        return end(text && typeof text === 'string' ? { text, failed: false } : null);
-      } catch (failure) {
-        noteFailure(id.current + key, failure);
-        if (isRefusal(failure)) void refused.current?.();
-        return end({
-          text: describeRequestError(failure, fallback),
-          failed: true,
-          refused: fieldErrors(failure),
-        });
+      function end(outcome: Outcome | null): boolean {
+        if (current.current !== operation) return false;
+        current.current = null;
+        setState({ busy: null, outcome });
+        return !outcome?.failed;
       }
-    })();
-    return operation.result;
-  }, []);
+      operation.result = (async () => {
+        try {
+          const text = await write();
+          noteSuccess(id + key);
+          return end(text && typeof text === 'string' ? { text, failed: false } : null);
+        } catch (failure) {
+          noteFailure(id + key, failure);
+          if (isRefusal(failure)) void refused.current?.();
+          return end({
+            text: describeRequestError(failure, fallback),
+            failed: true,
+            refused: fieldErrors(failure),
+          });
+        }
+      })();
+      return operation.result;
+    },
+    [id],
+  );
 
   return { ...state, run, clear };
 }

@@ -2,8 +2,8 @@ import { Camera, ImageUp, Trash2 } from 'lucide-react';
 import { type ChangeEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
-import { sendableImage } from './cropToSquareJpeg';
 import { useRefusal } from './refusedFields';
+import { sendableImage } from './sendableImage';
 import { useObjectUrl } from './useObjectUrl';
 import './ImagePicker.css';
 

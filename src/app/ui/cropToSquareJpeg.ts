@@ -38,65 +38,34 @@ export async function cropToSquareJpeg(
   { size = 512, quality = 0.84, zoom = 1, x = 0, y = 0 }: Crop = {},
 ): Promise<Blob> {
   const image = await readImage(file);
-  const canvas = document.createElement('canvas');
-  canvas.width = size;
-  canvas.height = size;
-  const surface = canvas.getContext('2d', { alpha: false });
   const scale = (size / Math.min(image.naturalWidth, image.naturalHeight)) * zoom;
   const place = (length: number, shift: number) => {
     const spare = Math.max(0, (length - size) / 2);
     return (size - length) / 2 + (shift / 100) * spare;
   };
   const [width, height] = [image.naturalWidth * scale, image.naturalHeight * scale];
-  if (surface) {
-    surface.fillStyle = '#fff';
-    surface.fillRect(0, 0, size, size);
-    surface.drawImage(image, place(width, x), place(height, y), width, height);
-  }
-  return jpegOfCanvas(canvas, quality);
+  return drawnJpeg({ width: size, height: size, quality }, (surface) =>
+    surface.drawImage(image, place(width, x), place(height, y), width, height),
+  );
 }
 
-async function jpegOfCanvas(canvas: HTMLCanvasElement, quality: number): Promise<Blob> {
-  const jpeg = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality));
-  if (!jpeg) throw new ShownError('The selected image could not be compressed.');
-  return jpeg;
-}
+type Sheet = { width: number; height: number; quality: number };
 
-/** The server takes no larger one. */
-const mostMegabytes = 5;
-const longestSide = 2_400;
-const sendable = new WeakMap<File, Promise<File>>();
-
-/**
- * The image as it can be sent: itself, or a smaller one, as many a phone has only large photos. Throws for what is no image.
- * Slow phones take seconds for one: whoever shows it and whoever sends it wait together.
- */
-export function sendableImage(file: File): Promise<File> {
-  const known = sendable.get(file) ?? withinSize(file);
-  sendable.set(file, known);
-  return known;
-}
-
-async function withinSize(file: File): Promise<File> {
-  const image = await readImage(file);
-  const most = mostMegabytes * 1024 * 1024;
-  if (file.size <= most) return file;
-  const { naturalWidth: width, naturalHeight: height } = image;
-  const scale = Math.min(1, longestSide / Math.max(width, height));
+/** What is transparent turns white. */
+export async function drawnJpeg(
+  { width, height, quality }: Sheet,
+  draw: (surface: CanvasRenderingContext2D) => void,
+): Promise<Blob> {
   const canvas = document.createElement('canvas');
-  canvas.width = Math.round(width * scale);
-  canvas.height = Math.round(height * scale);
+  canvas.width = width;
+  canvas.height = height;
   const surface = canvas.getContext('2d', { alpha: false });
   if (surface) {
     surface.fillStyle = '#fff';
-    surface.fillRect(0, 0, canvas.width, canvas.height);
-    surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+    surface.fillRect(0, 0, width, height);
+    draw(surface);
   }
-  const jpeg = await jpegOfCanvas(canvas, 0.84);
-  if (jpeg.size > most)
-    throw new ShownError(`This image is larger than ${mostMegabytes} MB. Choose a smaller one.`);
-  return new File([jpeg], file.name.replace(/(\.\w+)?$/, '.jpg'), {
-    type: jpeg.type,
-    lastModified: file.lastModified,
-  });
+  const jpeg = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', quality));
+  if (!surface || !jpeg) throw new ShownError('The selected image could not be compressed.');
+  return jpeg;
 }

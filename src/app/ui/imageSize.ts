@@ -1,4 +1,4 @@
-/** More than any phone's photo has within 5 MB; decoded, a picture takes 4 MB for each. */
+/** A phone can't hold more: decoded, a picture takes 4 MB for each. */
 export const mostMegapixels = 50;
 
 type Size = { width: number; height: number };

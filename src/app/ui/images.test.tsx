@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { cropToSquareJpeg, readImage, sendableImage } from './cropToSquareJpeg';
+import { cropToSquareJpeg, readImage } from './cropToSquareJpeg';
 import { ImagePicker } from './ImagePicker';
 import { SignaturePad } from './SignaturePad';
+import { sendableImage } from './sendableImage';
 
 type Color = [red: number, green: number, blue: number, alpha: number];
 

@@ -31,7 +31,7 @@ import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
 
 const refusedForClock =
-  'The clock of this phone was ahead, and the marks were refused for a day to come. The synchronization status above has them.';
+  'The clock of this phone was ahead: the marks were refused, since their day has yet to come. Find them in the synchronization status above.';
 
 export function useDailyAttendance(): DailyAttendance {
   const { nimbraContext: context, access } = useWorkspace();

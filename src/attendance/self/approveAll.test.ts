@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
-import type { AttendanceApproval } from './api';
-import { reviewAttendanceRequest } from './api';
+import { type AttendanceApproval, reviewAttendanceRequest } from './api';
 import { approveAll } from './approveAll';
 
 const requests = ['Reyes, Ana', 'Cruz, Ben', 'Lim, Cora'].map(

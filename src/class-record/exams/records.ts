@@ -1,4 +1,5 @@
 import type { PersonName } from '@/app/personNames';
+
 /** An examination as the list shows it. */
 export type ExamListEntry = {
   id: number;

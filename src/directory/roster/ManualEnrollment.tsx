@@ -2,7 +2,7 @@ import { ExternalLink } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
-import { numberIn } from '@/app/numberIn';
+import { idNumberIn } from '@/app/idNumberIn';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Form } from '@/app/ui/Form';
@@ -84,7 +84,7 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
           pattern="\d{12}"
           title="12 digits"
           {...field('lrn')}
-          onChange={(value) => field('lrn').onChange(numberIn(value, 12))}
+          onChange={(value) => field('lrn').onChange(idNumberIn(value, 12))}
         />
         <TextField label="Last name" required maxLength={100} {...field('lastname')} />
         <TextField label="First name" required maxLength={100} {...field('firstname')} />

@@ -15,7 +15,7 @@ import { change, openDialog, useLoadedWorkspace, usePayments, usePaymentsStore }
 import { payerCount } from '../payers';
 import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
-import { classesInView } from '../rules/notices';
+import { classesAsked } from '../rules/notices';
 import { classesInRegister, registerRows } from '../rules/register';
 import { LearnerPaymentRegister, type StatusChoice, useRegisterFilters } from './LearnerPaymentRegister';
 
@@ -32,7 +32,6 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
   const rows = registerRows(notice, workspace.students);
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
-  const sections = classesInView(notice, workspace);
 
   async function print() {
     change(store, { problem: '' });
@@ -120,10 +119,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
           ['Approved by', approverText(notice)],
           ['Approval date', moment(notice.approved_at)],
           ['Date created', moment(notice.created_at)],
-          [
-            'Involved section(s)',
-            [...sections, ...(notice.other_sections ?? [])].join(', ') || 'Linked class section',
-          ],
+          ['Involved section(s)', classesAsked(notice, workspace).join(', ') || 'Linked class section'],
           ['Payment requirement', notice.mandatory ? 'Mandatory' : 'Voluntary / as authorized'],
           ['Total received', pesoText(notice.collected_total)],
         ]}

@@ -6,7 +6,7 @@ import { archivePayment } from '../operations/cash';
 import { archivePaymentNotice } from '../operations/notices';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
-import { classesInView } from '../rules/notices';
+import { classesAsked } from '../rules/notices';
 import { ArchiveDialog } from './ArchiveDialog';
 import { ClaimAuditDialog } from './ClaimAuditDialog';
 import { ClaimDistributionDialog } from './ClaimDistributionDialog';
@@ -84,7 +84,6 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
   }
 
   if (!notice) return null;
-  const classes = [...classesInView(notice, workspace), ...(notice.other_sections ?? [])];
   switch (dialog.kind) {
     case 'details':
       return <PaymentDetailsDialog notice={notice} registerStatus={registerStatus} onClose={close} />;
@@ -100,8 +99,8 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
           onClose={close}
         >
           Archive <strong>{notice.title || 'this payment notice'}</strong>? It is asked of{' '}
-          {notice.category_type === 'gpta' ? 'the whole school' : classes.join(', ')}. Existing receipts will
-          remain in the audit trail.
+          {notice.category_type === 'gpta' ? 'the whole school' : classesAsked(notice, workspace).join(', ')}.
+          Existing receipts will remain in the audit trail.
           {centavosOf(notice.collected_total) > 0 &&
             ` The ${pesoText(notice.collected_total)} paid for it will not count toward another notice, and it can’t be brought back here.`}
         </ArchiveDialog>

@@ -1,6 +1,6 @@
 import { openFileWindow } from '@/app/export/fileWindow';
 import { describeRequestError, ShownError } from '@/app/http/reply';
-import { sendableImage } from '@/app/ui/cropToSquareJpeg';
+import { sendableImage } from '@/app/ui/sendableImage';
 import {
   addReceiptClaim,
   addReceiptEvidence,

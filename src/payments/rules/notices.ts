@@ -29,14 +29,15 @@ export function filteredNotices(
   });
 }
 
-/** The names of the classes in view that a contribution asks. */
-export function classesInView(
-  { section_ids }: PaymentNotice,
+/** The names of the classes that a contribution asks, as far as the reader may know them. */
+export function classesAsked(
+  { section_ids, other_sections = [] }: PaymentNotice,
   { sections, creator_sections }: Pick<PaymentsWorkspace, 'sections' | 'creator_sections'>,
 ): string[] {
   // A treasurer decides on notices for classes of which the page shows no payments.
   const known = new Map([...sections, ...creator_sections].map(({ id, name }) => [id, name]));
-  return [...known].filter(([id]) => section_ids?.includes(id)).map(([, name]) => name);
+  const inView = [...known].filter(([id]) => section_ids?.includes(id)).map(([, name]) => name);
+  return [...inView, ...other_sections];
 }
 
 export const isApproved = ({ status }: PaymentNotice) => status === 'approved';

@@ -36,9 +36,10 @@ export function ProposalForm({
   const { sections, subjects, rooms, entries } = review;
   const isStored = proposed.schedule_id !== '';
   const section = sections.find(({ id }) => String(id) === proposed.section_id);
-  const held = entries.find(
+  const stored = entries.find(
     ({ id, section_id }) => String(id) === proposed.schedule_id && String(section_id) === proposed.section_id,
   );
+  const held = stored && entrySubject(stored);
   const change = (fields: Partial<Proposed>) => onChange({ ...proposed, ...fields });
   const field = <Name extends Exclude<keyof Proposed, 'semester'>>(name: Name) => ({
     name,
@@ -83,8 +84,8 @@ export function ProposalForm({
               value: String(id),
               label: `${name} · ${curriculum || 'K-12'}`,
             })),
-            held && entrySubject(held).id,
-            held && entrySubject(held).name,
+            held?.id,
+            held?.name,
           )}
           {...field('subject_id')}
         />

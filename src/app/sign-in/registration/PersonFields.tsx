@@ -1,6 +1,6 @@
 import { buildConfig } from '@/app/config/config';
 import { manilaDate } from '@/app/dates/clock';
-import { numberIn } from '@/app/numberIn';
+import { idNumberIn } from '@/app/idNumberIn';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
 import { TextField } from '@/app/ui/TextField';
@@ -42,7 +42,7 @@ export function LearnerNumberField({ field }: Props) {
       placeholder="12-digit Learner Reference Number"
       hint="Your LRN is checked before an account is linked."
       {...lrn}
-      onChange={(text) => lrn.onChange(numberIn(text, 12))}
+      onChange={(text) => lrn.onChange(idNumberIn(text, 12))}
     />
   );
 }
@@ -89,7 +89,7 @@ export function WorkFields({ field, positions, designations }: WorkProps) {
         title="7 digits"
         placeholder="7 digits"
         {...employee}
-        onChange={(text) => employee.onChange(numberIn(text, 7))}
+        onChange={(text) => employee.onChange(idNumberIn(text, 7))}
       />
       <ChoiceField
         label="Position"

@@ -1,8 +1,8 @@
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { TextField } from '@/app/ui/TextField';
-import { withStored } from '../form/pickLists';
 import type { AnecdotalOptions, EvidenceSelection } from '../records';
 import { AttendancePeriodFields } from './AttendancePeriodFields';
 import './EvidenceSelector.css';
@@ -49,7 +49,7 @@ export function EvidenceSelector(props: Props) {
       <ChoiceField
         label="Guidance / grade-level signatory"
         blank="Use school guidance / GLC designation"
-        choices={withStored(
+        choices={withHeld(
           signatories.map(({ teacher_id, name, position }) => ({
             value: String(teacher_id),
             label: `${name} · ${position}`,

@@ -1,11 +1,12 @@
 import { useId } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { withHeld } from '@/app/ui/heldChoice';
 import { TextField } from '@/app/ui/TextField';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { sectionsWithin } from '@/directory/sectionFilter';
 import { incidentLevels } from '../records';
 import { FormPartHeader, type FormPartProps } from './FormPart';
-import { anecdotalCurriculumKey, subjectsOf, withStored } from './pickLists';
+import { anecdotalCurriculumKey, subjectsOf } from './pickLists';
 import { TimeFields } from './TimeFields';
 
 /** Which class it was, what happened there and when. */
@@ -53,7 +54,7 @@ export function ClassFields(form: FormPartProps) {
         label="Subsection"
         required
         blank="Select subsection"
-        choices={withStored(subsections, draft.section_id, edited?.section)}
+        choices={withHeld(subsections, draft.section_id, edited?.section)}
         {...field('section_id')}
         value={String(draft.section_id)}
         disabled={Boolean(edited)}
@@ -84,7 +85,7 @@ export function ClassFields(form: FormPartProps) {
         label={`Subject (${anecdotalCurriculumKey(section, school_year?.year_label).toUpperCase()})`}
         required={needsSubject}
         blank="Select subject"
-        choices={withStored(
+        choices={withHeld(
           subjects.map(({ id, code, name }) => ({ value: String(id), label: `${code} · ${name}` })),
           draft.subject_id,
           draft.subject_name,

@@ -1,6 +1,5 @@
 import { weekdayName } from '@/app/dates/calendarDates';
 import { finderOf } from '@/app/textSearch';
-import type { Choice } from '@/app/ui/ChoiceField';
 import type { AnecdotalOptions, AnecdotalRecordForm } from '../records';
 
 type Section = AnecdotalOptions['sections'][number];
@@ -68,10 +67,4 @@ export function learnersOf(
 ) {
   const finds = finderOf(search);
   return students.filter(({ section_id, name, lrn }) => section_id === sectionId && finds(name, lrn));
-}
-
-/** What a record has stays in the list, also when it is no longer offered. */
-export function withStored(choices: Choice[], value: number | string, label = ''): Choice[] {
-  const isListed = !value || choices.some((choice) => choice.value === String(value));
-  return isListed ? choices : [{ value: String(value), label: label || String(value) }, ...choices];
 }

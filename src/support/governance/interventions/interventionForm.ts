@@ -1,4 +1,5 @@
 import { directoryPersonName } from '@/app/personNames';
+import { withHeld } from '@/app/ui/heldChoice';
 import type { AssignablePerson, InterventionFinding, InterventionRecord } from './records';
 
 export type InterventionForm = Omit<
@@ -70,6 +71,5 @@ export function assigneesFor(people: AssignablePerson[], { assigned_to, assigned
     value: String(id),
     label: `${directoryPersonName(person)} · ${position || 'Staff'}`,
   }));
-  const isListed = !assigned_to || choices.some(({ value }) => value === assigned_to);
-  return isListed ? choices : [{ value: assigned_to, label: assigned_name || 'Former staff' }, ...choices];
+  return withHeld(choices, assigned_to, assigned_name || 'Former staff');
 }

@@ -1,4 +1,5 @@
 import type { PersonName } from '@/app/personNames';
+
 /** What people do about findings in the school's records, as the server sends it. */
 
 export type InterventionStatus = 'open' | 'in_progress' | 'completed' | 'cancelled';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { numberIn } from './numberIn';
+import { idNumberIn } from './idNumberIn';
 
 test.each([
   ['108200000001', '108200000001'],
@@ -8,5 +8,5 @@ test.each([
   ['12\t108200000001\tDela Cruz, Juan\t08/15/2013', '108200000001'],
   ['', ''],
 ])('%j gives the LRN "%s"', (text, lrn) => {
-  expect(numberIn(text, 12)).toBe(lrn);
+  expect(idNumberIn(text, 12)).toBe(lrn);
 });
