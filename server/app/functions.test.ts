@@ -54,6 +54,10 @@ it('a teacher who is librarian too acts in one function at a time, first in that
     );
   expect([await notices(), await notices()]).toEqual([[expect.anything()], [expect.anything()]]);
 
+  const refusal = async (path: string) => (await inMode(teacher, 'librarian')('GET', path)).message;
+  expect(await refusal('/tavrel/certificates/lac')).toContain('Another of your functions');
+  expect(await refusal('/tavrel/enrollment')).toContain('Your account may not');
+
   await dataOf(inMode(teacher, 'librarian')('GET', '/auth/me'));
   const { data } = await school.send('POST', '/auth/login', {
     identifier: 'teacher',

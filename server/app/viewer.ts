@@ -52,7 +52,11 @@ function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
   if (standing.viewerMode === 'staff' && isCustodian(db, account.id)) {
     standing.capabilities.add('inventory.assigned.lend');
   }
-  return { ...standing, account, tokenHash, workMode, ...scopeOf(db, account, standing, asked.query) };
+  const otherFunctions = functionsOf(account)
+    .filter((one) => one !== workMode)
+    .map((one) => accountStanding(account, one));
+  const scope = scopeOf(db, account, standing, asked.query);
+  return { ...standing, account, tokenHash, workMode, otherFunctions, ...scope };
 }
 
 function accountOfToken(db: Database, tokenHash: string, now: Date): Account {

@@ -140,11 +140,17 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
   const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };
   return send(
     await recordingDecision(asked, server.linksOf, () => {
-      if (!callers.include(viewer)) throw forbidden();
+      if (!callers.include(viewer)) throw forbidden(whereElse(viewer, callers));
       return carryOut(server, context, arrived, call, steps);
     }),
   );
 }
+
+/** Notices reach all functions of an account, so some lead to what only another one may do. */
+const whereElse = ({ otherFunctions }: Viewer, callers: Callers) =>
+  otherFunctions.some(callers.include)
+    ? 'Another of your functions may do this. To switch, press your picture or initials at the top right.'
+    : undefined;
 
 async function carryOut(
   { db }: Server,

@@ -38,6 +38,8 @@ export type Viewer = Standing & {
   account: Account;
   tokenHash: string;
   workMode: string | null;
+  /** What the account may do once it switches. */
+  otherFunctions: Standing[];
   school_id: number;
   school_year_id: number;
 };

@@ -58,6 +58,7 @@ function callOf(db: Database, now: Date, account: Account, sent: Partial<Call>):
       account,
       tokenHash: '',
       workMode: null,
+      otherFunctions: [],
       school_id: 1,
       school_year_id: 2,
     },

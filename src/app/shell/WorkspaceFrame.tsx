@@ -5,7 +5,7 @@ import { isTeachingUser } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
 import { PaperOriginContext } from '@/app/export/paperOriginContext';
 import { SyncStatusChip } from '@/app/offline/SyncStatusChip';
-import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { SkipButton } from '@/app/ui/SkipButton';
@@ -101,7 +101,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           />
         )}
         <div className="workspace__column" inert={sidebar.drawerOpen}>
-          <SelfAttendancePrompt key={scopeIdentity(context)} access={access} />
+          <SelfAttendancePrompt key={copyIdentity(context)} access={access} />
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
           <TopBar title={pageTitle(pathname)} school={earlierYear + schoolLine(context)} sidebar={sidebar}>
             {sidebar.wide && selectors}

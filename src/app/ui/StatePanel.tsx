@@ -77,7 +77,7 @@ export function StatePanel({
       {message && <p className="state-panel__message">{message}</p>}
       {type === 'forbidden' && wholePage && !children && functions.length > 1 && (
         <p className="state-panel__message">
-          Another of your functions may open this page. You choose it in your profile, which opens at the top
+          Another of your functions may open this page. To switch, press your picture or initials at the top
           right.
         </p>
       )}

@@ -1,14 +1,20 @@
+import { useMemo } from 'react';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { LegalReferenceNote } from '@/directory/LegalReferenceNote';
 import { OrganizationChartViewer } from '@/directory/OrganizationChartViewer';
 import type { PtaChart } from './records';
 
-const emptyChart = { chart_type: 'pta', officers: [], class_presidents: [] };
-
 type Props = { chart?: PtaChart | null; onManage?: () => void };
 
 export function PtaChartView({ chart, onManage }: Props) {
+  const { school, school_year } = useWorkspace().nimbraContext;
+  // The viewer fits each new chart into its frame.
+  const emptyChart = useMemo(
+    () => ({ chart_type: 'pta', school, school_year, officers: [], class_presidents: [] }),
+    [school, school_year],
+  );
   return (
     <Card
       eyebrow="School PTA governance"

@@ -44,6 +44,15 @@ test('who has no payments still has the association, and a failed archive is tol
   expect(screen.getByRole('tab', { name: 'Parents directory' }).query()).toBeNull();
 });
 
+test('the chart of a year without officers is headed with that year and the school', async () => {
+  startTestServer(() => ({ data: { data: workspace } }));
+  const { screen } = await openInWorkspace(<CommunityWorkspace module="pta" />, '/pta', {
+    context: { school: { id: 1, name: 'Narra High School' }, school_year: { id: 1, label: '2025-2026' } },
+  });
+  await expect.element(screen.getByText('SY: 2025-2026')).toBeInTheDocument();
+  await expect.element(screen.getByText('Narra High School')).toBeInTheDocument();
+});
+
 /** The shell, whose school changes while the page stays open. */
 function Shell() {
   const [school, setSchool] = useState(1);
