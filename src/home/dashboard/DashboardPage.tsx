@@ -27,7 +27,7 @@ function Dashboard() {
   const { nimbraContext: context, access } = useWorkspace();
   const sections = useDashboardSections();
   const role = dashboardRoles[dashboardRoleKey(context)];
-  const { isStudent, isFamily, canViewStatistics } = access;
+  const { isStudent, isFamily, canViewStatistics, canViewLacCertificates } = access;
   const workspace = sections.isShown('workspace');
   const mayHaveQuality = !isStudent && !isFamily && role.showQuality && canViewStatistics;
   const quality = mayHaveQuality && sections.isShown('quality');
@@ -46,7 +46,7 @@ function Dashboard() {
     schoolYearId: scope.school_year_id,
   });
   const certificates = useLoad((signal) => getLacRegister(null, signal), [...scopeInputs, teacherId], {
-    enabled: workspace && Boolean(teacherId),
+    enabled: workspace && Boolean(teacherId && canViewLacCertificates),
     keepAs: 'own certificates',
   });
   const report = useLoad((signal) => getDataQuality({ ...scope, issues: 0 }, signal), scopeInputs, {
