@@ -68,7 +68,8 @@ it('a teacher who is librarian too acts in one function at a time, first in that
   // The office is taken away again, and the devices still name a function.
   await giveRoles('teacher', ['teacher']);
   expect((await inMode(teacher, 'subject_teacher')('GET', '/context')).data.active_work_mode).toBe(null);
-  expect((await inMode(teacher, 'librarian')('GET', '/context')).status).toBe(403);
+  const refused = { status: 403, code: 'function_lost' };
+  expect(await inMode(teacher, 'librarian')('GET', '/context')).toMatchObject(refused);
 });
 
 it('what names no function counts for the first one that may send it', async () => {

@@ -42,10 +42,10 @@ function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
   if (account.access_state !== 'active' && !isSessionPath)
     throw forbidden('Your account waits for approval.');
   const workMode = workModeOf(account, asked.workMode);
-  // A device may still name a function that the account has lost: its next session check corrects that.
+  // A device may still name a function that the account has lost: the session check that follows corrects that.
   const modeCounts = !isSessionPath || asked.path === '/auth/me';
   if (modeCounts && asked.workMode && !performs(account, workMode, asked.workMode)) {
-    throw forbidden('Your account does not have this work mode.');
+    throw forbidden('Your account does not have this work mode.', 'function_lost');
   }
   const standing = accountStanding(account, workMode);
   // It comes with the place or the item, not with a role.

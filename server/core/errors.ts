@@ -25,7 +25,8 @@ export class RequestError extends Error {
 /** The token is missing, unknown or revoked. The client signs out on it, so nothing else may answer 401. */
 export const unauthorized = () => new RequestError(401, 'Sign in to continue.');
 
-export const forbidden = (message = 'Your account may not do this.') => new RequestError(403, message);
+export const forbidden = (message = 'Your account may not do this.', code?: RefusalCode) =>
+  new RequestError(403, message, { code });
 
 export const notFound = (message = 'This record was not found.') => new RequestError(404, message);
 

@@ -43,6 +43,14 @@ const isMistake = `(e.enrolled_on >= :lately AND COALESCE(e.exit_type, '') NOT I
 const daysToNotice = 7;
 
 /**
+ * In SQL: others were marked in the class of the stay `e` long ago, and the learner never was: they were entered there only
+ * lately, for days that were over.
+ */
+const isBackdated = `(COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}') AND NOT ${hasRecords}
+  AND EXISTS (SELECT 1 FROM attendance_marks a WHERE a.section_id = e.section_id AND a.status IS NOT 'present'
+    AND a.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, a.date) AND a.date < :lately))`;
+
+/**
  * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten
  * in a former year was there from its first day.
  */
@@ -134,7 +142,8 @@ function mistakenSince({ db, viewer, now }: Call, learner: number, section_id: n
   const today = manilaDate(now);
   const lately = addDays(today, -daysToNotice);
   const stays = db.all<Stay & { is_mistake: number }>(
-    `SELECT e.section_id, e.enrolled_on AS start, e.exit_date AS end, e.exit_type, ${isMistake} AS is_mistake
+    `SELECT e.section_id, e.enrolled_on AS start, e.exit_date AS end, e.exit_type,
+       ${isMistake} OR ${isBackdated} AS is_mistake
      FROM enrollments e WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.enrolled_on <= :today
      ORDER BY e.enrolled_on DESC`,
     { learner, year: viewer.school_year_id, today, lately },

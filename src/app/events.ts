@@ -1,9 +1,11 @@
 /** The window events by which screens that are open at the same time learn of each other's changes. */
 export type AppEvents = {
   'nimbra:attendance:changed': { source?: string; section_id?: number; date?: string } | undefined;
+  /** The account has lost the function in which the user works. */
+  'nimbra:function-lost': undefined;
   'nimbra:health-changed': undefined;
   'nimbra:learner-information-changed': undefined;
-  /** A form was closed whose last try got no answer. */
+  /** A form was closed whose last try got no answer, or a file was sent without one. */
   'nimbra:maybe-saved': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };

@@ -139,6 +139,17 @@ it('finds a subsection by its strand, and a chosen grade replaces that of the fo
   expect(stayOf('139910100001')).toMatchObject({ section: 'Bonifacio (STEM)' });
 });
 
+it('leaves no trace in a class whose name was wrong on the form', async () => {
+  const lrn = '139910100001';
+  await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, [{ lrn, name: 'SANTOS, MARIA' }]) }));
+  const learner = idOf('Santos, Maria');
+  expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, { section_id: 12 })).status).toBe(200);
+  expect(stayOf(lrn)).toMatchObject({ section: 'Sampaguita', first: '2026-06-01' });
+  expect(
+    school.server.db.all('SELECT id FROM enrollments WHERE learner_id = ?', [learner ?? 0]),
+  ).toHaveLength(1);
+});
+
 it('reads no workbook that is broken, or would unpack to more than the server has room for', async () => {
   const good = unzipSync(workbookOf({ Rosal: sheetOfForm({ section: 'Rosal' }, []) }));
   const huge = zipSync({ ...good, 'xl/worksheets/sheet1.xml': new Uint8Array(101 * 1024 * 1024) });

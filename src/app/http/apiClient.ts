@@ -1,8 +1,10 @@
 import { currentPage, loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
+import { announce } from '@/app/events';
 import { formerValuesHeader } from './formerValues';
 import { openTry } from './ownTries';
 import { requireReadableFiles } from './readableFiles';
+import { refusalCode } from './reply';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
 import { currentScope, shownScope } from './schoolScope';
@@ -119,6 +121,8 @@ async function request<T = unknown>({
     if (!mayPass(failure)) write?.answered();
     ownTry?.ended(failure);
     if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut(sentToken);
+    if (refusalCode(failure) === 'function_lost' && workMode === getWorkMode())
+      announce('nimbra:function-lost');
     if (mayPass(failure)) await requireReadableFiles(asked.data);
     throw failure;
   } finally {

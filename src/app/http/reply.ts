@@ -5,9 +5,9 @@ import { RequestError, replyStatus } from './send';
 /**
  * What the client itself acts on in a refusal. `not_scheduled`: the class program has no such period on that day.
  * `not_at_school`: the position sent doesn't prove that the device is at school, or there was none. `future_day`: the
- * day has yet to come.
+ * day has yet to come. `function_lost`: the account no longer has the work mode that the request names.
  */
-export type RefusalCode = 'not_scheduled' | 'not_at_school' | 'future_day';
+export type RefusalCode = 'not_scheduled' | 'not_at_school' | 'future_day' | 'function_lost';
 
 type ErrorBody = {
   message?: string;

@@ -303,6 +303,17 @@ describe('a signed-in session', () => {
     expect(getWorkMode()).toBe('adviser');
   });
 
+  test('goes on in another function when its own was taken away', async () => {
+    const session = await openSignedIn();
+    server.answer = ({ url }) =>
+      url === '/auth/session'
+        ? { data: { user: { ...user, active_work_mode: 'librarian' } } }
+        : { status: 403, data: { message: 'Not your function.', code: 'function_lost' } };
+    await expect(apiClient.get('/notifications')).rejects.toThrow();
+    await vi.waitFor(() => expect(session.current.user?.active_work_mode).toBe('librarian'), 5_000);
+    expect(getWorkMode()).toBe('librarian');
+  });
+
   test('keeps the last of two work modes, whichever answer comes last', async () => {
     const session = await openSignedIn();
     let answerLate = () => {};

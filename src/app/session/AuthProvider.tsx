@@ -1,6 +1,8 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
+import { listen } from '@/app/events';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
+import { whenQuiet } from '@/app/ui/whenQuiet';
 import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
 import type { Enter } from './enterSession';
@@ -109,6 +111,21 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       },
     } satisfies Partial<AuthSession>;
   }, []);
+
+  useEffect(() => {
+    let giveUp: (() => void) | undefined;
+    // The functions that are left have other pages: what is being typed can still be read until its form is closed.
+    const stopListening = listen('nimbra:function-lost', () => {
+      giveUp ??= whenQuiet(() => {
+        giveUp = undefined;
+        void operations.refreshPendingApproval();
+      });
+    });
+    return () => {
+      stopListening();
+      giveUp?.();
+    };
+  }, [operations]);
 
   const session = useMemo<AuthSession>(
     () => ({ ...state, ...operations, authenticated: Boolean(state.user && state.token) }),

@@ -90,7 +90,8 @@ test.each([
   },
 );
 
-test('the page asks once for what it shows, and for nothing that is hidden', async () => {
+test('the page asks once for what it shows, and for nothing that is hidden or refused', async () => {
+  // Who also teaches, and acts in another function.
   const { screen, press } = await open(undefined, { role: 'principal', teacher: { id: 4 } });
   await expect.element(screen.getByRole('button', { name: 'Active learners 1,234' })).toBeVisible();
   const asked = school.urls().filter((url) => !url.endsWith('/photo'));
@@ -120,10 +121,8 @@ test('the page asks once for what it shows, and for nothing that is hidden', asy
 
 test('a hidden dashboard loads nothing until it is shown again', async () => {
   saved = {};
-  const { screen, press } = await open(
-    { canViewStatistics: true, canViewLacCertificates: true },
-    { role: 'teacher', teacher: { id: 4 } },
-  );
+  const access = { canViewStatistics: true, canViewLacCertificates: true };
+  const { screen, press } = await open(access, { role: 'teacher', teacher: { id: 4 } });
   await expect.element(screen.getByText('hidden for this account on every device')).toBeVisible();
   expect(school.urls()).toEqual(['/tavrel/section-visibility']);
   await press('Show section: Dashboard workspace');

@@ -46,7 +46,7 @@ function Dashboard() {
     schoolYearId: scope.school_year_id,
   });
   const certificates = useLoad((signal) => getLacRegister(null, signal), [...scopeInputs, teacherId], {
-    enabled: Boolean(workspace && canViewLacCertificates && teacherId),
+    enabled: workspace && Boolean(teacherId && canViewLacCertificates),
     keepAs: 'own certificates',
   });
   const report = useLoad((signal) => getDataQuality({ ...scope, issues: 0 }, signal), scopeInputs, {
