@@ -20,6 +20,12 @@ export async function dataOf(reply: ReturnType<Send>): Promise<Body> {
   return data;
 }
 
+/** The requests of someone who acts in one of several functions. */
+export const inMode =
+  (send: Send, mode: string): Send =>
+  (method, path, body) =>
+    send(method, path, body, { 'X-Nimbra-Work-Mode': mode });
+
 export const demoPassword = 'Paaralan-2026';
 
 const usualTime = '2026-10-06T09:05:00+08:00';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, test } from 'vitest';
-import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
+import { dataOf, inMode, openTestSchool } from '../testSchool.ts';
 import { notifyStaff } from './staffNotices.ts';
 import { countApart } from './standing.ts';
 
@@ -32,11 +32,6 @@ async function giveRoles(username: string, roles: string[]) {
   const account = items.find((one: { username: string }) => one.username === username);
   await dataOf(principal('PUT', `/tavrel/accounts/${account.id}`, { ...account, role: roles[0], roles }));
 }
-
-const inMode =
-  (send: Send, mode: string): Send =>
-  (method, path, body) =>
-    send(method, path, body, { 'X-Nimbra-Work-Mode': mode });
 
 it('a teacher who is librarian too acts in one function at a time, first in that with classes', async () => {
   const teacher = await school.signIn('teacher');

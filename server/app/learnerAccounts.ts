@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import type { PublicCall } from '../core/request.ts';
+import { parentUsernames } from './parentUsername.ts';
 import { hashAtStart } from './passwords.ts';
 import { isSamePerson, type Name } from './samePerson.ts';
 import { signOutEverywhere } from './viewer.ts';
@@ -74,7 +75,7 @@ export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number,
   );
   if (!learner || learner.lrn === former) return;
   const named = db.all<{ id: number; username: string }>(
-    `SELECT id, username FROM users WHERE username IN (:lrn, 'F' || :lrn, 'M' || :lrn, 'G' || :lrn)
+    `SELECT id, username FROM users WHERE username IN (:lrn, ${parentUsernames(':lrn')})
        AND (student_id IS NULL OR student_id = :learner)`,
     { lrn: former, learner: learnerId },
   );

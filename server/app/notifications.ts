@@ -67,7 +67,7 @@ function tellOfFunctions(call: Call): void {
     db.get('SELECT 1 FROM notifications WHERE user_id = ? AND title = ?', [id, ofFunctions]);
   if (isKnown) return;
   const labels = workModesOf(viewer.account).map(({ label }) => label);
-  const body = `${labels.join(', ')}: only the pages of one are open at a time. To switch, press your picture or initials at the top right.`;
+  const body = `${labels.join(', ')}: you see the pages of one of these at a time. To switch, press your picture or initials at the top right.`;
   notify(call, { user: id }, { title: ofFunctions, body, path: '' });
 }
 

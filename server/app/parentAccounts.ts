@@ -1,11 +1,11 @@
 import type { Database } from '../core/database.ts';
 import type { Account } from '../core/viewer.ts';
 import { heldRoles } from './accounts.ts';
-import { parentsOfUsername } from './parentUsername.ts';
+import { parentsOfUsername, parentUsernames } from './parentUsername.ts';
 import { roleOf } from './roles.ts';
 import { isSamePerson, type Name } from './samePerson.ts';
 
-export type NamedParent = Name & { id: number; name: string; has_account: number };
+type NamedParent = Name & { id: number; name: string; has_account: number };
 
 /**
  * Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are:
@@ -44,7 +44,7 @@ export const waitsForParent = (account: Account): boolean =>
   heldRoles(account).some((role) => roleOf(role).viewer === 'family');
 
 /** In SQL: whether the account `u` has a username with the LRN of the learner `l`. */
-const isNamedAfter = "u.username IN ('F' || l.lrn, 'M' || l.lrn, 'G' || l.lrn)";
+const isNamedAfter = `u.username IN (${parentUsernames('l.lrn')})`;
 
 /** The office may have made the accounts of a family, or of several, before its parents were on record. */
 export function openWaitingAccounts(db: Database, learner: number | null = null): void {

@@ -8,6 +8,9 @@ export function readParentUsername(username: string): { relationship: string; lr
   return lrn ? { relationship: relationships[letter.toLowerCase()] ?? '', lrn } : null;
 }
 
+/** In SQL: the usernames by which the parents of the learner with this LRN sign in. */
+export const parentUsernames = (lrn: string) => `'F' || ${lrn}, 'M' || ${lrn}, 'G' || ${lrn}`;
+
 /** Several guardians may have the same. */
 export function parentsOfUsername(db: Database, username: string): number[] {
   const named = readParentUsername(username);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
-import { demoPassword, openTestSchool, type Send } from '../testSchool.ts';
+import { demoPassword, inMode, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let asTeacher: Send;
@@ -149,8 +149,7 @@ it('counts the classes that the start page counts, without those of a former pro
 
 it('shows a teacher who acts as a parent the number that the families have on record', async () => {
   const adviser = await school.signIn('adviser');
-  const asParent: Send = (method, path, body) =>
-    adviser(method, path, body, { 'X-Nimbra-Work-Mode': 'parent' });
+  const asParent = inMode(adviser, 'parent');
   const { db } = school.server;
   const numbers = () =>
     db.get(

@@ -44,11 +44,13 @@ export function concernsOn(db: Database, section: SectionRow, learners: number[]
   });
 }
 
+type Alert = { learner_id: number; kind: Concern['kind']; date: string };
+
 /** Whether an alert is as true as on its day: marks may have been corrected since, and classes called off. */
 export function standingConcern(
   db: Database,
   section: SectionRow,
-  { learner_id, kind, date }: { learner_id: number; kind: Concern['kind']; date: string },
+  { learner_id, kind, date }: Alert,
 ): Concern | undefined {
   const [now] = concernsOn(db, section, [learner_id], date);
   return now?.concerns.find((concern) => concern.kind === kind);
@@ -56,13 +58,7 @@ export function standingConcern(
 
 /** Ends the alerts about these days that are no longer true. */
 function endUntrue(db: Database, learners: number[], { start, end }: Span): void {
-  const known = db.all<{
-    id: number;
-    learner_id: number;
-    section_id: number;
-    kind: Concern['kind'];
-    date: string;
-  }>(
+  const known = db.all<Alert & { id: number; section_id: number }>(
     `SELECT a.* FROM json_each(:learners) l JOIN attendance_alerts a ON a.learner_id = l.value
      WHERE a.is_over = 0 AND a.start_date <= :end AND a.date >= :start`,
     { learners: idList(learners), start, end },

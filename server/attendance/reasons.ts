@@ -42,7 +42,7 @@ export const wroteReason = ({ account }: Viewer, mark: Reason): boolean => mark.
 export function reasonAfter(
   viewer: Viewer,
   isShown: boolean,
-  { status: formerStatus, ...former }: KeptReason & { status: MarkStatus | null } = { status: null, ...none },
+  former: KeptReason & { status: MarkStatus | null } = { status: null, ...none },
   { status, remarks: given }: { status: MarkStatus | null; remarks?: string | null },
 ): KeptReason {
   const { remarks, remarks_by, covered_remarks, covered_remarks_by } = former;
@@ -56,6 +56,6 @@ export function reasonAfter(
       ? { ...stored, ...written }
       : { ...written, covered_remarks: remarks, covered_remarks_by: remarks_by };
   }
-  if (!(isShown || isOwn) || (given === undefined && status === formerStatus)) return stored;
+  if (!(isShown || isOwn) || (given === undefined && status === former.status)) return stored;
   return isShown ? none : { ...none, remarks: covered_remarks, remarks_by: covered_remarks_by };
 }

@@ -114,10 +114,31 @@ function marksBetween(
   );
   const marks = new Map<number, Map<string, Mark[]>>();
   for (const values of JSON.parse(found?.marks ?? '[]') as MarkValues[]) {
-    const [id, learner_id, date, schedule_id, status, time_in, ...said] = values;
-    const [remarks, remarks_by, recorded_by, approved_by] = said;
-    const made = { id, learner_id, date, schedule_id, status, time_in };
-    const mark = { ...made, remarks, remarks_by, recorded_by, approved_by };
+    const [
+      id,
+      learner_id,
+      date,
+      schedule_id,
+      status,
+      time_in,
+      remarks,
+      remarks_by,
+      recorded_by,
+      approved_by,
+    ] = values;
+    // With a spread, attendance takes five times as long to read.
+    const mark = {
+      id,
+      learner_id,
+      date,
+      schedule_id,
+      status,
+      time_in,
+      remarks,
+      remarks_by,
+      recorded_by,
+      approved_by,
+    };
     const byDate = marks.get(mark.learner_id) ?? new Map<string, Mark[]>();
     marks.set(mark.learner_id, byDate);
     const onDate = byDate.get(mark.date);

@@ -117,8 +117,10 @@ export function yearOfLearner(
     recordsOf(learner, day) {
       const entry = classOn(classes, day.date);
       const records = attendance.get(entry)?.recordsOf(learner, day) ?? [];
+      const { hidesReason } = entry;
+      if (!hidesReason) return records;
       return records.map((record) =>
-        record.mark && entry.hidesReason?.(record.mark)
+        record.mark && hidesReason(record.mark)
           ? { ...record, mark: { ...record.mark, remarks: null } }
           : record,
       );

@@ -93,7 +93,7 @@ export function takeOffRecord(
   members: SubmittedRelative[],
   put: PutOnRecord[] | null,
 ): void {
-  const onRecord = db.all<Name & { id: number; relationship: string }>(
+  const onRecord = db.all<Pick<Name, 'firstname' | 'lastname'> & { id: number; relationship: string }>(
     `SELECT p.id, p.firstname, p.lastname, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id
      WHERE f.learner_id = ?`,
     [learner],
@@ -101,9 +101,7 @@ export function takeOffRecord(
   const isNamed = (parent: (typeof onRecord)[number]) =>
     members.some(
       (member) =>
-        !member.parent_id &&
-        member.relationship === parent.relationship &&
-        isCalled({ ...parent, middlename: null }, member),
+        !member.parent_id && member.relationship === parent.relationship && isCalled(parent, member),
     );
   const gone = put
     ? put.filter(({ id }) => onRecord.some((parent) => parent.id === id))

@@ -183,17 +183,17 @@ function giveAndTakeBack(db: Database, event: EventRow, now: Date): Settled {
 
 /** Promotions and designations of later days don't change a certificate. */
 function keepTitles(db: Database, event: Pick<EventRow, 'id' | 'event_date'>): void {
-  const untitled = db.all<{ id: number; session_id: number }>(
-    `SELECT c.id, c.session_id FROM lac_certificates c JOIN teachers t ON t.id = c.teacher_id
+  const untitled = db.all<{ session_id: number }>(
+    `SELECT DISTINCT c.session_id FROM lac_certificates c JOIN teachers t ON t.id = c.teacher_id
      WHERE c.event_id = ? AND (c.designations IS NULL OR c.position IS NULL AND t.position IS NOT NULL)`,
     [event.id],
   );
-  for (const { id, session_id } of untitled) {
+  for (const { session_id } of untitled) {
     db.run(
       `UPDATE lac_certificates AS c SET position = COALESCE(c.position, t.position),
          designations = COALESCE(c.designations, ${designationsOn(':day')}, '')
-       FROM teachers t WHERE t.id = c.teacher_id AND c.id = :id`,
-      { id, day: dayGiven(event, sessionsOf(db, event.id, session_id), session_id) },
+       FROM teachers t WHERE t.id = c.teacher_id AND c.event_id = :event AND c.session_id = :session_id`,
+      { event: event.id, session_id, day: dayGiven(event, sessionsOf(db, event.id, session_id), session_id) },
     );
   }
 }

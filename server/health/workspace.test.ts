@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { HealthLearner, HealthMonthSlot, HealthWorkspaceData } from '../../src/health/records.ts';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { inMode, openTestSchool } from '../testSchool.ts';
 
 const school = openTestSchool();
 const { db } = school.server;
@@ -112,11 +112,6 @@ test('a month is due until the learner has sent something; only what is approved
     evidence: { latest: null },
   });
 });
-
-const inMode =
-  (send: Send, mode: string): Send =>
-  (method, path, body) =>
-    send(method, path, body, { 'X-Nimbra-Work-Mode': mode });
 
 test('another office or an own child elsewhere opens no more of the health records', async () => {
   const account = db.get<{ parent_id: number }>("SELECT parent_id FROM users WHERE username = 'parent'");

@@ -36,7 +36,7 @@ it('lets only who has attached a receipt put the right one in its place, for tha
 
   const wrong = (await attach(asAdviser, 'OR-1', [one, other])).data.system_receipt_number;
   expect((await attach(asAdviser, 'OR-2', [one])).status).toBe(422);
-  expect((await attach(asPrincipal, 'OR-2', [one], [one])).message).toMatch(/Only who has attached/);
+  expect((await attach(asPrincipal, 'OR-2', [one], [one])).message).toMatch(/Only the person who attached/);
   const right = (await attach(asAdviser, 'OR-2', [one], [one])).data.system_receipt_number;
   expect([await confirmed(wrong), await confirmed(right)]).toEqual([1, 1]);
   expect((await school.send('GET', `/payments/receipts/${wrong}`)).data.amount).toBe(120);

@@ -93,7 +93,7 @@ function takeOffOwn({ db, viewer }: Call, payment: number): string[] {
     [payment],
   );
   if (former.some(({ attached_by }) => attached_by !== viewer.account.id)) {
-    throw invalid({ lines: ['Only who has attached a receipt can replace it.'] });
+    throw invalid({ lines: ['Only the person who attached a receipt can replace it.'] });
   }
   db.run('DELETE FROM payment_evidence_lines WHERE payment_id = ?', [payment]);
   return former.map(({ number }) => number);

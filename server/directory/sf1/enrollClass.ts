@@ -1,6 +1,7 @@
 import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import { createLearnerAccount } from '../../app/learnerAccounts.ts';
+import type { Name } from '../../app/samePerson.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { earliest, latest } from '../../core/dates.ts';
 import { RequestError } from '../../core/errors.ts';
@@ -11,15 +12,7 @@ import { remarkOnNamesake } from '../namesakes.ts';
 import { enroll } from '../placement.ts';
 import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
-import {
-  type FormName,
-  type Remarks,
-  readDate,
-  readLrn,
-  readName,
-  readRemarks,
-  readSex,
-} from './learnerRow.ts';
+import { type Remarks, readDate, readLrn, readName, readRemarks, readSex } from './learnerRow.ts';
 import type { RegisterRow } from './register.ts';
 
 export type Remark = { row: number; name: string; reason: string };
@@ -54,8 +47,12 @@ export function enrollClass(
   const ids = new Set(reachesSchool(call.viewer) ? [] : learnerIdsInReach(call.db, call.viewer));
   const isKnown = (learner: number) => reachesSchool(call.viewer) || ids.has(learner);
   const outcome: ClassOutcome = {
-    ...{ imported: 0, accounts: 0, alreadyThere: 0 },
-    ...{ errors: [], skipped: [], toCheck: [] },
+    imported: 0,
+    accounts: 0,
+    alreadyThere: 0,
+    errors: [],
+    skipped: [],
+    toCheck: [],
   };
   for (const row of rows) {
     const result = enrollRow(call, section, row, { claimed, isKnown });
@@ -79,7 +76,7 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
   const lrn = readLrn(row.lrn);
   if (!lrn) return skipped('No LRN yet. Import the form again once it has one.');
   if (!/^\d{12}$/.test(lrn)) return error(`The LRN must have 12 digits, and reads “${lrn}”.`);
-  if (claimed.has(lrn)) return error(`The LRN ${lrn} stands at another name, too.`);
+  if (claimed.has(lrn)) return error(`The form gives the LRN ${lrn} to another name, too.`);
   const name = readName(row.nameCells);
   if (!name) return error('The name must have a last name and a first name, with a comma between them.');
   const birthdate = readDate(row.birthdate);
@@ -108,10 +105,10 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
   }
 }
 
-type Stored = FormName & { id: number; birthdate: string | null };
+type Stored = Name & { id: number; birthdate: string | null };
 type Found = {
   learner: Stored;
-  name: FormName;
+  name: Name;
   birthdate: string | null;
   remarks: Remarks;
   /** Whether whoever imports the form may know the learner. */
@@ -154,12 +151,12 @@ const given = (...names: (string | null)[]) =>
   plainText(names.filter(Boolean).join(' ')).replace(/^ma (?=.)/, 'maria ');
 
 /** Some forms have no comma between the first name and the middle name. */
-const hasSameFirstName = (learner: Stored, name: FormName) =>
+const hasSameFirstName = (learner: Stored, name: Name) =>
   given(learner.firstname) === given(name.firstname) ||
   given(learner.firstname, learner.middlename) === given(name.firstname, name.middlename);
 
 /** Twins have one last name and one birth date, and their numbers get swapped. */
-const isSame = (learner: Stored, name: FormName, birthdate: string | null) =>
+const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
   hasSameFirstName(learner, name) &&
   (plainText(learner.lastname) === plainText(name.lastname) || learner.birthdate === birthdate);
 

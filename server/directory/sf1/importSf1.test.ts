@@ -96,8 +96,8 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
     Row 10 · Reyes, Somebody Else: This is the LRN of Elijah Abella. Compare it with the learner’s former report card.
     Row 12 · Abad, Nilo: The LRN must have 12 digits, and reads “1.08E+11”.
     Row 16 · Abad, Noel: The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.
-    Row 17 · Abad, Nora: The LRN 139910100006 stands at another name, too.
-    Row 18 · Abad, Norman: The LRN 139910100006 stands at another name, too.
+    Row 17 · Abad, Nora: The form gives the LRN 139910100006 to another name, too.
+    Row 18 · Abad, Norman: The form gives the LRN 139910100006 to another name, too.
     Row 20 · Abad Nicanor: The name must have a last name and a first name, with a comma between them.
 
     Skipped

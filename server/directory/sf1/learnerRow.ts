@@ -1,5 +1,6 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import { capitalizeName } from '../../../src/papers/learnerOrder.ts';
+import type { Name } from '../../app/samePerson.ts';
 import type { Cell } from './workbook.ts';
 
 /** What School Form 1 says of one learner, read cell by cell. What can't be read is a problem of the row. */
@@ -9,13 +10,6 @@ export const textOf = (cell: Cell | undefined): string =>
     .trim()
     .replace(/\s+/g, ' ');
 
-export type FormName = {
-  lastname: string;
-  firstname: string;
-  middlename: string | null;
-  suffix: string | null;
-};
-
 const suffixes: Record<string, string> = { jr: 'Jr.', sr: 'Sr.', ii: 'II', iii: 'III', iv: 'IV' };
 const suffixOf = (word: string) => suffixes[word.toLowerCase().replace(/[.,]/g, '')];
 const isNone = (text: string) => /^([-–—.]*|n\/?a\.?|none)$/i.test(text);
@@ -24,7 +18,7 @@ const isNone = (text: string) => /^([-–—.]*|n\/?a\.?|none)$/i.test(text);
 const written = (text: string) => (/\p{Ll}/u.test(text) ? text : capitalizeName(text));
 
 /** "DELA CRUZ, JUAN, JR., SANTOS", in one cell or in a cell for each part. */
-export function readName(cells: readonly Cell[]): FormName | null {
+export function readName(cells: readonly Cell[]): Name | null {
   const texts = cells.map(textOf);
   const isApart = texts.slice(1).some(Boolean);
   let suffix: string | null = null;

@@ -28,10 +28,14 @@ const heading = [
     'Sex\n(M/F)',
     'BIRTH DATE\n(mm/dd/yyyy)',
     'AGE as of 1st Friday June',
+    'ADDRESS',
+    null,
+    'PARENTS',
+    'GUARDIAN (if not Parent)',
+    'REMARKS',
   ],
   [null, null, null, null, null, null, 'House #/ Street', 'Barangay', "Father's Name", 'Name'],
 ];
-heading[0]?.push('ADDRESS', null as never, 'PARENTS', 'GUARDIAN (if not Parent)', 'REMARKS');
 
 /** School Form 1 as a school has it, with boys, girls and totals, and the heading of its other pages. */
 export function sheetOfForm(form: Form, learners: FormLearner[]) {
