@@ -195,7 +195,7 @@ test('the learner of a receipt’s line is found by LRN', async () => {
 });
 
 test('a contribution of the whole school that becomes one of its grades still asks the same classes', async () => {
-  const gpta = { ...notice, id: 10, title: 'Guard', category_type: 'gpta', section_ids: [1] };
+  const gpta = { ...notice, id: 10, title: 'Guard', category_type: 'gpta', section_ids: [1, 2] };
   const withGpta = { ...workspace, creator_subjects: [], categories: [gpta] };
   server.answer = ({ url }) => ({ data: { data: url === '/payments' ? withGpta : [] } });
   change(store, { workspace: withGpta });
@@ -205,7 +205,7 @@ test('a contribution of the whole school that becomes one of its grades still as
   await screen.getByRole('button', { name: 'Save changes' }).click();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   const sent = server.requests.find(({ method }) => method === 'put');
-  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ category_type: 'glpta', section_ids: [1] });
+  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ category_type: 'glpta', section_ids: [1, 2] });
 });
 
 test.each([
