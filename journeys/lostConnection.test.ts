@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { keptRecords } from './support/keptTexts.ts';
 import { openSchool, type School } from './support/school.ts';
-import { connectionIs, markOneAbsent, nothing, once, recordedIn } from './support/takeAttendance.ts';
+import {
+  connectionIs,
+  markOneAbsent,
+  markWithoutConnection,
+  nothing,
+  once,
+  recordedIn,
+} from './support/takeAttendance.ts';
 
 let school: School;
 
@@ -12,18 +19,6 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 const recorded = (date?: string) => recordedIn(school, date);
-
-/** An adviser's device, with a mark that waits on it. */
-async function markWithoutConnection() {
-  const device = await school.newDevice({ serviceWorkers: 'allow' });
-  const page = await device.newPage();
-  await school.signIn(page, 'adviser');
-  await school.prepareForOffline(page);
-  await device.setOffline(true);
-  await markOneAbsent(page);
-  await connectionIs(page, 'Offline · 1 pending');
-  return { device, page };
-}
 
 test('attendance taken without connection arrives once, from whichever tab', async () => {
   const device = await school.newDevice({ serviceWorkers: 'allow' });
@@ -52,7 +47,7 @@ test('attendance taken without connection arrives once, from whichever tab', asy
 });
 
 test('what somebody recorded offline waits for them, not for the next person at the device', async () => {
-  const { device, page } = await markWithoutConnection();
+  const { device, page } = await markWithoutConnection(school);
   await school.signOut(page);
 
   await device.setOffline(false);
@@ -126,7 +121,7 @@ test.each([
 );
 
 test('marks taken offline leave as the adviser’s, though the account is in use as a parent’s by then', async () => {
-  const { device, page } = await markWithoutConnection();
+  const { device, page } = await markWithoutConnection(school);
 
   await device.route('**/attendance/daily?*', (route) =>
     route.request().method() === 'PUT' ? route.abort() : route.continue(),

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { menuItem, openSchool, type School } from './support/school.ts';
-import { connectionIs, markOneAbsent, nothing, once, recordedIn } from './support/takeAttendance.ts';
+import { connectionIs, markWithoutConnection, nothing, once, recordedIn } from './support/takeAttendance.ts';
 
 let school: School;
 
@@ -17,13 +17,7 @@ const giveRoles = (...roles: string[]) =>
 
 test('an adviser who gets the library goes on with the class, without signal too, and switches to the books', async () => {
   giveRoles('class_adviser');
-  const device = await school.newDevice({ serviceWorkers: 'allow' });
-  const page = await device.newPage();
-  await school.signIn(page, 'adviser');
-  await school.prepareForOffline(page);
-  await device.setOffline(true);
-  await markOneAbsent(page);
-  await connectionIs(page, 'Offline · 1 pending');
+  const { device, page } = await markWithoutConnection(school);
   expect(recordedIn(school)).toEqual(nothing);
 
   giveRoles('librarian', 'class_adviser');

@@ -10,6 +10,18 @@ export async function markOneAbsent(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Save now' }).click();
 }
 
+/** An adviser's device, with a mark that waits on it. */
+export async function markWithoutConnection(school: School) {
+  const device = await school.newDevice({ serviceWorkers: 'allow' });
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  await school.prepareForOffline(page);
+  await device.setOffline(true);
+  await markOneAbsent(page);
+  await connectionIs(page, 'Offline · 1 pending');
+  return { device, page };
+}
+
 /** The adviser's marks of the day, and who gave the server attendance, once for each write. */
 export function recordedIn({ db }: School, date = '2026-10-06') {
   const marks = db.all<{ status: string }>(
