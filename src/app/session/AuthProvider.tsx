@@ -7,18 +7,19 @@ import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
+import { isMakingWay, makeWay } from './makeWay';
 import { awaitTextKey } from './ownTextKey';
 import { keepPresence } from './presence';
 import { refreshPendingApproval, switchWorkMode } from './renewUser';
-import { restoreSession, signedOut } from './restore';
+import { left, restoreSession, signedOut } from './restore';
 import { completeFirstLogin, completeMfa, login } from './signIn';
 import { leaveWithOtherTab, signOut } from './signOut';
 import { hearSignOuts } from './tabTokens';
+import { watchTurn } from './turn';
 import type { AuthSession, AuthState } from './types';
 import { AuthContext } from './useAuth';
 
 const restoring: AuthState = { ...signedOut, ready: false };
-const left: AuthState = { ...signedOut, left: true };
 
 async function registerForPush(): Promise<void> {
   const { renewNativePush } = await import('@/app/push/nativePush');
@@ -38,6 +39,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setUnauthorizedHandler(async () => {
       const refused = getAuthToken();
       if (!refused) return false;
+      if (isMakingWay()) return true;
       const staysOpen = await endSession(refused, shownUser.current);
       setState(signedOut);
       return staysOpen;
@@ -64,6 +66,16 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       stopHearing();
     };
   }, []);
+
+  useEffect(() => {
+    if (!userId) return;
+    return watchTurn(userId, async () => {
+      // Whoever sits here by now must not read on while the last changes leave.
+      setState(restoring);
+      await makeWay(userId);
+      setState(left);
+    });
+  }, [userId]);
 
   // React may run an effect twice; the saved session is asked for once in each attempt.
   const running = useRef<{ attempt: number; result: Promise<AuthState | null> } | null>(null);
