@@ -39,12 +39,10 @@ export function visibleCategories(
       const isPending = category.status === 'pending';
       const isConcerned =
         category.created_by === viewer.account.id || (isPending && approvesAsTreasurer(access, category));
-      if (access.isFamily && isPending && !isConcerned) return false;
-      return (
-        isConcerned ||
-        paidOrHeld.has(category.id) ||
-        (sections.get(category.id) ?? []).some((section) => inView.has(section))
-      );
+      // A corrected notice waits for its approval anew, and its receipts stay in sight.
+      if (isConcerned || paidOrHeld.has(category.id)) return true;
+      if (access.isFamily && isPending) return false;
+      return (sections.get(category.id) ?? []).some((section) => inView.has(section));
     });
 }
 

@@ -2,14 +2,14 @@ import type { CustodianAssignment } from '../../src/resources/inventory/api.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { holders, inventoryReaders } from '../core/callers.ts';
-import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
+import { changeRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
-import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable } from '../core/undoable.ts';
+import { type Assignment, addCustodian, handOver } from './assignments.ts';
 import { requireOwnSchool } from './items.ts';
 
 const writers = holders('inventory.write');
@@ -56,8 +56,6 @@ const fields = {
   remarks: optional(text(2_000)),
 };
 
-type Place = { location_id?: number | null; assignment_type?: string; assigned_date?: string | null };
-
 type Assigned = { created: number; ids: number[] };
 
 /** The last release told only how many there were. */
@@ -76,46 +74,19 @@ function assign(call: Call): Assigned {
   return { created: assigned.length, ids: assigned };
 }
 
-/** Answers the assignment, unless there was one. */
-export function addCustodian(
-  call: Call,
-  user: number,
-  place: Place & { remarks?: string | null },
-): number | null {
-  const { db, viewer, now } = call;
-  const { location_id = null, assignment_type = 'room' } = place;
-  requireAccount(call, user);
-  const keeps = db.get(
-    `SELECT 1 FROM custodian_assignments
-     WHERE user_id = ? AND location_id IS ? AND item_id IS NULL AND assignment_type = ? AND is_active = 1`,
-    [user, location_id, assignment_type],
-  );
-  if (keeps) return null;
-  return insertRow(call, 'custodian_assignments', {
-    school_id: viewer.school_id,
-    user_id: user,
-    location_id,
-    assignment_type,
-    assigned_date: place.assigned_date ?? manilaDate(now),
-    remarks: place.remarks ?? null,
-  });
-}
-
-function requireAccount({ db, viewer }: Call, user: number, field = 'user_ids'): void {
-  const found = db.get(
-    'SELECT 1 FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL AND is_active = 1',
-    [user, viewer.school_id],
-  );
-  if (!found) throw invalid({ [field]: ['This account was not found.'] });
-}
-
 function change(call: Call) {
   const assignment = requireAssignment(call);
-  const sent = { ...call, body: changesOf(call, assignment) };
-  const changes = changeRow(sent, 'custodian_assignments', assignment.id, { ...fields, user_id: id });
-  requireOwnSchool(call, changes);
-  if (changes.user_id) requireAccount(call, Number(changes.user_id), 'user_id');
-  return { id: assignment.id };
+  const { user_id, ...changes } = changesOf(call, assignment);
+  const successor =
+    user_id === undefined ? assignment.user_id : readFields({ user_id }, { user_id: id }).user_id;
+  let changed = assignment.id;
+  if (successor !== assignment.user_id) {
+    changed = handOver(call, assignment, successor);
+    // The former one's first day, which came along with the form, isn't the successor's.
+    if (changes.assigned_date === assignment.assigned_date) delete changes.assigned_date;
+  }
+  requireOwnSchool(call, changeRow({ ...call, body: changes }, 'custodian_assignments', changed, fields));
+  return { id: changed };
 }
 
 function end(call: Call) {
@@ -124,8 +95,8 @@ function end(call: Call) {
   return { id: assignment };
 }
 
-function requireAssignment(call: Call): { id: number } {
-  const found = call.db.get<{ id: number }>(
+function requireAssignment(call: Call): Assignment {
+  const found = call.db.get<Assignment>(
     'SELECT * FROM custodian_assignments WHERE id = ? AND school_id = ?',
     [pathId(call), call.viewer.school_id],
   );
