@@ -130,7 +130,9 @@ function noticeOf<Payment extends PaidAmount>(
     if (payer) payer[isOfficial ? 'official' : 'pending'] += payment.amount;
   }
   const standings = [...payers.values()];
-  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, category.amount - official), 0);
+  // No family is told that it owes what nobody has approved yet.
+  const due = access.isFamily && category.status === 'pending' ? 0 : category.amount;
+  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, due - official), 0);
   const paid = standings.filter(({ official }) => official >= category.amount).length;
   const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
   const learners = new Set(members.map(({ learner_id }) => learner_id));
@@ -153,7 +155,7 @@ function noticeOf<Payment extends PaidAmount>(
     ...((rights.can_manage || rights.can_approve) && { version: versionOf(call, category) }),
     ...(access.isFamily && {
       my_balances: standings.map(({ official, pending }) => {
-        const balance = pesos(Math.max(0, category.amount - official));
+        const balance = pesos(Math.max(0, due - official));
         return {
           balance,
           official_balance: balance,

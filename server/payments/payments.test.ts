@@ -126,9 +126,10 @@ it('counts a learner who has paid and changes class in the new class alone', asy
 });
 
 it('shows what is not yet approved to the staff only, and nothing to those without payments', async () => {
-  school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
-  // Who has paid before it was corrected keeps the receipt in sight.
-  expect((await noticesFor('parent')).workspace.categories).toHaveLength(2);
+  school.server.db.run("UPDATE payment_categories SET status = 'pending', amount = 900000 WHERE id = 1");
+  // Who has paid before it was corrected keeps the receipt in sight, and owes no more until that is approved.
+  const { pta } = await noticesFor('parent');
+  expect(pta).toMatchObject({ expected_total: 250, my_balances: [{ amount_paid: 250, balance: 0 }] });
   school.server.db.run('UPDATE payments SET archived_at = paid_on WHERE category_id = 1');
   expect((await noticesFor('parent')).workspace.categories).toHaveLength(1);
   expect((await noticesFor('principal')).workspace.categories).toHaveLength(2);

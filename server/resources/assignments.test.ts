@@ -96,6 +96,11 @@ it('says the same of an item’s own custodian wherever they are named', async (
     ],
   };
   expect(await seen()).toEqual(handedOver);
+  // Nobody answers for what is out of use, until it is back.
+  await librarian('POST', `/inventory/items/${id}/deactivate`);
+  expect(await seen()).toMatchObject({ item: adviser, list: [], adviser: ['ended'] });
+  await librarian('POST', `/inventory/items/${id}/restore`);
+  expect(await seen()).toEqual(handedOver);
   const [{ id: assignment }] = (await librarian('GET', '/inventory/custodians')).data.items;
   await librarian('POST', `/inventory/custodians/${assignment}/end`);
   expect(await seen()).toMatchObject({ item: null, list: [], adviser: ['ended'] });

@@ -16,16 +16,18 @@ const writers = holders('inventory.write');
 
 export const custodianRoutes: Routes = {
   'GET /inventory/custodians': inventoryReaders((call) => ({
-    items: custodiansOf(call, { where: ' AND a.is_active = 1' }),
+    items: custodiansOf(call, { where: ` AND ${isInForce}` }),
   })),
   'POST /inventory/custodians': removable(writers(assign), hasAnyEnded),
   'PUT /inventory/custodians/:id': writers(change),
   'POST /inventory/custodians/:id/end': writers(end),
 };
 
+/** In SQL: whether the assignment `a` holds; for an item that is out of use, nobody answers until it is back. */
+export const isInForce = '(a.is_active AND COALESCE(i.is_active, 1))';
 export const custodianColumns = `a.id, a.user_id, u.spoken_name AS user_name, u.role AS user_role,
   a.assignment_type, a.location_id, l.name AS location_name, a.item_id, i.name AS item_name, a.assigned_date,
-  a.remarks, a.is_active`;
+  a.remarks, ${isInForce} AS is_active`;
 export const fromCustodians = `FROM custodian_assignments a JOIN users u ON u.id = a.user_id
   LEFT JOIN inventory_locations l ON l.id = a.location_id LEFT JOIN inventory_items i ON i.id = a.item_id`;
 
@@ -42,7 +44,7 @@ export function custodiansOf(
   return db
     .all<CustodianAssignment>(
       `SELECT ${custodianColumns} ${fromCustodians} WHERE a.school_id = :school${where}
-       ORDER BY a.is_active DESC, a.assigned_date DESC, a.id DESC`,
+       ORDER BY ${isInForce} DESC, a.assigned_date DESC, a.id DESC`,
       { school: viewer.school_id, ...values },
     )
     .map(presentCustodian);
