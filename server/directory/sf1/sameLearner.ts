@@ -1,0 +1,57 @@
+import { surnameOrNone } from '../../../src/app/personNames.ts';
+import { plainText } from '../../../src/app/textSearch.ts';
+import type { Name } from '../../app/samePerson.ts';
+import type { Call } from '../../core/request.ts';
+import { placeOf, type Stay } from '../stays.ts';
+
+/** Forms write a name in other ways than the records. Here is told whether both mean the same learner. */
+
+export type Stored = Name & { id: number; lrn: string; birthdate: string | null };
+
+const given = (...names: (string | null)[]) =>
+  plainText(names.filter(Boolean).join(' ')).replace(/^ma (?=.)/, 'maria ');
+const allGiven = ({ firstname, middlename }: Name) => given(firstname, middlename);
+
+export const hasSameFirstName = (one: Name, other: Name) => given(one.firstname) === given(other.firstname);
+
+/** "Isagani G." is also Isagani Garcia. Some forms have no comma between the first name and the middle name. */
+const isShortFor = (one: string, other: string) =>
+  one === other || (/ \p{L}$/u.test(one) && other.startsWith(one));
+const agree = (one: Name, other: Name) =>
+  isShortFor(allGiven(one), allGiven(other)) || isShortFor(allGiven(other), allGiven(one));
+
+const surname = ({ lastname }: Name) => plainText(surnameOrNone(lastname));
+
+/** Of two with one LRN. Twins have one last name and one birth date, and their numbers get swapped. */
+export const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
+  (hasSameFirstName(learner, name) || agree(learner, name)) &&
+  (surname(learner) === surname(name) || learner.birthdate === birthdate);
+
+/** Of two with one birth date or in one workbook. The middle name may be missing in one place. */
+export const hasSameName = (one: Name, other: Name) =>
+  surname(one) === surname(other) &&
+  (agree(one, other) || (hasSameFirstName(one, other) && !(one.middlename && other.middlename)));
+
+/** `stay` is the present class, if there is one. */
+export type Namesake = { learner: Stored; stay: Stay | undefined };
+
+/** Who is on record with this name and birth date, under another LRN. */
+export function namesakeOf(
+  { db, viewer }: Call,
+  name: Name,
+  birthdate: string | null,
+  lrn: string,
+): Namesake | undefined {
+  const found = db
+    .all<Stored>('SELECT * FROM learners WHERE birthdate = ? AND school_id = ? AND lrn <> ?', [
+      birthdate,
+      viewer.school_id,
+      lrn,
+    ])
+    .filter((learner) => hasSameName(learner, name))
+    .map((learner) => {
+      const stay = placeOf(db, learner.id, viewer.school_year_id);
+      return { learner, stay: stay?.has_left ? undefined : stay };
+    });
+  return found.find(({ stay }) => stay) ?? found[0];
+}
