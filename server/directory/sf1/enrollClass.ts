@@ -124,7 +124,7 @@ function stillListed(call: Call, section: SectionRow, row: RegisterRow): string 
   if (!name) return '';
   const lrn = readLrn(row.lrn);
   const own = learnerWith(call, lrn);
-  const learner = own && isSame(own, name, birthdate) ? own : namesakeOf(call, name, birthdate, lrn)?.learner;
+  const learner = own && isSame(own, name, birthdate) ? own : namesakeOf(call, name, birthdate, lrn);
   const stay = placeOf(call.db, learner?.id ?? null, call.viewer.school_year_id);
   // The last day may be entered already, and still to come.
   if (stay?.section_id !== section.id || stay.end) return '';
@@ -132,13 +132,13 @@ function stillListed(call: Call, section: SectionRow, row: RegisterRow): string 
 }
 
 /** A second record would split what the school knows of the learner, and its LRN couldn't be given to the first. */
-function onRecord({ learner, stay }: Namesake, isKnown: Known['isKnown']): string {
-  if (!stay) {
-    return `Is on record with the LRN ${learner.lrn}, and in no class now. If the form has the right one, use Search existing learners, and correct it on the learner’s record.`;
+function onRecord({ id, lrn, section }: Namesake, isKnown: Known['isKnown']): string {
+  if (!section) {
+    return `Is on record with the LRN ${lrn}, and in no class now. If the form has the right one, use Search existing learners, and correct it on the learner’s record.`;
   }
-  if (!isKnown(learner.id))
+  if (!isKnown(id))
     return 'Is in another class already, with another LRN. Compare it with the learner’s former report card.';
-  return `Is in ${stay.section_name} already, with the LRN ${learner.lrn}. If the form has the right one, correct it on the learner’s record.`;
+  return `Is in ${section} already, with the LRN ${lrn}. If the form has the right one, correct it on the learner’s record.`;
 }
 
 type Found = {
@@ -160,7 +160,7 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   }
   const stay = placeOf(db, learner.id, viewer.school_year_id);
   const again = 'If they are back, use Search existing learners.';
-  if (stay?.has_left) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
+  if (stay?.has_left && isKnown) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
   if (stay?.section_id === section.id) return { kind: 'alreadyThere' };
   if (stay) return skipped(`Is in ${isKnown ? stay.section_name : 'another class'}.`);
   const wasTakenOff = db.get('SELECT 1 FROM withdrawn_stays WHERE learner_id = ? AND section_id = ?', [
@@ -169,12 +169,12 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   ]);
   if (wasTakenOff) return skipped(`Was taken off the class list. ${again}`);
   const namesake = namesakeOf(call, name, learner.birthdate, learner.lrn);
-  if (namesake?.stay) {
-    const where = found.isKnown(namesake.learner.id)
-      ? `${namesake.stay.section_name} already, by a record with the LRN ${namesake.learner.lrn}`
+  if (namesake?.section) {
+    const where = found.isKnown(namesake.id)
+      ? `${namesake.section} already, by a record with the LRN ${namesake.lrn}`
       : 'another class already, by another record';
     return error(
-      `Is in ${where}. If that record is wrong, remove it from the class list and import the form again. If this is another child, use Search existing learners.`,
+      `Is in ${where}. If that record is wrong, have it removed from that class list and import the form again. If this is another child, use Search existing learners.`,
     );
   }
   db.run(

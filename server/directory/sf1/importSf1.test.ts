@@ -161,6 +161,30 @@ it('finds two records of one child', async () => {
   expect(stayOf(lrn)).toBeUndefined();
 });
 
+it('tells an office for some classes nothing about the others', async () => {
+  const { db } = school.server;
+  db.run(
+    `UPDATE users SET grade_scope = (SELECT json_array(id) FROM grade_levels WHERE level = 7) WHERE username = 'registrar'`,
+  );
+  const other = db.get<{ id: number; lrn: string; name: string; born: string }>(
+    `SELECT l.id, l.lrn, l.lastname || ', ' || l.firstname AS name, l.birthdate AS born
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE s.section_name = 'Molave'`,
+  );
+  if (!other) throw new Error('The class is smaller than expected.');
+  const { id, ...named } = other;
+  const logFor = async (lrn: string) =>
+    (await importing(workbookOf({ A: sheetOfForm({ section: 'Rosal' }, [{ ...named, lrn }]) }))).data.log;
+  const unknown = /Is in another class already, with another LRN\. Compare it/;
+  expect(await logFor('139910100001')).toMatch(unknown);
+  db.run("UPDATE enrollments SET exit_type = 'transferred_out', exit_date = ? WHERE learner_id = ?", [
+    '2026-10-05',
+    id,
+  ]);
+  expect(await logFor('139910100001')).toMatch(unknown);
+  expect(await logFor(named.lrn)).toMatch(/: Is in another class\./);
+});
+
 it('counts every learner of the form, and nothing else', async () => {
   const { db } = school.server;
   const known = db.all<{
@@ -186,9 +210,9 @@ it('counts every learner of the form, and nothing else', async () => {
     present,
     { ...left, remarks: 'Transferred out to Lipa NHS 09/10/2026' },
     { lrn: 139910100001, name: 'TALA, -, -' },
-    only('ABAD, NILO'),
+    { ...only('ABAD, NILO'), remarks: 'Form 137 to follow' },
     { lrn: 139910100002, name: 'ABAD, NOEL', remarks: 'Transferred 09/10/2026' },
-    only('F E M A L E'),
+    only('LATE ENROLLEES'),
     { ...only('Last Name, First Name'), sex: 'M/F' },
     { ...only('***Nothing follows***') },
   ]);

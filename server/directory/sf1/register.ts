@@ -112,7 +112,7 @@ export const registersIn = (sheets: readonly Sheet[]): Register[] =>
 const lastRowWith = (rows: readonly Cell[][], has: (cell: Cell) => boolean) =>
   rows.findLastIndex((row) => row.some(has));
 const isTotalOfAll = (cell: Cell) => /^\W*(total )?combined\b/i.test(textOf(cell));
-const isTotal = (cell: Cell) => /\btotal (fe)?males?\b/i.test(textOf(cell));
+const isTotal = (cell: Cell) => /^[\W\d]*(grand )?total\b/i.test(textOf(cell));
 const isLrn = (cell: Cell) => /^\d{12}$/.test(readLrn(cell));
 
 /** Headings are repeated on each page, and totals may be. */
@@ -140,32 +140,28 @@ function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
     };
     const isListed = learner.isBelowTotals
       ? isLrn(learner.lrn) && !found.some((other) => readLrn(other.lrn) === readLrn(learner.lrn))
-      : isLearner(learner) || (at < end && !isOfPageHead(row) && isBegun(learner));
+      : isLearner(learner, at < end && !isOfPageHead(row));
     if (isListed) found.push(learner);
   }
   return found;
 }
 
-/** A total has a number and a text at most. Where there is no LRN, another cell may be missing or wrong, too. */
-function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow): boolean {
-  if (/\btotal\b/i.test(name)) return false;
-  if (/^\d{11,}$/.test(readLrn(lrn))) return true;
+/**
+ * A total has a number and a text at most. Within the table, whoever has only a name yet is a learner too, and "LATE
+ * ENROLLEES" isn't a name.
+ */
+function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow, isWithinTable: boolean): boolean {
+  if (/\b(total|(sur)?names?)\b/i.test(name)) return false;
+  const number = readLrn(lrn);
+  if (/^\d{11,}$/.test(number)) return true;
   const told = [readName(nameCells), readSex(sex), readDate(birthdate)].filter(Boolean);
-  return /\p{L}/u.test(name) && told.length >= 2;
+  const isBegun = isWithinTable && (told.length > 0 || /\d{5}/.test(number));
+  return /\p{L}/u.test(name) && (told.length >= 2 || isBegun);
 }
 
+/** Forms 137 and 138 are papers that a learner may still have to bring. */
 const isOfPageHead = (row: readonly Cell[]) =>
   row.some((cell) => {
     const text = textOf(cell);
-    return /\bform \d/i.test(text) || headLabels.includes(labelOf(text.split(':')[0] ?? ''));
+    return /\bform \d\b/i.test(text) || headLabels.includes(labelOf(text.split(':')[0] ?? ''));
   });
-
-const groups = /^(?:(?:fe)?males?|boys|girls)(?:learners|students|pupils)?\d*$/;
-
-/** Between the heading and the totals, whoever has only a name yet, or only a number, is a learner too. */
-function isBegun({ name, lrn, birthdate }: RegisterRow): boolean {
-  const text = name.replace(/\(.*?\)|^\d+\W+/g, '');
-  if (/\b(total|(sur)?names?|nothing follows)\b/i.test(text) || groups.test(labelOf(text))) return false;
-  const isName = /\p{L}/u.test(text) && !/[\d:=<>]/.test(text);
-  return isName || /\d{5,}/.test(readLrn(lrn)) || readDate(birthdate) !== null;
-}

@@ -2,7 +2,7 @@ import { surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { Name } from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
-import { placeOf, type Stay } from '../stays.ts';
+import { sectionOfPlace } from '../learners.ts';
 
 /** Forms write a name in other ways than the records. Here is told whether both mean the same learner. */
 
@@ -32,26 +32,20 @@ export const hasSameName = (one: Name, other: Name) =>
   surname(one) === surname(other) &&
   (agree(one, other) || (hasSameFirstName(one, other) && !(one.middlename && other.middlename)));
 
-/** `stay` is the present class, if there is one. */
-export type Namesake = { learner: Stored; stay: Stay | undefined };
+/** `section` is the class that they are in. */
+export type Namesake = Stored & { section: string | null };
 
 /** Who is on record with this name and birth date, under another LRN. */
-export function namesakeOf(
+export const namesakeOf = (
   { db, viewer }: Call,
   name: Name,
   birthdate: string | null,
   lrn: string,
-): Namesake | undefined {
-  const found = db
-    .all<Stored>('SELECT * FROM learners WHERE birthdate = ? AND school_id = ? AND lrn <> ?', [
-      birthdate,
-      viewer.school_id,
-      lrn,
-    ])
-    .filter((learner) => hasSameName(learner, name))
-    .map((learner) => {
-      const stay = placeOf(db, learner.id, viewer.school_year_id);
-      return { learner, stay: stay?.has_left ? undefined : stay };
-    });
-  return found.find(({ stay }) => stay) ?? found[0];
-}
+): Namesake | undefined =>
+  db
+    .all<Namesake>(
+      `SELECT l.*, s.section_name AS section FROM learners l LEFT JOIN sections s ON s.id = ${sectionOfPlace(viewer)}
+       WHERE l.birthdate = ? AND l.school_id = ? AND l.lrn <> ? ORDER BY s.id IS NULL, l.is_active DESC`,
+      [birthdate, viewer.school_id, lrn],
+    )
+    .find((learner) => hasSameName(learner, name));
