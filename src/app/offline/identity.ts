@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
-import { tabUser } from '@/app/session/turn';
+import { isAnothersTurn, tabUser } from '@/app/session/turn';
 import type { AuthUser } from '@/app/session/types';
 import { pageStorage, removeStorageSafely } from '@/app/storage';
 import { lockWorkspace, type OfflineIdentity, readStoredWorkspace, writeStoredWorkspace } from './workspace';
@@ -25,8 +25,8 @@ export async function rememberOfflineUser(user: AuthUser, token: string | null):
     const token_digest = await tokenDigest(token);
     return await lockWorkspace(async () => {
       const workspace = await readStoredWorkspace();
-      // Whoever has signed out meanwhile must not be noted down again.
-      if (getAuthToken() !== token) return false;
+      // Whoever has signed out meanwhile, or has made way for the next person, must not be noted down again.
+      if (getAuthToken() !== token || isAnothersTurn()) return false;
       const functions = functionsSeen(user, workspace.identity);
       const identity = { user, cached_at: nowIso(), token_digest, functions };
       await writeStoredWorkspace({ ...workspace, identity });

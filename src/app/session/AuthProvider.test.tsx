@@ -244,6 +244,40 @@ describe('signing in', () => {
   });
 });
 
+test('a tab is the new user’s as soon as it has their token, also if it is loaded anew before the session opens', async () => {
+  Object.assign(localStorage, { 'nimbra.auth.turn': '6' });
+  Object.assign(sessionStorage, { 'nimbra.auth.tab-user': '6', 'nimbra.auth.signed-out': '1' });
+  const session = await openSession();
+  server.answer = () => ({ data: { token: 'token-7', user } });
+  let release = () => {};
+  const busy = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  void lockWorkspace(() => busy);
+  const entering = session.current.login({ identifier: 'ana', password: 'secret', remember: false });
+  await vi.waitFor(() => expect(sessionStorage.getItem(sessionKey)).toBe('token-7'));
+  expect(sessionStorage.getItem('nimbra.auth.tab-user')).toBe('5');
+  release();
+  await entering;
+});
+
+test('on a device whose store is full, the next person can sign in', async () => {
+  localStorage.setItem('nimbra.auth.turn', '6');
+  const session = await openSession();
+  server.answer = () => ({ data: { token: 'token-7', user } });
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  await session.current.login({ identifier: 'ana', password: 'secret', remember: false });
+  await vi.waitFor(() => expect(session.current.authenticated).toBe(true));
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  full.mockRestore();
+  expect(session.current).toMatchObject({ authenticated: true, user });
+  // Other tabs hear that the former name is gone, and don't put their own there.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'nimbra.auth.turn', newValue: null }));
+  expect(localStorage.getItem('nimbra.auth.turn')).toBeNull();
+});
+
 test('a device shows the secrets of its accounts at the next sign-in, also after a sign-out', async () => {
   const session = await openSession();
   const signIn = async (device_secret: string, id = user.id) => {
@@ -397,6 +431,18 @@ describe('a signed-in session', () => {
     expect([getAuthToken(), getWorkMode()]).toEqual([null, '']);
     await vi.waitFor(() => expect(server.urls()).toContain('/auth/revoked-tokens'));
     await emptyOutbox(user.id);
+  });
+
+  test('a sign-out on a slow line doesn’t end the session of who has signed in at another tab meanwhile', async () => {
+    const session = await openSignedIn();
+    const ofNext = { 'nimbra.auth.turn': '6', [rememberedKey]: 'token-6' };
+    Object.assign(localStorage, ofNext);
+    window.dispatchEvent(new StorageEvent('storage', { key: 'nimbra.auth.turn', newValue: '6' }));
+    await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
+    await session.current.logout();
+    await vi.waitFor(() => expect(session.current.left).toBe(true));
+    await session.current.logout();
+    expect(localStorage).toMatchObject(ofNext);
   });
 
   test('stays closed when a check is still being noted down on the device', async () => {

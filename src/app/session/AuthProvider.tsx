@@ -33,14 +33,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const { user, token, ready, offline = false } = state;
 
   const userId = user?.id;
-  const shownUser = useRef(userId);
+  const shown = useRef(state);
 
   useEffect(() => {
     setUnauthorizedHandler(async () => {
       const refused = getAuthToken();
       if (!refused) return false;
       if (isMakingWay()) return true;
-      const staysOpen = await endSession(refused, shownUser.current);
+      const staysOpen = await endSession(refused, shown.current.user?.id);
       setState(signedOut);
       return staysOpen;
     });
@@ -48,15 +48,15 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, []);
 
   useEffect(() => {
-    shownUser.current = userId;
-  }, [userId]);
+    shown.current = state;
+  }, [state]);
 
   useEffect(() => {
     const stopReporting = keepReportingEndedTokens();
     const stopHearing = hearSignOuts(async (news) => {
       const token = getAuthToken();
       const known = token !== null && news.tokens.includes(token);
-      const samePerson = news.userId !== undefined && news.userId === shownUser.current;
+      const samePerson = news.userId !== undefined && news.userId === shown.current.user?.id;
       if (!token || !(known || samePerson)) return;
       await leaveWithOtherTab(token, known);
       setState(left);
@@ -114,7 +114,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       refreshPendingApproval: () => refreshPendingApproval(update),
       switchWorkMode: (mode) => switchWorkMode(mode, update),
       async logout() {
-        await signOut(shownUser.current);
+        const { user, initializationError } = shown.current;
+        // The session has ended since the press: what the device remembers may be that of the next person.
+        if (!user && !initializationError) return;
+        await signOut(user?.id);
         setState(left);
       },
       retryInitialization() {

@@ -1,10 +1,12 @@
 import { closeOwnWindows } from '@/app/export/ownWindows';
 import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { inTime } from '@/app/offline/inTime';
 import { withLock } from '@/app/offline/locks';
 import { withTimeout } from '@/app/push/withTimeout';
-import { bidFarewell, farewell } from '@/app/saving/farewell';
+import { bidFarewell } from '@/app/saving/farewell';
 import { authEnvironment } from './authEnvironment';
 import { isEndedToken, leavingLock } from './endedTokens';
+import { describeWaiting } from './endSession';
 import { takeUpTextKey } from './ownTextKey';
 import { forgetTabNotes } from './personalNotes';
 import { leaveWithOtherTab } from './signOut';
@@ -19,13 +21,13 @@ let making: Promise<void> | null = null;
 /** Meanwhile a refusal of the token changes nothing: the session ends in any case. */
 export const isMakingWay = () => making !== null;
 
-async function sendWaiting(userId: number): Promise<void> {
-  const [{ describeLeft, sendBeforeLeaving }] = await Promise.all([
+async function sendWaiting(userId: number, token: string): Promise<void> {
+  const [{ sendBeforeLeaving }] = await Promise.all([
     import('@/app/saving/sendBeforeLeaving'),
     import('@/app/shell/knownExams'),
   ]);
-  if (getAuthToken()) await sendBeforeLeaving(userId);
-  else bidFarewell(await describeLeft(userId));
+  // By the time that the other tabs are done, the next person may have signed in here.
+  if (getAuthToken() === token) await sendBeforeLeaving(userId);
 }
 
 async function leave(userId: number): Promise<void> {
@@ -36,15 +38,15 @@ async function leave(userId: number): Promise<void> {
   if (token) await clearStoredToken(token);
   closeTab(authEnvironment());
   // One tab after the other: the next one finds what the first has sent, and no token ends before all have.
-  const sending = withLock(leavingLock, () => sendWaiting(userId));
+  const sending = token ? withLock(leavingLock, () => sendWaiting(userId, token)) : Promise.resolve();
   await withTimeout(sending, 'The last changes are still on their way.').catch(() => undefined);
-  const left = farewell();
   if (token && getAuthToken() === token) await leaveWithOtherTab(token, false);
   else {
     forgetTabNotes();
     closeTab(authEnvironment());
   }
-  bidFarewell(`${reason} ${left}`.trim());
+  const waiting = await inTime(describeWaiting(userId));
+  bidFarewell(`${reason} ${waiting ?? ''}`.trim());
 }
 
 /**

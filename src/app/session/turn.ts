@@ -1,5 +1,5 @@
 import { isNativeShell } from '@/app/config/config';
-import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { pageStorage, readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 
 /**
  * A browser has one account at a time: that of the last sign-in, in whichever tab. Browsers put tabs aside, and open them
@@ -14,10 +14,16 @@ const nobody = '0';
 
 const turn = () => readStorageSafely(pageStorage('local'), turnKey);
 
-/** Answers whether the last one here was somebody else. */
+const noteTab = (userId: number) => writeStorageSafely(pageStorage('session'), tabKey, String(userId));
+
+/** The turn is this user's, and so is this tab. Answers whether the last one here was somebody else. */
 export function takeTurn(userId: number): boolean {
+  noteTab(userId);
+  const storage = pageStorage('local');
   const isAnother = turn() !== String(userId);
-  if (isAnother) writeStorageSafely(pageStorage('local'), turnKey, String(userId));
+  // A full store takes no new name: the former one would keep everybody else out.
+  if (isAnother && !writeStorageSafely(storage, turnKey, String(userId)))
+    removeStorageSafely(storage, turnKey);
   return isAnother;
 }
 
@@ -46,7 +52,7 @@ export function isAnothersTurn(): boolean {
 
 /** For as long as the tab shows this user's pages. Returns the function that ends the watch. */
 export function watchTurn(userId: number, onLost: () => void): () => void {
-  writeStorageSafely(pageStorage('session'), tabKey, String(userId));
+  noteTab(userId);
   const watching = new AbortController();
   const { signal } = watching;
   function look(): void {
@@ -56,7 +62,7 @@ export function watchTurn(userId: number, onLost: () => void): () => void {
   }
   // Of a sign-out, the other tabs are told with all that belongs to it.
   const hear = ({ key, newValue }: StorageEvent) => {
-    if (key === turnKey && newValue !== nobody) look();
+    if (key === turnKey && newValue && newValue !== nobody) look();
   };
   window.addEventListener('storage', hear, { signal });
   // The browser had put the tab aside.
