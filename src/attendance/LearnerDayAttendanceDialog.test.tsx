@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
+import { listen } from '@/app/events';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { LearnerPeriod, MarkRecord } from './api';
@@ -196,6 +197,19 @@ test('a refused mark returns to the one before, with the reason on the screen', 
     .element(screen.getByRole('textbox', { name: 'Remarks for English' }))
     .toHaveValue('b.1 Illness');
   expect(onSaved).not.toHaveBeenCalled();
+});
+
+test('after a mark without an answer, the pages are read anew once the day is closed', async () => {
+  const readAnew = vi.fn();
+  const stop = listen('nimbra:maybe-saved', readAnew);
+  const { screen, button, close } = await open();
+  school.answer = (request) => (request.method === 'get' ? answer(request) : { status: 502 });
+  await button('Present for Science').click();
+  await expect.element(screen.getByText('The request could not be completed.')).toBeVisible();
+  expect(readAnew).not.toHaveBeenCalled();
+  await close();
+  await vi.waitFor(() => expect(readAnew).toHaveBeenCalledOnce());
+  stop();
 });
 
 test('clears only the mark that was seen: one that a colleague has made in its place is shown', async () => {

@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 
 export type Progress<Target> = {
@@ -49,10 +50,12 @@ export function writesInTurn<Target>(
       const sending = last.then(async () => {
         try {
           await send();
+          noteSuccess(`learner's day ${target}`);
           written.add(target);
           if (failure === earlier) failure = null;
           return true;
         } catch (reason) {
+          noteFailure(`learner's day ${target}`, reason);
           open.delete(target);
           failure = reason;
           // At once: reading again builds on what is shown, and a refused mark would look stored.

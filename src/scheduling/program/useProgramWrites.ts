@@ -1,4 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { deleteSchedule } from '../programApi';
 import { entrySubject, type ScheduleEntry } from '../programEntries';
@@ -79,9 +80,11 @@ export function useProgramWrites(
       setOutcome(null);
       try {
         const note = await deleteSchedule(entry.id);
+        noteSuccess(`archive class ${entry.id}`);
         announceChange(`Schedule entry removed. ${note}`.trim());
         reload.current();
       } catch (failure) {
+        noteFailure(`archive class ${entry.id}`, failure);
         refuse(failure);
       }
     },
