@@ -212,6 +212,29 @@ test('after a mark without an answer, the pages are read anew once the day is cl
   stop();
 });
 
+test.each([
+  ['a mark', 'Science', 'absent'],
+  ['a mark that is cleared', 'English', null],
+])(
+  '%s without an answer shows as it is on record, and the same press again changes nothing',
+  async (...row) => {
+    const [, subject, status] = row;
+    const { screen, button } = await open();
+    const absent = button(`Absent for ${subject}`);
+    school.answer = async (request) => {
+      const reply = await answer(request);
+      return request.method === 'get' ? reply : { status: 502 };
+    };
+    await absent.click();
+    await expect.element(screen.getByText('The request could not be completed.')).toBeVisible();
+    await expect.element(absent).toHaveAttribute('aria-pressed', String(status !== null));
+    school.answer = answer;
+    await absent.click();
+    await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+    expect(periods.find(({ subject_name }) => subject_name === subject)?.status).toBe(status);
+  },
+);
+
 test('clears only the mark that was seen: one that a colleague has made in its place is shown', async () => {
   const { screen, button } = await open();
   school.answer = (request) => {

@@ -15,6 +15,7 @@ export const isBehindDialog = () => dialogs > 0;
 export function readPagesAnew(reason: string): void {
   reasons.add(reason);
   readWhenFree();
+  announce('nimbra:answer-lost');
 }
 
 export function needntReadFor(reason: string): void {
@@ -41,16 +42,17 @@ export function holdPages(): () => void {
 
 /**
  * Calls `read` when what is shown may be out of date, and then every so often until it answers that it shows what the
- * server has now. Returns what ends it.
+ * server has now. Returns what ends it. What is `inDialog` itself doesn't wait for its end.
  */
-export function whenMaybeSaved(read: () => Promise<boolean>): () => void {
+export function whenMaybeSaved(read: () => Promise<boolean>, inDialog = false): () => void {
+  const isHeld = () => dialogs > 0 && !inDialog;
   let calls = 0;
   let isReading = false;
   let endTries = () => {};
 
   async function attempt() {
     if (isReading) return;
-    if (dialogs > 0) {
+    if (isHeld()) {
       reasons.add('put off');
       return;
     }
@@ -58,11 +60,11 @@ export function whenMaybeSaved(read: () => Promise<boolean>): () => void {
     const call = calls;
     const isRead = await read();
     isReading = false;
-    if (call !== calls || (!isRead && dialogs > 0)) void attempt();
+    if (call !== calls || (!isRead && isHeld())) void attempt();
     else if (isRead) endTries();
   }
 
-  const endHearing = listen('nimbra:maybe-saved', () => {
+  const endHearing = listen(inDialog ? 'nimbra:answer-lost' : 'nimbra:maybe-saved', () => {
     calls += 1;
     endTries();
     endTries = keepTrying(attempt, 10_000);

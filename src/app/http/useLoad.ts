@@ -9,6 +9,8 @@ export type Loaded<T> = {
   loading: boolean;
   /** `data` is from the last visit of the page, which rests until the reply is here. */
   outdated: boolean;
+  /** `data` was read anew after a lost answer: what one was choosing among it goes on. */
+  isUnasked: boolean;
   /** The text of the last failure; empty while all is well. */
   error: string;
   /** The failure itself, for screens that tell kinds of failure apart. */
@@ -38,7 +40,11 @@ type Options = {
    * begins a form each time that it comes.
    */
   isLasting?: boolean;
+  /** It stands in a dialog that loses nothing when it is read anew: after a lost answer that doesn't wait for its end. */
+  inDialog?: boolean;
 };
+
+const blank = { outdated: false, isUnasked: false, loading: false, failure: null as unknown };
 
 /** What the device has kept doesn't tell what the server has done since. */
 function isOldCopy(data: unknown): boolean {
@@ -54,14 +60,14 @@ function isOldCopy(data: unknown): boolean {
 export function useLoad<T>(
   load: (signal: AbortSignal, isUnasked: boolean) => Promise<T>,
   inputs: readonly (string | number | boolean | null | undefined)[],
-  { fallback, enabled = true, keepAs, isLasting = false }: Options = {},
+  { fallback, enabled = true, keepAs, isLasting = false, inDialog = false }: Options = {},
 ): Loaded<T> {
   const inputsKey = JSON.stringify([enabled, inputs]);
   const lastShown = useLastShown();
   const openWith = useCallback(
     (key: string, lastKnown: boolean) => {
       const data = ((keepAs && lastKnown && lastShown?.read(keepAs + key)) || null) as T | null;
-      return { key, data, outdated: data !== null, loading: true, failure: null as unknown };
+      return { ...blank, key, data, outdated: data !== null, loading: true };
     },
     [keepAs, lastShown],
   );
@@ -88,22 +94,18 @@ export function useLoad<T>(
       try {
         const data = await latest.current.load(controller.signal, isUnasked);
         if (latest.current.controller !== controller) return false;
-        const isLate = isUnasked && (isOldCopy(data) || isBehindDialog());
-        setState((was) =>
-          isLate && stays(was) ? was : { key, data, outdated: false, loading: false, failure: null },
-        );
+        const isLate = isUnasked && (isOldCopy(data) || (isBehindDialog() && !inDialog));
+        setState((was) => (isLate && stays(was) ? was : { ...blank, key, data, isUnasked }));
         return !isLate;
       } catch (failure) {
         if (latest.current.controller !== controller) return false;
         setState((was) =>
-          stays(was)
-            ? was
-            : { key, data: was.outdated ? null : was.data, outdated: false, loading: false, failure },
+          stays(was) ? was : { ...blank, key, data: was.outdated ? null : was.data, failure },
         );
         return !mayPass(failure);
       }
     },
-    [openWith, lastShown],
+    [openWith, lastShown, inDialog],
   );
 
   useEffect(() => {
@@ -116,8 +118,8 @@ export function useLoad<T>(
 
   useEffect(() => {
     if (!enabled || isLasting) return;
-    return whenMaybeSaved(() => run(inputsKey, true));
-  }, [enabled, isLasting, inputsKey, run]);
+    return whenMaybeSaved(() => run(inputsKey, true), inDialog);
+  }, [enabled, isLasting, inDialog, inputsKey, run]);
 
   const { key: shownKey, data: shown, outdated } = state;
   useEffect(() => {
@@ -135,7 +137,7 @@ export function useLoad<T>(
       if (latest.current.inputsKey !== inputsKey) return;
       latest.current.controller?.abort();
       latest.current.controller = null;
-      setState({ key: inputsKey, data, outdated: false, loading: false, failure: null });
+      setState({ ...blank, key: inputsKey, data });
     },
     [inputsKey],
   );
@@ -151,6 +153,7 @@ export function useLoad<T>(
     data: current ? state.data : null,
     loading: current ? state.loading : enabled,
     outdated: current && outdated,
+    isUnasked: current && state.isUnasked,
     error: current && state.failure ? describeRequestError(state.failure, fallback) : '',
     failure: current ? state.failure : null,
     reload,

@@ -84,7 +84,7 @@ export function useLearnerHistory(options: Options) {
       return { ...(await findAttendanceHistory(learner.id, params, { signal })), askedAt };
     },
     [identity, learner.id, month],
-    { enabled: learner.id > 0 },
+    { enabled: learner.id > 0, inDialog: true },
   );
 
   // The own row is a new one when the roster was read anew: what changed in it has changed the sums, too.

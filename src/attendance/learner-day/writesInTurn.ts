@@ -41,7 +41,7 @@ export function writesInTurn<Target>(
 
   return {
     /** Answers whether the write was taken: a target that is still being written takes no second one. */
-    write(target: Target, send: () => Promise<unknown>, undo?: () => void): boolean {
+    write(target: Target, send: () => Promise<unknown>, undo?: (reason: unknown) => void): boolean {
       if (open.has(target)) return false;
       open.add(target);
       tell();
@@ -59,7 +59,7 @@ export function writesInTurn<Target>(
           open.delete(target);
           failure = reason;
           // At once: reading again builds on what is shown, and a refused mark would look stored.
-          if (undo) flushSync(undo);
+          if (undo) flushSync(() => undo(reason));
           tell();
           return false;
         }
