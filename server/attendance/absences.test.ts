@@ -65,7 +65,7 @@ test.each<[what: string, Case]>([
   [
     'joins two',
     {
-      was: [row(1, 5, 5), row(7, 11, 5)],
+      was: [row(7, 11, 5), row(1, 5, 5)],
       ...{ day: 6, days: 'AAAAAAAAAAA' },
       now: [row(1, 11, 11), undefined],
       news: [],

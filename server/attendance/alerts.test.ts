@@ -82,6 +82,23 @@ it('counts on in a notice that nobody has read yet, and settles it when the abse
   expect(await bell()).toEqual([]);
 });
 
+it('settles the notice of a day that is called off later, and tells anew if it was not', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const unread = () =>
+    school.server.db.all(
+      `SELECT n.id FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE u.student_id = ? AND n.title = 'Attendance follow-up' AND n.read_at IS NULL`,
+      [learner],
+    ).length;
+  const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: date, section_ids: [] };
+  await setDay(date, 'absent');
+  expect(unread()).toBe(1);
+  const { id } = await dataOf(asPrincipal('POST', '/tavrel/calendar', suspension));
+  expect(unread()).toBe(0);
+  await dataOf(asPrincipal('PUT', `/tavrel/calendar/${id}`, { ...suspension, event_date: '2026-10-02' }));
+  expect(unread()).toBe(1);
+});
+
 it.each([
   ['nobody of the class was marked', 'section_id', ['5 school days of absence in a row']],
   ['the others were marked', 'learner_id', []],

@@ -9,6 +9,7 @@ import type { Call } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { idList, isWithinScope, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
+import type { CalendarEvent } from '../scheduling/calendar.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { leads } from '../support/anecdotal/access.ts';
 import { type Concern, concernsIn, followUp, type LearnerDay } from './absences.ts';
@@ -87,7 +88,7 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
     `SELECT a.* FROM json_each(:marked) l JOIN attendance_alerts a ON a.learner_id = l.value
      WHERE a.is_over = 0 AND a.date >= :start AND ((a.start_date <= :date AND a.date >= :date)
        OR (a.kind = 'days' AND a.learner_id IN (SELECT value FROM json_each(:missed))))
-     ORDER BY a.id`,
+     ORDER BY a.id DESC`,
     { marked: idList(marked), missed: idList(missed), start, date },
   );
   const since = alerts.reduce((first, { start_date }) => earliest(first, start_date), start);
@@ -103,6 +104,25 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
       for (const { alert, now } of next.known) goOn(call, alert, now);
       for (const concern of next.news) tell(call, one, learner, concern);
     }
+  }
+}
+
+/** The calendar may call days off, or not after all, whose absences were told already. */
+export function reviewAlerts(
+  call: Call,
+  { event_date: start, end_date }: Pick<CalendarEvent, 'event_date' | 'end_date'>,
+): void {
+  const { db, viewer } = call;
+  const told = db.all<{ learner_id: number; section_id: number; date: string }>(
+    `SELECT DISTINCT a.learner_id, a.section_id, max(a.start_date, :start) AS date
+     FROM attendance_alerts a JOIN sections s ON s.id = a.section_id
+     WHERE s.school_id = :school AND s.school_year_id = :year AND a.start_date <= :end AND a.date >= :start`,
+    { start, end: end_date ?? start, school: viewer.school_id, year: viewer.school_year_id },
+  );
+  for (const alerts of groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values()) {
+    const [{ section_id, date }] = alerts;
+    const learners = alerts.map(({ learner_id }) => learner_id);
+    for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
   }
 }
 

@@ -187,9 +187,12 @@ it('takes what a beadle has marked until the task was given to somebody else, an
     ...record,
     recorded_at: at(['09:19', '09:21'][index] ?? ''),
   }));
-  expect((await arrives('PUT', daily, 'beadle', { ...body, records }, at('09:19'))).data).toMatchObject({
-    stored: 1,
-    kept: [],
+  const both = { ...body, records };
+  // A client that would forget the refused one keeps both.
+  const former = { 'X-Client-Source': 'android', 'X-Offline-Recorded-At': at('09:19') };
+  expect((await as('beadle')('PUT', daily, both, former)).status).toBe(403);
+  expect(await arrives('PUT', daily, 'beadle', both, at('09:19'))).toMatchObject({
+    data: { stored: 1, kept: [] },
     refused: { entries: [{ student_id: second }], message: expect.stringContaining('may not record') },
   });
   expect((await arrives('PUT', daily, 'beadle', body, at('09:21'))).status).toBe(403);

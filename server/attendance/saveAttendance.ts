@@ -1,8 +1,7 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
-import type { RefusedEdits } from '../../src/app/saving/refusedEdits.ts';
 import { counted } from '../../src/app/ui/counted.ts';
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
-import type { Routes } from '../core/api.ts';
+import { Reply, type Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
@@ -11,7 +10,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
-import { type Call, pathId } from '../core/request.ts';
+import { type Call, keepsRefused, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow, takesEntries } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
@@ -36,7 +35,7 @@ export const savingRoutes: Routes = {
   'DELETE /tavrel/attendance/records/:id': recorders(clearMark),
 };
 
-export function saveMarks(call: Call): DailyAttendanceReply & RefusedEdits {
+export function saveMarks(call: Call): Reply {
   const saved = readFields(call.body, {
     section_id: id,
     date,
@@ -54,7 +53,8 @@ export function saveMarks(call: Call): DailyAttendanceReply & RefusedEdits {
   const schedule_id = entryOn(call.db, asked, saved.date);
   const stamps = saved.records.map(({ recorded_at }) => typedAt(call, recorded_at));
   const day = markedOn(saved.date, [call.recordedAt, ...stamps]);
-  const [moment = call.recordedAt] = stamps.toSorted();
+  // The task of a beadle may have ended between two marks.
+  const moment = stamps.toSorted().at(keepsRefused(call) ? 0 : -1) ?? call.recordedAt;
   const making = { day, moment, asked };
   const section = sectionThen(call, saved.section_id, making, [asked, schedule_id]);
   const place = { section, date: saved.date, schedule_id };
@@ -63,7 +63,6 @@ export function saveMarks(call: Call): DailyAttendanceReply & RefusedEdits {
 
   const learners = saved.records.map(({ student_id }) => student_id);
   const attending = attendingLearners(call.db, section, saved.date, learners);
-  // The task of a beadle may have ended between two marks.
   const isTheirs = (at: string) =>
     recorder?.as !== 'beadle' || recorderOf(call.db, call.viewer, section, { day, moment: at }) !== null;
   const theirs = saved.records.filter(({ recorded_at }) => isTheirs(typedAt(call, recorded_at)));
@@ -112,15 +111,14 @@ export function saveMarks(call: Call): DailyAttendanceReply & RefusedEdits {
   call.corrections.areAll = first === 0;
   call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${counted(first, 'mark')}`;
   nameLearner(call.event, learners);
-  return {
+  const data: DailyAttendanceReply = {
     stored,
     saved_at: call.now.toISOString(),
     kept: storedMarks(call, place, [...refused]),
     passed_over: passedOver.length,
-    ...(tooLate.length > 0 && {
-      refused: { entries: tooLate.map((student_id) => ({ student_id })), message: notTheirs },
-    }),
   };
+  const entries = tooLate.map((student_id) => ({ student_id }));
+  return new Reply({ data, ...(entries.length > 0 && { refused: { entries, message: notTheirs } }) });
 }
 
 /** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */
