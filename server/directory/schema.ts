@@ -166,6 +166,8 @@ CREATE TABLE enrollments (
   -- The first and, after an exit, the last day that counts in the section, and how they came.
   enrolled_on TEXT NOT NULL,
   entry_type TEXT,
+  -- The day on which the stay was written, which nothing changes. Unknown for those of earlier releases.
+  entered_on TEXT,
   -- Besides the official ways out: moved_section, and removed for who was taken off the class list.
   exit_type TEXT,
   exit_reason_code TEXT,
