@@ -207,8 +207,8 @@ function saveMovement(call: Call): null {
   const field = 'attendance_start_date';
   const hasReturned = former.end !== null && start > former.end;
   if (hasReturned) {
-    // The form still shows how they came the first time.
-    const enrollment_status = sent.entry_type === 'transferred_in' ? 'transferred_in' : 'enrolled';
+    // The form still shows how they came the first time. Grade 7 has another word for who transferred in.
+    const enrollment_status = sent.entry_type === 'regular' ? 'enrolled' : 'transferred_in';
     enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: start }, field);
   } else {
     changeFirstDay(call, former, start, editableSections(call), field);

@@ -70,21 +70,6 @@ describe('who is put on a class list in June', () => {
       '2026-06-09',
     ],
     ['comes late in July', () => on('2026-07-01'), '2026-07-01'],
-    [
-      'was there when they were on another list by mistake, which was there in time',
-      async () => {
-        const [own, last] = [learners.slice(0, 5), learners.slice(-1)];
-        await on('2026-06-01');
-        await add(own, rosal);
-        await takeRoll('2026-06-01', own, 'day', rosal);
-        await on('2026-06-09');
-        await add(last, rosal);
-        await takeRoll('2026-06-09', last, 'absent', rosal);
-        await on('2026-06-10');
-        await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${last[0]}`);
-      },
-      '2026-06-01',
-    ],
   ])('%s', async (_, before, first) => {
     await before();
     expect(await add(learners.slice(-1))).toMatchObject({ status: 200 });
@@ -101,7 +86,12 @@ describe('who is put on a class list in June', () => {
 
 it('leaves no trace of a list of long ago that was entered into the wrong class yesterday', async () => {
   await on('2026-06-15');
-  await add(learners);
+  const late = learners.at(-1) ?? 0;
+  await add(learners.slice(0, -1));
+  await asRegistrar('POST', `/tavrel/sections/${sampaguita}/learners`, {
+    student_ids: [late],
+    enrollment_date: '2026-06-15',
+  });
   await takeRoll('2026-06-15', learners.slice(0, 9), 'absent');
   await on('2026-06-16');
   for (const id of learners.slice(0, 10)) {
@@ -110,6 +100,8 @@ it('leaves no trace of a list of long ago that was entered into the wrong class 
     });
     expect(staysOf(id)).toEqual([{ section: rosal, first: '2026-06-01', exit: null }]);
   }
+  await asRegistrar('PUT', `/tavrel/students/${late}`, { section_id: rosal });
+  expect(staysOf(late)).toEqual([{ section: rosal, first: '2026-06-15', exit: null }]);
 });
 
 it.each([
@@ -121,13 +113,17 @@ it.each([
       return add([id], rosal);
     },
   ],
-])('keeps June of who is %s in July, in a class that marks only who is absent', async (_, change) => {
-  await add(learners);
-  await on('2026-07-13');
-  await takeRoll('2026-06-18', learners.slice(0, 2), 'absent');
-  expect(await change(learners[5])).toMatchObject({ status: 200 });
-  expect(staysOf(learners[5])).toMatchObject([
-    { section: sampaguita, first: '2026-06-01' },
-    { section: rosal, first: '2026-07-13' },
-  ]);
-});
+])(
+  'keeps June of who is %s in July, in a class that marks hardly anybody but who is absent',
+  async (_, change) => {
+    await add(learners);
+    await on('2026-07-13');
+    await takeRoll('2026-06-18', learners.slice(0, 2), 'absent');
+    await takeRoll('2026-06-19', learners.slice(0, 1));
+    expect(await change(learners[5])).toMatchObject({ status: 200 });
+    expect(staysOf(learners[5])).toMatchObject([
+      { section: sampaguita, first: '2026-06-01' },
+      { section: rosal, first: '2026-07-13' },
+    ]);
+  },
+);

@@ -25,15 +25,7 @@ const hasScoresOr = (marks: string) => `(EXISTS (SELECT 1 FROM attendance_marks 
 export const hasRecords = hasScoresOr('m.status IS NOT NULL');
 
 /** In SQL: a stay `e` began or was entered a few days ago. Lists come in late, with a first day that is long over. */
-const isRecent = `(max(e.enrolled_on, COALESCE(e.entered_on, '')) >= :lately)`;
-
-const isAnyoneMarked = (status: string) => `EXISTS (SELECT 1 FROM enrollments o
-  CROSS JOIN attendance_marks m ON m.learner_id = o.learner_id AND m.section_id = o.section_id
-  WHERE o.section_id = e.section_id AND m.status = '${status}'
-    AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))`;
-
-/** In SQL: the class of a stay `e` marks only who is absent. Who has long been on its list, and has no marks, was there. */
-export const wasNeverAbsent = `(NOT ${isRecent} AND NOT ${isAnyoneMarked('present')} AND ${isAnyoneMarked('absent')})`;
+export const isRecent = `(max(e.enrolled_on, COALESCE(e.entered_on, '')) >= :lately)`;
 
 /** In SQL: nobody has seen the learner in the class of a recent stay `e`. Whoever is on its list is marked absent there. */
 export const isMistake = `(${isRecent} AND COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}')
@@ -41,14 +33,13 @@ export const isMistake = `(${isRecent} AND COALESCE(e.exit_type, '') NOT IN ('${
 const daysToNotice = 7;
 export const latelyFrom = (today: string) => addDays(today, -daysToNotice);
 
-type Former = Stay & { is_recent: number; is_backdated: number; is_mistake: number; is_transferee: number };
+type Former = Stay & { is_recent: number; is_backdated: number; is_mistake: number };
 
 /** The stays of the learner's year so far, the last one first. */
 const formerStays = ({ db, viewer, now }: Call, learner: number): Former[] =>
   db.all<Former>(
     `SELECT e.id, e.learner_id, e.section_id, s.section_name, e.enrolled_on AS start, e.exit_date AS end, e.exit_type,
-       ${isRecent} AS is_recent, e.entered_on > e.enrolled_on AS is_backdated, ${isMistake} AS is_mistake,
-       'transferred_in' IN (e.enrollment_status, COALESCE(e.entry_type, '')) AS is_transferee
+       ${isRecent} AS is_recent, e.entered_on > e.enrolled_on AS is_backdated, ${isMistake} AS is_mistake
      FROM enrollments e JOIN sections s ON s.id = e.section_id
      WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.enrolled_on <= :today
      ORDER BY e.enrolled_on DESC`,
@@ -62,17 +53,15 @@ const formerStays = ({ db, viewer, now }: Call, learner: number): Former[] =>
 
 type Next = { section_id: number; enrollment_status: string };
 
-/** Today, unless the learner was only misplaced so far, or the class list is late itself. */
+/**
+ * Who was only misplaced so far keeps the day since when. Who has no class yet, and isn't from another school, was there
+ * from the first day if the class list is late itself. Everyone else comes today.
+ */
 export function usualFirstDay(call: Call, learner: number, next: Next, year: Span): string {
   const today = manilaDate(call.now);
   const stays = formerStays(call, learner);
-  const isNew =
-    next.enrollment_status !== 'transferred_in' &&
-    stays.every(
-      ({ section_id, is_mistake, is_transferee }) =>
-        is_mistake && !is_transferee && section_id !== next.section_id,
-    );
-  if (isNew && isListLate(call, next.section_id, year)) return year.start;
+  const isLate = !stays.length && next.enrollment_status !== 'transferred_in';
+  if (isLate && isListLate(call, next.section_id, year)) return year.start;
   return misplacedSince(stays, next.section_id, today) ?? latest(year.start, earliest(today, year.end));
 }
 

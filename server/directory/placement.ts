@@ -12,11 +12,11 @@ import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import {
   hasRecords,
   isMistake,
+  isRecent,
   latelyFrom,
   leftSchool,
   requireNotMarkedByMistake,
   usualFirstDay,
-  wasNeverAbsent,
 } from './firstDay.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
 
@@ -39,13 +39,16 @@ export type Enrollment = {
 export function enroll(
   call: Call,
   learner: number,
-  { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
+  { section_id, enrollment_date, ...asked }: Omit<Enrollment, 'grade_level'>,
   field = 'enrollment_date',
 ): void {
   const { db, now, viewer } = call;
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
-  const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
+  const isNew = !staysOfLearner(db, learner, viewer.school_year_id).length;
+  const isForgotten = isNew && today > year.end;
+  const isPutBack = isNew && asked.enrollment_status === 'enrolled' && wasTransferee(call, learner);
+  const enrollment_status = isPutBack ? 'transferred_in' : asked.enrollment_status;
   const isNewest = isNewestYear(db, viewer.school_year_id);
   if (isForgotten && !enrollment_date && isNewest) throw dayMissing(year, isNewest, field);
   // A request that is approved has no field for a day.
@@ -132,6 +135,14 @@ const dayMissing = ({ start, end }: { start: string; end: string }, isNewest: bo
       `The school year is over. ${isNewest ? 'Newcomers are enrolled once the next one is open, and can register until then. ' : ''}For a learner who was in this class, give the first day, ${dateLabel(start)} to ${dateLabel(end)}.`,
     ],
   });
+
+/** A stay that was taken back before anything was on record there says how the learner came. */
+const wasTransferee = ({ db, viewer }: Call, learner: number): boolean =>
+  db.get(
+    `SELECT 1 FROM withdrawn_stays w JOIN sections s ON s.id = w.section_id
+     WHERE w.learner_id = ? AND w.is_transferee AND s.school_year_id = ?`,
+    [learner, viewer.school_year_id],
+  ) !== undefined;
 
 type Entry = { enrolled_on: string; enrollment_status: string; entry_type: string | null };
 
@@ -280,7 +291,8 @@ type Listed = {
 
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
- * today if they came. School Form 4 goes on counting who had left the school. Answers how many there were.
+ * today if they came. Who has long been on the list stays on its papers without a mark, too: many a class marks only who
+ * is absent. School Form 4 goes on counting who had left the school. Answers how many there were.
  */
 export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
   const { db, now } = call;
@@ -288,7 +300,7 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
   const listed = db.all<Listed>(
     `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
        e.has_left AND COALESCE(e.exit_type, 'moved_section') <> 'moved_section' AS has_left,
-       ${hasRecords} OR ${wasNeverAbsent} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
+       ${hasRecords} OR NOT ${isRecent} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
          AND m.section_id = e.section_id AND m.date = :today AND m.status IN ('present', 'late')) AS came
      FROM class_lists e WHERE ${condition}`,
     { ...values, today, lately: latelyFrom(today) },

@@ -178,6 +178,18 @@ describe('who came from another school', () => {
     expect(await transferredIn('2026-10')).toBe(1);
   });
 
+  it('has transferred in again after a transfer out, which Grade 7 calls "Moved in"', async () => {
+    const section = idOf('Rosal');
+    const [learner] = (await asPrincipal('GET', list(section))).data.roster;
+    const save = (scope: Record<string, unknown>) =>
+      asPrincipal('PUT', `${list(section)}/${learner.id}/attendance-scope`, scope);
+    const left = { attendance_end_date: '2026-10-05', exit_type: 'transferred_out' };
+    await save({ attendance_start_date: '2026-06-01', entry_type: 'regular', ...left });
+    const back = { attendance_start_date: '2026-10-06', entry_type: 'moved_in' };
+    expect((await save(back)).status).toBe(200);
+    expect(await transferredIn('2026-10')).toBe(1);
+  });
+
   it('has transferred in again after a transfer out, and only once when the class changes', async () => {
     const [learner] = (await asPrincipal('GET', list(idOf('Narra')))).data.roster;
     const path = `/tavrel/students/${learner.id}`;
@@ -191,6 +203,14 @@ describe('who came from another school', () => {
     expect([await transferredIn('2026-09'), await transferredIn('2026-10')]).toEqual([1, 0]);
     await promote(learner.id);
     expect([await transferredIn('2026-09'), await transferredIn('2026-10')]).toEqual([1, 0]);
+  });
+
+  it('stays one when taken off the list before the first class, and put on another', async () => {
+    const { id } = (await asPrincipal('POST', `${list(idOf('Sampaguita'))}/manual`, newcomer)).data;
+    await asPrincipal('DELETE', `${list(idOf('Sampaguita'))}/${id}`);
+    expect(await transferredIn('2026-10')).toBe(0);
+    await asPrincipal('POST', list(idOf('Rosal')), { student_ids: [id] });
+    expect(await transferredIn('2026-10')).toBe(1);
   });
 
   it('stays one when taken off the list by mistake, and is no late enrollee', async () => {
