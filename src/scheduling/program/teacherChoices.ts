@@ -1,5 +1,5 @@
 import { groupedBy } from '@/app/groupedBy';
-import { directoryPersonName, joinPersonName, type PersonName } from '@/app/personNames';
+import { directoryPersonName, joinPersonName, type PersonName, spokenName } from '@/app/personNames';
 import type { ReferenceTeacher } from '../programApi';
 import { entryTeacherId, type ScheduleEntry } from '../programEntries';
 
@@ -36,6 +36,21 @@ export function findTeacher(
   const typed = text.trim().toLowerCase();
   return teachers.find((teacher) => choiceKey(teacher) === typed);
 }
+
+/** Why a name of the school is no choice for any class. */
+export function poolProblem(teachers: readonly ReferenceTeacher[], text: string): string | undefined {
+  const typed = text.trim().toLowerCase();
+  const named = teachers.find(
+    (teacher) =>
+      teacher.lacks_pool &&
+      [teacherChoiceLabel, directoryPersonName, spokenName, joinPersonName, shortName].some(
+        (nameOf) => nameOf(teacher).toLowerCase() === typed,
+      ),
+  );
+  return named && `${spokenName(named)} has no class program pool. Set it on the teacher's record.`;
+}
+
+const shortName = ({ firstname, lastname }: PersonName) => joinPersonName({ firstname, lastname });
 
 /** The name as official sheets print it. */
 export function teacherFullName(teacher: PersonName | null | undefined): string {
