@@ -1020,6 +1020,18 @@ describe('a class that two sections have together', () => {
     expect(await conflicts()).toEqual([]);
   });
 
+  it('is offered the teacher that the other section has by then, unless that may be in another room', async () => {
+    const teacher_id = addTeacher();
+    await edit(joined, { teacher_id });
+    const isOffered = async (more: string) =>
+      (await suggest(own, `&exclude_schedule_id=${own.id}${more}`)).some(
+        (one: Entry) => one.teacher_id === teacher_id && one.time_start === own.time_start,
+      );
+    expect(await isOffered(`&room=${own.room}`)).toBe(true);
+    school.server.db.run('UPDATE schedule_entries SET room = NULL WHERE id = ?', [own.id]);
+    expect(await isOffered('')).toBe(false);
+  });
+
   it('keeps its hour when the subject is planned anew', async () => {
     const plan = { ...bodyOf(own), teacher_id: addTeacher(), days: ['Thursday'], auto_arrange: true };
     expect((await asPrincipal('PUT', '/tavrel/class-program/subject-plan', plan)).status).toBe(200);

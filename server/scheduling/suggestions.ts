@@ -50,10 +50,13 @@ function suggest(call: Call): ScheduleSuggestion[] {
   );
   const wished = present ? minutesOf(present.time_start) : null;
   const pool = poolOf(section.grade_level);
-  /** Another section has the class together with this one, or would with this teacher. */
+  /** Another section has the class together with this one, or would in the room that is asked for. */
   const isTogether = (teacher_id: number, other: PlannedClass) =>
     present !== undefined &&
-    [present, { ...present, teacher_id, room: asked.room }].some((one) => isOneClass(one, other));
+    (isOneClass(present, other) ||
+      (asked.room !== null &&
+        asked.room === other.room &&
+        isOneClass({ ...present, teacher_id, room: asked.room }, other)));
 
   return eligibleTeachers(call, subject, pool, all)
     .flatMap((teacher) => {

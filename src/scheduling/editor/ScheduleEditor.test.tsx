@@ -127,7 +127,7 @@ test('suggested teachers come into sight below the edge of the form', async () =
   await expect.element(screen.getByRole('button', { name: /Ben Lim/ })).toBeInViewport({ ratio: 0.9 });
 });
 
-test.each(['Liza Abueva', 'abueva, liza reyes'])(
+test.each(['Abueva', 'Liza Abueva', 'abueva, liza reyes'])(
   '%s, who has no pool yet, can’t be chosen, and the form says why',
   async (typed) => {
     serve([]);

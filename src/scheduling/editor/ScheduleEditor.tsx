@@ -154,7 +154,7 @@ export function ScheduleEditor({
               name="teacher_id"
               value={draft.teacher_query}
               error={
-                (!draft.teacher_id && poolProblem(references.teachers, draft.teacher_query)) ||
+                (!draft.teacher_id && poolProblem(references.teachers, teachers, draft.teacher_query)) ||
                 field('teacher_id').error
               }
               theirs={labelOf(field('teacher_id').theirs, page)}
