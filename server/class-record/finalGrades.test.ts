@@ -105,3 +105,17 @@ it('follows from the terms before a learner went to a class without the subject'
   expect(final).toEqual([first, first, first]);
   expect(remarks).toEqual(['Passed', 'Passed']);
 });
+
+it('waits while the class that a learner has gone to has no program yet', async () => {
+  const registrar = await school.signIn('registrar');
+  const { id: next } = school.server.db.run(
+    `INSERT INTO sections (school_id, school_year_id, grade_level_id, section_name, base_name, curriculum)
+     SELECT school_id, school_year_id, grade_level_id, 'Ilang-ilang', 'Ilang-ilang', curriculum FROM sections WHERE id = ?`,
+    [section],
+  );
+  const place = { section_id: next, grade_level: null, enrollment_date: '2026-10-06' };
+  await dataOf(registrar('PUT', `/tavrel/students/${learner}`, place));
+  const { final, remarks } = await finalGrades(next);
+  expect(final).toEqual([null, null, null]);
+  expect(remarks).toEqual(['Not yet final', 'Not yet final']);
+});

@@ -96,8 +96,9 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
       if (!atEnd) continue;
       const hasLeft = atEnd.start > lastHere;
       const elsewhere = others.includes(atEnd) ? bookOf(atEnd.section_id) : null;
-      if (hasLeft && !elsewhere)
+      if (hasLeft && !elsewhere && hasProgram(db, atEnd.section_id)) {
         brought.dropped.set(learner, [...(brought.dropped.get(learner) ?? []), term]);
+      }
       if (hasLeft && !(elsewhere && isOwn)) continue;
       if (elsewhere?.book.load.periods.includes(term)) {
         // The grades of who has left are the business of the next class.
@@ -115,6 +116,10 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   }
   return brought;
 }
+
+/** A class that was just opened may still get the subject. */
+const hasProgram = (db: Database, section: number): boolean =>
+  db.get('SELECT 1 FROM schedule_entries WHERE section_id = ?', [section]) !== undefined;
 
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 

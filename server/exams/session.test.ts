@@ -52,6 +52,8 @@ it('grades what a learner submits, once: sent again it gets its receipt, and oth
       message: 'This examination was handed in from another device already.',
     });
   }
+  const blank = { exam_id: exams.MATH7, attempt_id: session.attempt.id, responses: {}, answered_count: 0 };
+  expect((await learner('POST', `${path}/session/submit`, blank)).data).toEqual(first.data);
   expect(keptAnswers()).toEqual({ [field(2)]: '7', [field(3)]: '20' });
   expect((await learner('POST', `${path}/launch`, { exam_id: exams.MATH7 })).status).toBe(409);
   const listed = (await learner('GET', path)).data.map(({ id }: { id: number }) => id);

@@ -19,16 +19,17 @@ import { pointsFor } from './questions.ts';
 const watchedAfter = 2_000;
 
 /**
- * Grades an attempt and records its score. The first submission that gets so far stands: sent again, it gets its receipt,
- * while other answers are refused and stay on their device. An attempt that was begun in time is taken however late it
- * comes, and flagged.
+ * Grades an attempt and records its score. The first submission that gets so far stands: sent again, or blank from another
+ * device, it gets its receipt, while other answers are refused and stay on their device. An attempt that was begun in time
+ * is taken however late it comes, and flagged.
  */
 export function submitAttempt(call: Call): Reply {
   const { db, now } = call;
   const { attempt, exam } = requireAttempt(call);
   const pages = pagesOfSubmission(attempt, exam);
   if (attempt.finished_at) {
-    if (isSentAgain(call, attempt, pages)) return receiptOf(db, attempt, exam.max_grade);
+    const isBlank = call.body.answered_count === 0;
+    if (isBlank || isSentAgain(call, attempt, pages)) return receiptOf(db, attempt, exam.max_grade);
     throw refused('This examination was handed in from another device already.');
   }
   const { integrity_reason } = readFields(call.body, {

@@ -117,7 +117,7 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
 });
 
-test('answers that came after those from another device stay, for the teacher to read', async () => {
+test('answers that came after those from another device stay until the teacher has read them', async () => {
   const refusal = 'This examination was handed in from another device already.';
   const { screen } = await begin(refusal);
   await screen.getByRole('textbox', { name: 'Answer' }).fill('Mitosis');
@@ -130,4 +130,7 @@ test('answers that came after those from another device stay, for the teacher to
   await screen.getByText('Show the answers to your teacher').click();
   await expect.element(screen.getByRole('listitem')).toHaveTextContent('Question 1: Mitosis');
   expect(submissions).toHaveLength(1);
+  await screen.getByRole('button', { name: 'Remove' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
+  await expect.element(screen.getByText(refusal)).not.toBeInTheDocument();
 });
