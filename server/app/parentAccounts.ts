@@ -60,15 +60,36 @@ export function openWaitingAccounts(db: Database, learner: number | null = null)
   }
 }
 
+export const hasAccount = (db: Database, parent: number): boolean =>
+  db.get('SELECT 1 FROM users WHERE parent_id = ?', [parent]) !== undefined;
+
+type Closed = {
+  parent: number;
+  /** By which an account waits for the next record. */
+  name: Name;
+  /** The account is this person's own, whatever has become of this learner. */
+  isOwner?: boolean;
+  /** No longer on the record: an account came to it by this address, unless it is named after another child. */
+  email?: string;
+};
+
 /**
  * After a parent was taken off a learner's record: an account that was made for this learner's parent waits for the right
  * one, and opens no other children meanwhile.
  */
-export function closeParentRecord(db: Database, learner: number, parent: number): void {
+export function closeParentRecord(
+  db: Database,
+  learner: number,
+  { parent, name, isOwner = false, email }: Closed,
+): void {
+  const children = 'SELECT f.learner_id FROM family_links f WHERE f.parent_id = :parent';
+  const isNamedAfterOne = (of: string) =>
+    `EXISTS (SELECT 1 FROM learners l WHERE l.id IN (${of}) AND ${isNamedAfter})`;
   db.run(
-    `UPDATE users AS u SET parent_id = NULL WHERE u.parent_id = :parent AND u.teacher_id IS NULL
-       AND (EXISTS (SELECT 1 FROM learners l WHERE l.id = :learner AND ${isNamedAfter})
-         OR NOT EXISTS (SELECT 1 FROM family_links f WHERE f.parent_id = :parent))`,
-    { learner, parent },
+    `UPDATE users AS u SET parent_id = NULL, firstname = :firstname, middlename = :middlename, lastname = :lastname,
+       suffix = :suffix WHERE u.parent_id = :parent AND u.teacher_id IS NULL
+       AND (NOT EXISTS (${children}) OR (NOT :isOwner AND (${isNamedAfterOne(':learner')}
+         OR (u.email = :email AND NOT ${isNamedAfterOne(children)}))))`,
+    { ...name, learner, parent, isOwner, email: email ?? null },
   );
 }

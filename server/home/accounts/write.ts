@@ -12,6 +12,7 @@ import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
+import { leaveFormerRecord, shutOutFormerUser, withPasswordToSet } from './formerUser.ts';
 import { accountInReach } from './list.ts';
 import { joinPersonRecord } from './personRecord.ts';
 import { roleChoices, roleColumns } from './rights.ts';
@@ -73,9 +74,10 @@ const rightsFields = Object.keys({ ...rights, roles: null }) as (keyof AccountFi
 
 /** Writes what the manager has changed; what a colleague has changed meanwhile stays, or is asked about. */
 export function updateAccount(call: Call): OpenedRecord | null {
-  const { shown, stored } = requireManageable(call);
+  const { shown, stored: found } = requireManageable(call);
   const { school_year_id: _, ...body } = call.body;
   const account = readAccount(upToDateBody({ ...call, body }, shown));
+  const stored = leaveFormerRecord(call, found, account);
   saveIdentity(call, stored, shown, account);
   if (differ(account, shown, rightsFields)) {
     requireChangeable(shown, account);
@@ -83,7 +85,9 @@ export function updateAccount(call: Call): OpenedRecord | null {
     requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
-  return joinPersonRecord(call, stored.id);
+  const opened = joinPersonRecord(call, stored.id);
+  shutOutFormerUser(call, stored);
+  return withPasswordToSet(call, stored.id, opened);
 }
 
 function requireChangeable(shown: AccountRecord, { roles, is_active }: AccountFields): void {
