@@ -18,9 +18,5 @@ export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.suffix, other.suffix) &&
   fits(one.middlename, other.middlename);
 
-/** Last names change with a marriage. */
-export const hasSameFirstName = (one: Pick<Name, 'firstname'>, other: Pick<Name, 'firstname'>) =>
-  isSame(one.firstname, other.firstname);
-
 /** Of two who may be the same person: what tells them from a namesake. */
 export const hasSameMiddleName = (one: Name, other: Name) => isSame(one.middlename, other.middlename);

@@ -1,10 +1,9 @@
 import type { SubmittedRelative } from '../../src/home/notifications/records.ts';
-import { closeParentRecord, hasAccount, openWaitingAccounts } from '../app/parentAccounts.ts';
-import { hasSameFirstName, type Name } from '../app/samePerson.ts';
+import { closeParentRecord, openWaitingAccounts } from '../app/parentAccounts.ts';
 import type { Database } from '../core/database.ts';
 import { overtaken } from '../core/errors.ts';
 import { knownRelatives } from './knownRelatives.ts';
-import { isCalled, nameOf } from './namedTwice.ts';
+import { isCalled } from './namedTwice.ts';
 
 const details = ['middlename', 'contact_number', 'email', 'occupation'] as const;
 type Details = Partial<Record<(typeof details)[number], string>>;
@@ -12,6 +11,7 @@ type Details = Partial<Record<(typeof details)[number], string>>;
 /** Somebody who wasn't on the learner's record, with what the approval has changed on the record that they had. */
 export type PutOnRecord = {
   id: number;
+  firstname?: string;
   added: Details;
   /** Named as deceased, and living until then. */
   died?: boolean;
@@ -32,12 +32,12 @@ export function putOnRecord(db: Database, learner: number, members: SubmittedRel
     );
   }
   const put = known.flatMap(({ member, parent }) => {
-    const isOwner = !parent || (hasAccount(db, parent) && !isOnRecord(db, learner, parent));
+    const isOwner = !parent || hadAccount(db, learner, parent);
     const id = parent ?? newParent(db, learner, member);
     const added = addDetails(db, id, member);
     const died = Boolean(member.is_deceased) && recordDeath(db, id);
     if (!link(db, learner, id, member)) return [];
-    return [{ id, added: parent ? added : {}, died, isOwner }];
+    return [{ id, firstname: member.firstname, added: parent ? added : {}, died, isOwner }];
   });
   openWaitingAccounts(db, learner);
   return put;
@@ -51,9 +51,13 @@ function newParent(db: Database, learner: number, member: SubmittedRelative): nu
   ).id;
 }
 
-const isOnRecord = (db: Database, learner: number, parent: number): boolean =>
-  db.get('SELECT 1 FROM family_links WHERE learner_id = ? AND parent_id = ?', [learner, parent]) !==
-  undefined;
+/** Not if the account may have come by this learner, whose guardian the person was until now. */
+const hadAccount = (db: Database, learner: number, parent: number): boolean =>
+  db.get(
+    `SELECT 1 FROM users WHERE parent_id = :parent AND :learner NOT IN (
+       SELECT learner_id FROM family_links WHERE parent_id = :parent)`,
+    { learner, parent },
+  ) !== undefined;
 
 /** What stands there stays: it counts for brothers and sisters, too. */
 function addDetails(db: Database, parent: number, member: SubmittedRelative): Details {
@@ -112,8 +116,8 @@ export function takeOffRecord(
   members: SubmittedRelative[],
   put: PutOnRecord[] | null,
 ): void {
-  const onRecord = db.all<Name & { id: number; relationship: string }>(
-    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.suffix, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id
+  const onRecord = db.all<{ id: number; firstname: string; lastname: string; relationship: string }>(
+    `SELECT p.id, p.firstname, p.lastname, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id
      WHERE f.learner_id = ?`,
     [learner],
   );
@@ -125,15 +129,14 @@ export function takeOffRecord(
   const known: PutOnRecord[] = put ?? onRecord.filter(isNamed).map(({ id }) => ({ id, added: {} }));
   const gone = known.flatMap((one) => {
     const parent = onRecord.find(({ id }) => id === one.id);
-    return parent ? [{ ...one, ...parent }] : [];
+    return parent ? [{ ...one, firstname: one.firstname ?? parent.firstname }] : [];
   });
   if (gone.length === 0) throw overtaken('Nobody of this submission is on the learner’s record any more.');
   for (const person of gone) {
-    const { id, added, isOwner } = person;
+    const { id, firstname, isOwner } = person;
     removeDetails(db, person);
     db.run('DELETE FROM family_links WHERE learner_id = ? AND parent_id = ?', [learner, id]);
-    const name = nameKnown(person, members);
-    closeParentRecord(db, learner, { parent: id, name, email: added.email, isOwner });
+    closeParentRecord(db, learner, { parent: id, firstname, isOwner });
     // Whoever is named next time, in the same words or corrected ones, gets a record that says what is right.
     db.run(
       `UPDATE parents SET is_active = 0 WHERE id = :id
@@ -142,13 +145,4 @@ export function takeOffRecord(
       { id },
     );
   }
-}
-
-/** Parents can change their names themselves: by that of another one, a wrong father would come back with the right one. */
-function nameKnown(person: Name & { relationship: string }, members: SubmittedRelative[]): Name {
-  const { firstname, middlename, lastname, suffix } = person;
-  const named = members.find((one) => !one.parent_id && one.relationship === person.relationship);
-  return named && !hasSameFirstName(person, nameOf(named))
-    ? nameOf(named)
-    : { firstname, middlename, lastname, suffix };
 }

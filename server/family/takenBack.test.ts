@@ -90,6 +90,31 @@ it.each([
   expect(await childrenSeenBy(stranger)).toBe(404);
 });
 
+it('joins nobody anew by what a stranger has entered on the record of another parent', async () => {
+  await approve(ben, luz);
+  await addAccount(`M${ana.lrn}`, luz);
+  const stranger = await use(`M${ana.lrn}`);
+  const wrong = await approve(ana, luz);
+  const own = { email: 'other.luz@example.com', contact_number: '0918 222 4680' };
+  await dataOf(stranger('PUT', '/tavrel/profile', own));
+  await takeBack(wrong);
+  await approve(ana, { ...luz, ...own });
+  expect(await childrenSeenBy(stranger)).toEqual([ana.id]);
+});
+
+it('leaves a mother the account from before an approval, also of a former release', async () => {
+  const email = 'luz@example.com';
+  await approve(ben, { ...luz, email });
+  await addAccount('luz', luz, email);
+  const mother = await use('luz');
+  const path = await approve(ana, luz);
+  db().run(
+    `UPDATE family_requests SET put_on_record = replace(put_on_record, '"isOwner":true', '"former":true')`,
+  );
+  await takeBack(path);
+  expect(await childrenSeenBy(mother)).toEqual([ben.id]);
+});
+
 it('records the death of a parent who is on record with another child, until that is taken back', async () => {
   await approve(ben, luz);
   const isDeceased = () =>
@@ -106,13 +131,13 @@ it('records the death of a parent who is on record with another child, until tha
   expect(isDeceased()).toBe(1);
 });
 
-async function rename(username: string, name: { firstname: string; lastname: string }) {
+async function rename(username: string, { firstname, lastname, username: next = username }: Person) {
   const { items } = await dataOf(principal('GET', `/tavrel/accounts?q=${username}&status=all`));
   const { id, email, middlename, suffix, role, roles, school_id, is_active, position } =
     items[0] as AccountRecord;
   const rights = { role, roles, school_id, is_active, position, grade_level_ids: [], section_ids: [] };
-  const body = { username, email, middlename, suffix, ...rights, ...name };
-  return { id, opened: await dataOf(principal('PUT', `/tavrel/accounts/${id}`, body)) };
+  const body = { username: next, email, middlename, suffix, ...rights, firstname, lastname };
+  return { id, ...(await principal('PUT', `/tavrel/accounts/${id}`, body)) };
 }
 
 it.each(['before', 'after'])(
@@ -125,7 +150,7 @@ it.each(['before', 'after'])(
     expect(await childrenSeenBy(wrong)).toEqual([ana.id]);
     await takeBack(path);
     if (when === 'after') await approve(ana, pedro);
-    const { id, opened } = await rename(username, pedro);
+    const { id, data: opened } = await rename(username, pedro);
     expect(opened).toEqual({ opens: when === 'after', text: expect.stringContaining('Set a new password') });
     if (when === 'before') await approve(ana, pedro);
 
@@ -139,10 +164,27 @@ it.each(['before', 'after'])(
     const right = await use(username, 'Ibang-salita-2026');
     expect(await childrenSeenBy(right)).toEqual([ana.id]);
     // The name is only corrected.
-    expect((await rename(username, { ...pedro, lastname: 'Ramos-Tan' })).opened).toBe(null);
+    expect((await rename(username, { ...pedro, lastname: 'Ramos-Tan' })).data).toBe(null);
     expect(await childrenSeenBy(right)).toEqual([ana.id]);
   },
 );
+
+it('leaves a mother whose name was misspelt the address that is on her record', async () => {
+  const email = 'luz@example.com';
+  await approve(ana, { ...luz, email });
+  await addAccount(`M${ana.lrn}`, { ...luz, firstname: 'Lus' }, email);
+  const mother = await use(`M${ana.lrn}`);
+  const { data } = await rename(`M${ana.lrn}`, luz);
+  expect(data.text).toMatch(/^It opens the records .* Set a new password: [^.]*\.$/);
+  expect(await childrenSeenBy(mother)).toBe(401);
+  expect(db().get('SELECT email FROM users WHERE username = ?', [`M${ana.lrn}`])).toEqual({ email });
+});
+
+it('asks for no new password of a learner who has none yet', async () => {
+  db().run("UPDATE users SET password_hash = '' WHERE username = 'learner'");
+  const { status, data } = await rename('learner', { firstname: 'Ana', lastname: 'Cruz' });
+  expect([status, data]).toEqual([200, null]);
+});
 
 it('opens no child to a wrong father who takes the right one’s name himself', async () => {
   const path = await approve(ana, jose);
@@ -155,19 +197,17 @@ it('opens no child to a wrong father who takes the right one’s name himself', 
   expect(await childrenSeenBy(wrong)).toBe(404);
 });
 
-it('gives the account of a wrong father with a child of his own to the right one, and not his child', async () => {
+it('leaves a wrong father with a child of his own the account, and the right one gets another', async () => {
   const path = await approve(ana, jose);
   await addAccount(`F${ana.lrn}`, jose);
   const wrong = await use(`F${ana.lrn}`);
   await approve(ben, jose);
   await takeBack(path);
-  expect(await childrenSeenBy(wrong)).toEqual([ben.id]);
   await approve(ana, pedro);
-  const { id } = await rename(`F${ana.lrn}`, pedro);
-  expect(await childrenSeenBy(wrong)).toBe(401);
-  const reset = { password: first, password_confirmation: first };
-  await dataOf(principal('POST', `/tavrel/accounts/${id}/reset-password`, reset));
-  expect(await childrenSeenBy(await use(`F${ana.lrn}`, 'Ibang-salita-2026'))).toEqual([ana.id]);
-  const father = `SELECT p.firstname FROM parents p JOIN family_links f ON f.parent_id = p.id WHERE f.learner_id = ?`;
-  expect(db().get(father, [ben.id])).toEqual({ firstname: 'Jose' });
+  const { errors } = await rename(`F${ana.lrn}`, pedro);
+  expect(errors?.username).toEqual([expect.stringContaining('Somebody else gets a new account.')]);
+  await rename(`F${ana.lrn}`, { ...jose, username: `F${ben.lrn}` });
+  await addAccount(`F${ana.lrn}`, pedro);
+  expect(await childrenSeenBy(await use(`F${ana.lrn}`))).toEqual([ana.id]);
+  expect(await childrenSeenBy(wrong)).toEqual([ben.id]);
 });

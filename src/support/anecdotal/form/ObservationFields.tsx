@@ -47,7 +47,7 @@ export function ObservationFields({ options, field, draft, change, choices, choo
         label="Factual narrative"
         hint={[
           'The learner and the family are told at once, and read this.',
-          draft.student_ids.length > 1 && 'The family of each learner does: tell it without names.',
+          draft.student_ids.length > 1 && 'Tell it without names: each family reads it.',
           'If the child may be in danger at home, speak to the guidance office first.',
         ]
           .filter(Boolean)
