@@ -1,5 +1,4 @@
 import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
-import { plainText } from '../../../src/app/textSearch.ts';
 import { createLearnerAccount } from '../../app/learnerAccounts.ts';
 import type { Name } from '../../app/samePerson.ts';
 import { manilaDate } from '../../core/clock.ts';
@@ -8,12 +7,12 @@ import { RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { insertLearner } from '../learners.ts';
-import { remarkOnNamesake } from '../namesakes.ts';
 import { enroll } from '../placement.ts';
 import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
 import { type Remarks, readDate, readLrn, readName, readRemarks, readSex } from './learnerRow.ts';
 import type { RegisterRow } from './register.ts';
+import { hasSameFirstName, isSame, type Namesake, namesakeOf, type Stored } from './sameLearner.ts';
 
 export type Remark = { row: number; name: string; reason: string };
 
@@ -24,12 +23,10 @@ export type ClassOutcome = {
   alreadyThere: number;
   errors: Remark[];
   skipped: Remark[];
-  /** Enrolled, and still worth a look. */
-  toCheck: Remark[];
 };
 
 type Outcome =
-  | { kind: 'imported'; isNew: boolean; remark?: string | undefined }
+  | { kind: 'imported'; isNew: boolean }
   | { kind: 'alreadyThere' }
   | { kind: 'errors' | 'skipped'; reason: string };
 
@@ -52,7 +49,6 @@ export function enrollClass(
     alreadyThere: 0,
     errors: [],
     skipped: [],
-    toCheck: [],
   };
   for (const row of rows) {
     const result = enrollRow(call, section, row, { claimed, isKnown });
@@ -60,20 +56,36 @@ export function enrollClass(
     if (result.kind === 'imported') {
       outcome.imported += 1;
       if (result.isNew) outcome.accounts += 1;
-      if (result.remark) outcome.toCheck.push(note(result.remark));
     } else if (result.kind === 'alreadyThere') outcome.alreadyThere += 1;
     else outcome[result.kind].push(note(result.reason));
   }
   return outcome;
 }
 
-type Known = { claimed: ReadonlySet<string>; isKnown(learner: number): boolean };
+type Known = {
+  claimed: ReadonlySet<string>;
+  /** Whether whoever imports the form may know the learner. */
+  isKnown(learner: number): boolean;
+};
 
 function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed, isKnown }: Known): Outcome {
-  const remarks = readRemarks(row.remarks);
-  if (row.isHidden) return skipped('This row is hidden in the sheet. Show it and import the form again.');
-  if (remarks.hasLeft) return skipped('Has left, as the form says under Remarks.');
+  const { start, end } = yearSpan(call.db, call.viewer.school_year_id);
+  const remarks = readRemarks(row.remarks, { start, end: earliest(manilaDate(call.now), end) });
   const lrn = readLrn(row.lrn);
+  if (row.isHidden) return skipped('This row is hidden in the sheet. Show it and import the form again.');
+  if (row.isBelowTotals) {
+    return skipped('Stands below the totals. If the learner is in this class, move the row above them.');
+  }
+  if (remarks.hasLeft)
+    return skipped(`Has left, as the form says under Remarks${stillListed(call, section, row)}.`);
+  if (remarks.isUnclear) {
+    return error(
+      'The form says “Transferred” under Remarks. Write T/I for who came in, or T/O for who left.',
+    );
+  }
+  if (!lrn && !readSex(row.sex) && !readDate(row.birthdate)) {
+    return error('There is only a name yet. Enter the LRN, the sex and the birth date, too.');
+  }
   if (!lrn) return skipped('No LRN yet. Import the form again once it has one.');
   if (!/^\d{12}$/.test(lrn)) return error(`The LRN must have 12 digits, and reads “${lrn}”.`);
   if (claimed.has(lrn)) return error(`The form gives the LRN ${lrn} to another name, too.`);
@@ -82,22 +94,19 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
   const birthdate = readDate(row.birthdate);
   try {
     return call.db.attempt(() => {
-      const learner = call.db.get<Stored>('SELECT * FROM learners WHERE lrn = ? AND school_id = ?', [
-        lrn,
-        call.viewer.school_id,
-      ]);
-      if (learner) {
-        const found = { learner, name, birthdate, remarks, isKnown: isKnown(learner.id) };
-        return enrollKnown(call, section, found);
-      }
+      const learner = learnerWith(call, lrn);
+      if (learner) return enrollKnown(call, section, { learner, name, birthdate, remarks, isKnown });
       const sex = readSex(row.sex);
       if (!birthdate)
         return error('The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.');
       if (!sex) return error('The sex must be M or F.');
+      const namesake = namesakeOf(call, name, birthdate, lrn);
+      if (namesake)
+        return error(`${onRecord(namesake, isKnown)} If this is another child, use Manual enrollment.`);
       const id = insertLearner({ ...call, body: { lrn, ...name, birthdate, sex } });
       place(call, section, id, remarks);
       createLearnerAccount(call.db, id);
-      return { kind: 'imported', isNew: true, remark: remarkOnNamesake(call.db, id) };
+      return { kind: 'imported', isNew: true };
     });
   } catch (refusal) {
     if (refusal instanceof RequestError) return error(refusal.message);
@@ -105,27 +114,53 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
   }
 }
 
-type Stored = Name & { id: number; birthdate: string | null };
+const learnerWith = ({ db, viewer }: Call, lrn: string) =>
+  db.get<Stored>('SELECT * FROM learners WHERE lrn = ? AND school_id = ?', [lrn, viewer.school_id]);
+
+/** Of who has left, as the form says: what is still to be done here. */
+function stillListed(call: Call, section: SectionRow, row: RegisterRow): string {
+  const name = readName(row.nameCells);
+  const birthdate = readDate(row.birthdate);
+  if (!name) return '';
+  const lrn = readLrn(row.lrn);
+  const own = learnerWith(call, lrn);
+  const learner = own && isSame(own, name, birthdate) ? own : namesakeOf(call, name, birthdate, lrn);
+  const stay = placeOf(call.db, learner?.id ?? null, call.viewer.school_year_id);
+  // The last day may be entered already, and still to come.
+  if (stay?.section_id !== section.id || stay.end) return '';
+  return ', and is still on the class list. Enter the last day there, with “Attendance / dropout”';
+}
+
+/** A second record would split what the school knows of the learner, and its LRN couldn't be given to the first. */
+function onRecord({ id, lrn, section }: Namesake, isKnown: Known['isKnown']): string {
+  if (!section) {
+    return `Is on record with the LRN ${lrn}, and in no class now. If the form has the right one, use Search existing learners, and correct it on the learner’s record.`;
+  }
+  if (!isKnown(id))
+    return 'Is in another class already, with another LRN. Compare it with the learner’s former report card.';
+  return `Is in ${section} already, with the LRN ${lrn}. If the form has the right one, correct it on the learner’s record.`;
+}
+
 type Found = {
   learner: Stored;
   name: Name;
   birthdate: string | null;
   remarks: Remarks;
-  /** Whether whoever imports the form may know the learner. */
-  isKnown: boolean;
+  isKnown: Known['isKnown'];
 };
 
 /** To enroll who is in another class would move them. */
 function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const { db, viewer } = call;
-  const { learner, name, birthdate, remarks, isKnown } = found;
+  const { learner, name, birthdate, remarks } = found;
+  const isKnown = found.isKnown(learner.id);
   if (!isSame(learner, name, birthdate)) {
     const whose = isKnown ? `${learner.firstname} ${learner.lastname}` : 'somebody else';
     return error(`This is the LRN of ${whose}. Compare it with the learner’s former report card.`);
   }
   const stay = placeOf(db, learner.id, viewer.school_year_id);
   const again = 'If they are back, use Search existing learners.';
-  if (stay?.has_left) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
+  if (stay?.has_left && isKnown) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
   if (stay?.section_id === section.id) return { kind: 'alreadyThere' };
   if (stay) return skipped(`Is in ${isKnown ? stay.section_name : 'another class'}.`);
   const wasTakenOff = db.get('SELECT 1 FROM withdrawn_stays WHERE learner_id = ? AND section_id = ?', [
@@ -133,12 +168,21 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
     section.id,
   ]);
   if (wasTakenOff) return skipped(`Was taken off the class list. ${again}`);
+  const namesake = namesakeOf(call, name, learner.birthdate, learner.lrn);
+  if (namesake?.section) {
+    const where = found.isKnown(namesake.id)
+      ? `${namesake.section} already, by a record with the LRN ${namesake.lrn}`
+      : 'another class already, by another record';
+    return error(
+      `Is in ${where}. If that record is wrong, have it removed from that class list and import the form again. If this is another child, use Search existing learners.`,
+    );
+  }
   db.run(
     `UPDATE learners SET middlename = COALESCE(NULLIF(middlename, ''), :middlename),
        suffix = COALESCE(NULLIF(suffix, ''), :suffix) WHERE id = :id`,
     {
       // Else it may stand behind the first name already.
-      middlename: given(learner.firstname) === given(name.firstname) ? name.middlename : null,
+      middlename: hasSameFirstName(learner, name) ? name.middlename : null,
       suffix: name.suffix,
       id: learner.id,
     },
@@ -146,19 +190,6 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   place(call, section, learner.id, remarks);
   return { kind: 'imported', isNew: false };
 }
-
-const given = (...names: (string | null)[]) =>
-  plainText(names.filter(Boolean).join(' ')).replace(/^ma (?=.)/, 'maria ');
-
-/** Some forms have no comma between the first name and the middle name. */
-const hasSameFirstName = (learner: Stored, name: Name) =>
-  given(learner.firstname) === given(name.firstname) ||
-  given(learner.firstname, learner.middlename) === given(name.firstname, name.middlename);
-
-/** Twins have one last name and one birth date, and their numbers get swapped. */
-const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
-  hasSameFirstName(learner, name) &&
-  (plainText(learner.lastname) === plainText(name.lastname) || learner.birthdate === birthdate);
 
 /** The form comes in days after the classes have begun. Only who came later has another first day. */
 function place(call: Call, section: SectionRow, learner: number, { entry }: Remarks): void {

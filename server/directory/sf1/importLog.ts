@@ -6,7 +6,7 @@ export type ImportedClass = { sheet: string; name: string } & (ClassOutcome | { 
 
 export function logOf(classes: ImportedClass[], chosenGrade: number | null): string {
   const done = classes.flatMap((entry) => ('refusal' in entry ? [] : [entry]));
-  const listed = (title: string, of: 'errors' | 'skipped' | 'toCheck') => {
+  const listed = (title: string, of: 'errors' | 'skipped') => {
     const lines = done.flatMap((entry) =>
       entry[of].map((remark) => lineOf(remark, classes.length > 1 && entry.sheet)),
     );
@@ -21,7 +21,6 @@ export function logOf(classes: ImportedClass[], chosenGrade: number | null): str
     ...classes.map(countsOf),
     ...listed('Errors', 'errors'),
     ...listed('Skipped', 'skipped'),
-    ...listed('Enrolled, and worth a look', 'toCheck'),
     ...(isToMend || hasClosedAccounts ? [''] : []),
     ...(isToMend ? ['Mend the form and import it again; who is enrolled stays as they are.'] : []),
     ...(hasClosedAccounts ? ['The new accounts open once the school has given them a password.'] : []),

@@ -1,6 +1,7 @@
+import * as spreadsheet from '@e965/xlsx';
 import { unzipSync, zipSync } from 'fflate';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool, type Send } from '../../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../../testSchool.ts';
 import { type FormLearner, sheetOfForm, workbookOf } from './testForm.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -112,6 +113,132 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
   expect(idOf('Abad, Noel')).toBeUndefined();
 });
 
+it('enrolls nobody twice whose LRN was mistyped, and says how to go on', async () => {
+  const importOf = async (lrn: string, name = 'SANTOS, MARIA REYES') =>
+    (await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, [{ lrn, name }]) }))).data.log;
+  const [mistyped, right, other] = ['139910100001', '139910100002', '139910100003'];
+  await importOf(mistyped);
+  expect(await importOf(right, 'SANTOS, MARIA R.')).toMatch(
+    /0 enrolled · 1 errors.*Is in Rosal already, with the LRN 139910100001\. If the form has the right one, correct it on the learner’s record\. If this is another child, use Manual enrollment\./s,
+  );
+  const learner = idOf('Santos, Maria Reyes');
+  expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, { lrn: right })).status).toBe(200);
+  expect(await importOf(right)).toMatch(/1 of them in the class already/);
+
+  const namesake = {
+    lrn: other,
+    lastname: 'Santos',
+    firstname: 'Maria',
+    sex: 'Female',
+    birthdate: '2013-08-15',
+  };
+  await dataOf(asRegistrar('POST', `/tavrel/sections/${rosal}/learners/manual`, namesake));
+  expect(await importOf(other, 'SANTOS, MARIA')).toMatch(/1 of them in the class already/);
+
+  await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${learner}`);
+  await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${idOf('Santos, Maria')}`);
+  expect(await importOf(mistyped)).toMatch(/Is on record with the LRN 139910100002, and in no class now/);
+});
+
+it('finds two records of one child', async () => {
+  const { db } = school.server;
+  const [enrolled] = db.all<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
+    rosal,
+  ]);
+  const lrn = '139910100001';
+  db.run(
+    `INSERT INTO learners (school_id, lrn, lastname, firstname, middlename, suffix, sex, birthdate)
+     SELECT school_id, ?, lastname, firstname, middlename, suffix, sex, birthdate FROM learners WHERE id = ?`,
+    [lrn, enrolled?.id ?? 0],
+  );
+  const form = db.get<{ name: string; born: string }>(
+    "SELECT lastname || ', ' || firstname AS name, birthdate AS born FROM learners WHERE lrn = ?",
+    [lrn],
+  );
+  const learner = { lrn, name: '', ...form };
+  const { data } = await importing(workbookOf({ A: sheetOfForm({ section: 'Sampaguita' }, [learner]) }));
+  expect(data.log).toMatch(/Is in Rosal already, by a record with the LRN \d{12}\. If that record is wrong/);
+  expect(stayOf(lrn)).toBeUndefined();
+});
+
+it('tells an office for some classes nothing about the others', async () => {
+  const { db } = school.server;
+  db.run(
+    `UPDATE users SET grade_scope = (SELECT json_array(id) FROM grade_levels WHERE level = 7) WHERE username = 'registrar'`,
+  );
+  const other = db.get<{ id: number; lrn: string; name: string; born: string }>(
+    `SELECT l.id, l.lrn, l.lastname || ', ' || l.firstname AS name, l.birthdate AS born
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE s.section_name = 'Molave'`,
+  );
+  if (!other) throw new Error('The class is smaller than expected.');
+  const { id, ...named } = other;
+  const logFor = async (lrn: string) =>
+    (await importing(workbookOf({ A: sheetOfForm({ section: 'Rosal' }, [{ ...named, lrn }]) }))).data.log;
+  const unknown = /Is in another class already, with another LRN\. Compare it/;
+  expect(await logFor('139910100001')).toMatch(unknown);
+  db.run("UPDATE enrollments SET exit_type = 'transferred_out', exit_date = ? WHERE learner_id = ?", [
+    '2026-10-05',
+    id,
+  ]);
+  expect(await logFor('139910100001')).toMatch(unknown);
+  expect(await logFor(named.lrn)).toMatch(/: Is in another class\./);
+});
+
+it('counts every learner of the form, and nothing else', async () => {
+  const { db } = school.server;
+  const known = db.all<{
+    lrn: string;
+    lastname: string;
+    firstname: string;
+    middlename: string;
+    born: string;
+  }>(
+    `SELECT l.*, l.birthdate AS born FROM stays_now e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ? AND l.middlename <> '' ORDER BY l.id LIMIT 2`,
+    [rosal],
+  );
+  const [present, left] = known.map(({ lrn, lastname, firstname, middlename, born }) => ({
+    lrn,
+    born,
+    name: `${lastname}, ${firstname} ${middlename[0]}.`.toUpperCase(),
+  }));
+  if (!present || !left) throw new Error('The class is smaller than expected.');
+  const only = (name: string) => ({ lrn: null, name, sex: '', born: null });
+  const sheet = sheetOfForm({ section: 'Rosal' }, [
+    only('MALE'),
+    present,
+    { ...left, remarks: 'Transferred out to Lipa NHS 09/10/2026' },
+    { lrn: 139910100001, name: 'TALA, -, -' },
+    { ...only('ABAD, NILO'), remarks: 'Form 137 to follow' },
+    { lrn: 139910100002, name: 'ABAD, NOEL', remarks: 'Transferred 09/10/2026' },
+    only('LATE ENROLLEES'),
+    { ...only('Last Name, First Name'), sex: 'M/F' },
+    { ...only('***Nothing follows***') },
+  ]);
+  const below = [
+    [139910100001, 'TALA, -, -', null, 'M'],
+    [139910100003, 'ABAD, NORA', null, 'F', '08/15/2013'],
+    [null, 'JUAN P. DELA CRUZ'],
+  ];
+  spreadsheet.utils.sheet_add_aoa(sheet, below, { origin: -1 });
+  const { data } = await importing(workbookOf({ SF1: sheet }));
+  expect(data.log.replaceAll(left.name, 'LEFT')).toMatchInlineSnapshot(`
+    "Grade 7 Rosal: 1 enrolled · 2 errors · 3 skipped, 1 of them in the class already
+
+    Errors
+    Row 11 · ABAD, NILO: There is only a name yet. Enter the LRN, the sex and the birth date, too.
+    Row 15 · ABAD, NOEL: The form says “Transferred” under Remarks. Write T/I for who came in, or T/O for who left.
+
+    Skipped
+    Row 9 · LEFT: Has left, as the form says under Remarks, and is still on the class list. Enter the last day there, with “Attendance / dropout”.
+    Row 26 · ABAD, NORA: Stands below the totals. If the learner is in this class, move the row above them.
+
+    Mend the form and import it again; who is enrolled stays as they are.
+    The new accounts open once the school has given them a password."
+  `);
+});
+
 it.each([
   [{ school: 300123, section: 'Rosal' }, /school with the ID “300123”/],
   [{ school: null, section: 'Rosal' }, /says nothing beside “School ID”/],
@@ -154,6 +281,12 @@ it('reads no workbook that is broken, or would unpack to more than the server ha
   const good = unzipSync(workbookOf({ Rosal: sheetOfForm({ section: 'Rosal' }, []) }));
   const huge = zipSync({ ...good, 'xl/worksheets/sheet1.xml': new Uint8Array(101 * 1024 * 1024) });
   const broken = zipSync({ '[Content_Types].xml': new Uint8Array(9), 'xl/workbook.xml': new Uint8Array(9) });
+  const { CFB } = spreadsheet;
+  const locked = CFB.utils.cfb_new();
+  CFB.utils.cfb_add(locked, '/EncryptionInfo', Buffer.from([4, 0, 4, 0, 64, 0, 0, 0]));
+  CFB.utils.cfb_add(locked, '/EncryptedPackage', Buffer.alloc(64));
+  const withPassword = new Uint8Array(CFB.write(locked, { type: 'buffer' }) as Buffer);
+  expect((await importing(withPassword)).message).toMatch(/If it has a password, remove it/);
   expect((await importing(huge)).message).toMatch(/too large/);
   expect((await importing(broken)).message).toMatch(/can’t be read/);
 });

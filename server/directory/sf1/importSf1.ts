@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { plainText } from '../../../src/app/textSearch.ts';
+import type { Name } from '../../app/samePerson.ts';
 import { invalid } from '../../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../../core/fields.ts';
 import { documents, file, oldWorkbook } from '../../core/files.ts';
@@ -9,14 +9,19 @@ import { outcomeOf, type Steps } from '../../core/steps.ts';
 import { classOfRegister } from './classOfRegister.ts';
 import { enrollClass } from './enrollClass.ts';
 import { type ImportedClass, logOf } from './importLog.ts';
-import { readLrn } from './learnerRow.ts';
+import { readLrn, readName } from './learnerRow.ts';
 import { type Register, registersIn } from './register.ts';
+import { hasSameName } from './sameLearner.ts';
 import { readWorkbook } from './workbook.ts';
 
 /** Enrolls the classes of a workbook, one a step: others needn't wait for them all. */
 export function* importSf1(call: Call): Steps<{ log: string }> {
   const { file: sent, grade_level } = readFields(call.body, {
-    file: file([...documents.filter(({ label }) => label === 'Excel'), oldWorkbook]),
+    // With a password, an .xlsx workbook is in the container of an .xls one.
+    file: file([
+      ...documents.filter(({ label }) => label === 'Excel'),
+      { ...oldWorkbook, ending: /\.xlsx?$/i },
+    ]),
     grade_level: optional(wholeNumber(7, 12)),
   });
   if (!/\.xlsx?$/i.test(sent.name)) throw invalid({ file: ['Choose an Excel workbook, .xls or .xlsx.'] });
@@ -78,12 +83,14 @@ function importRegister(call: Call, register: Register, asked: Import): Imported
 
 /** The LRNs at which the workbook has two names: one of them is wrong, and nobody knows which. */
 function lrnsOfTwo(registers: Register[]): Set<string> {
-  const names = new Map<string, string>();
+  const names = new Map<string, Name>();
   const claimed = new Set<string>();
-  for (const { lrn: cell, name } of registers.flatMap(({ rows }) => rows)) {
-    const lrn = readLrn(cell);
-    const known = names.get(lrn) ?? plainText(name);
-    if (lrn && known !== plainText(name)) claimed.add(lrn);
+  for (const row of registers.flatMap(({ rows }) => rows)) {
+    const lrn = readLrn(row.lrn);
+    const name = readName(row.nameCells);
+    if (!lrn || !name || row.isBelowTotals) continue;
+    const known = names.get(lrn) ?? name;
+    if (!hasSameName(known, name)) claimed.add(lrn);
     names.set(lrn, known);
   }
   return claimed;

@@ -18,6 +18,8 @@ export type RegisterRow = {
   /** As the spreadsheet counts. */
   row: number;
   isHidden: boolean;
+  /** Below the totals stand a legend and who signs, and at times learners that someone has added or listed once more. */
+  isBelowTotals: boolean;
   /** As the form has it. */
   name: string;
   lrn: Cell;
@@ -40,7 +42,7 @@ const columns = {
   name: ['name', 'learner s name', 'learners name'],
   sex: ['sex'],
   birthdate: ['birth date', 'birthdate', 'date of birth'],
-  remarks: ['remarks'],
+  remarks: ['remarks', 'remark'],
 };
 type Column = keyof typeof columns;
 /** `afterName` is the next column with a heading: some forms have a column for each part of the name. */
@@ -107,15 +109,19 @@ export const registersIn = (sheets: readonly Sheet[]): Register[] =>
     };
   });
 
-const hasTotalOfAll = (row: readonly Cell[]) =>
-  row.some((cell) => /^\W*(total )?combined\b/i.test(textOf(cell)));
+const lastRowWith = (rows: readonly Cell[][], has: (cell: Cell) => boolean) =>
+  rows.findLastIndex((row) => row.some(has));
+const isTotalOfAll = (cell: Cell) => /^\W*(total )?combined\b/i.test(textOf(cell));
+const isTotal = (cell: Cell) => /^[\W\d]*(grand )?total\b/i.test(textOf(cell));
+const isLrn = (cell: Cell) => /^\d{12}$/.test(readLrn(cell));
 
-/** Headings are repeated on each page, and totals may be. Below the last total of all stand a legend and who signs. */
+/** Headings are repeated on each page, and totals may be. */
 function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
   const found: RegisterRow[] = [];
   let places: Columns | null = null;
-  const end = rows.findLastIndex(hasTotalOfAll);
-  for (const [at, row] of rows.slice(0, end < 0 ? rows.length : end).entries()) {
+  const totalOfAll = lastRowWith(rows, isTotalOfAll);
+  const end = totalOfAll < 0 ? Math.max(lastRowWith(rows, isTotal), lastRowWith(rows, isLrn)) : totalOfAll;
+  for (const [at, row] of rows.entries()) {
     const heading = columnsIn(row);
     if (heading) places = heading;
     if (heading || !places) continue;
@@ -124,6 +130,7 @@ function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
     const learner: RegisterRow = {
       row: at + 1,
       isHidden: hidden.includes(at),
+      isBelowTotals: totalOfAll >= 0 && at > totalOfAll,
       name: nameCells.map(textOf).filter(Boolean).join(', '),
       lrn: row[lrn] ?? null,
       nameCells,
@@ -131,15 +138,30 @@ function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
       birthdate: row[birthdate] ?? null,
       remarks: row[remarks] ?? null,
     };
-    if (isLearner(learner)) found.push(learner);
+    const isListed = learner.isBelowTotals
+      ? isLrn(learner.lrn) && !found.some((other) => readLrn(other.lrn) === readLrn(learner.lrn))
+      : isLearner(learner, at < end && !isOfPageHead(row));
+    if (isListed) found.push(learner);
   }
   return found;
 }
 
-/** A total has a number and a text at most. Where there is no LRN, another cell may be missing or wrong, too. */
-function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow): boolean {
-  if (/\btotal\b/i.test(name)) return false;
-  if (/^\d{11,}$/.test(readLrn(lrn))) return true;
+/**
+ * A total has a number and a text at most. Within the table, whoever has only a name yet is a learner too, and "LATE
+ * ENROLLEES" isn't a name.
+ */
+function isLearner({ name, nameCells, lrn, sex, birthdate }: RegisterRow, isWithinTable: boolean): boolean {
+  if (/\b(total|(sur)?names?)\b/i.test(name)) return false;
+  const number = readLrn(lrn);
+  if (/^\d{11,}$/.test(number)) return true;
   const told = [readName(nameCells), readSex(sex), readDate(birthdate)].filter(Boolean);
-  return /\p{L}/u.test(name) && told.length >= 2;
+  const isBegun = isWithinTable && (told.length > 0 || /\d{5}/.test(number));
+  return /\p{L}/u.test(name) && (told.length >= 2 || isBegun);
 }
+
+/** Forms 137 and 138 are papers that a learner may still have to bring. */
+const isOfPageHead = (row: readonly Cell[]) =>
+  row.some((cell) => {
+    const text = textOf(cell);
+    return /\bform \d\b/i.test(text) || headLabels.includes(labelOf(text.split(':')[0] ?? ''));
+  });

@@ -16,7 +16,7 @@ export async function readWorkbook(bytes: Uint8Array, longest = mostTime): Promi
   });
   const outcome = new Promise<Sheet[] | null | string>((resolve) => {
     const broken =
-      'This workbook can’t be read. Open it, save it anew as an Excel workbook, and import that one.';
+      'This workbook can’t be read. If it has a password, remove it and save it anew as an Excel workbook.';
     worker.once('message', resolve);
     worker.once('error', () => resolve(broken));
     worker.once('exit', () => resolve(broken));
