@@ -266,6 +266,35 @@ it('goes with a learner to the adviser of the new class; the former one keeps wh
   moveTo(section);
 });
 
+it('tells whoever is given a class of its open records, in one notice', async () => {
+  const report = async () => {
+    const { id } = (await as.adviser('POST', '/anecdotal/records', { ...form, incident_level: 'minor' }))
+      .data;
+    const { report_no } = db.get<{ report_no: string }>(
+      `SELECT report_no FROM anecdotal_records WHERE id = ${id}`,
+    ) ?? { report_no: '' };
+    return { id, report_no };
+  };
+  const [waiting, other, settled] = [await report(), await report(), await report()];
+  await as.adviser('POST', `/anecdotal/records/${settled.id}/acknowledge`);
+  await as.adviser('PUT', `/anecdotal/records/${settled.id}/status`, {
+    status: 'resolved',
+    summary: 'Done.',
+  });
+  const registrar = await school.signIn('registrar');
+  const former = idOf(`SELECT adviser_id AS id FROM sections WHERE id = ${section}`);
+  const name = (adviser_id: number) => registrar('PUT', `/tavrel/sections/${section}`, { adviser_id });
+  expect((await name(idOf("SELECT teacher_id AS id FROM users WHERE username = 'teacher'"))).status).toBe(
+    200,
+  );
+  const { items } = (await as.teacher('GET', '/notifications')).data;
+  const told = items.filter(({ title }: { title: string }) => title.includes('open anecdotal record'));
+  expect(told).toHaveLength(1);
+  expect(told[0].message).toContain(`${waiting.report_no}, ${other.report_no}`);
+  expect(told[0].message).not.toContain(settled.report_no);
+  expect((await name(former)).status).toBe(200);
+});
+
 it('endorses records to nobody who has left the school', async () => {
   const names = async () =>
     (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff.map(
