@@ -54,6 +54,7 @@ import { pageHeaders } from './pageHeaders.ts';
 import { publicReceiptRoutes } from './payments/receipts.ts';
 import { paymentsRoutes } from './payments/routes.ts';
 import { paymentsSchema } from './payments/schema.ts';
+import { assignCustodiansOfItems, closeFormerDisposals } from './resources/formerRecords.ts';
 import { resourcesRoutes } from './resources/routes.ts';
 import { resourcesSchema } from './resources/schema.ts';
 import { plansOfFormerTables } from './scheduling/formerTables.ts';
@@ -101,6 +102,8 @@ const upgradesOn = (today: string): Upgrades => ({
   'cases by class': nameCasesByClass,
   'titles on LAC certificates': keepTitlesGiven,
   'accounts that wait for a parent': openWaitingAccounts,
+  'custodians of items': assignCustodiansOfItems,
+  'disposals that count as lost': closeFormerDisposals,
   'signatories of settled records': (db) => {
     db.define('today', () => today);
     keepFormerSignatories(db);

@@ -91,7 +91,7 @@ export function saveScores(call: Call) {
     const { grade_item_id, student_id, score, rubric_scores, highest_possible_score, before, title } = change;
     const key = { item_id: grade_item_id, learner_id: student_id };
     const typedAt = timeOf(change);
-    const given = { score, rubric_scores, highest_possible_score };
+    const given = { score, rubric_scores, highest_possible_score, is_imported: 0 };
     if (!storeNewest(call, 'grade_scores', key, given, typedAt)) continue;
     const replaced = scoreCorrection(student_id, before, score);
     if (replaced) corrections.made.push({ ...replaced, of: title, within, recordedAt: typedAt });

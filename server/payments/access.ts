@@ -30,6 +30,8 @@ export type PaymentAccess = {
   /** Where it may ask for some. */
   asksIn: SectionRow[];
   advises: Set<number>;
+  /** Where it asks without naming a subject: as the adviser, or as an office for some classes. */
+  asksForClass: Set<number>;
 };
 
 export function paymentAccess(call: Call): PaymentAccess {
@@ -50,6 +52,7 @@ export function paymentAccess(call: Call): PaymentAccess {
       collectsIn: new Set(),
       asksIn: treasurer ? open(all()) : [],
       advises: new Set(),
+      asksForClass: new Set(),
     };
   }
   const isOffice = isPaymentsOffice(viewer);
@@ -65,7 +68,8 @@ export function paymentAccess(call: Call): PaymentAccess {
   const office = new Set(officeSections(db, viewer, past).map(({ id }) => id));
   const sections = isCollector ? all() : inReach.filter(({ id }) => office.has(id) || own.has(id));
   // An office that is limited to some classes receives and asks for money there, as an adviser does.
-  const kept = viewer.capabilities.has('payments.read') ? new Set([...own, ...office]) : own;
+  const ofOffice = viewer.capabilities.has('payments.read') ? office : [];
+  const kept = new Set([...own, ...ofOffice]);
   return {
     isFamily: false,
     isOffice,
@@ -75,6 +79,7 @@ export function paymentAccess(call: Call): PaymentAccess {
     collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : kept,
     asksIn: open(isOffice || treasurer ? all() : sections.filter(({ id }) => kept.has(id))),
     advises,
+    asksForClass: new Set([...advises, ...ofOffice]),
   };
 }
 
@@ -138,12 +143,14 @@ export const approvesAsTreasurer = (
 
 /** What the reader may do with a contribution. */
 export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
-  const { isFamily, isOffice, collectsIn, advises } = access;
+  const { isFamily, isOffice, collectsIn, advises, asksForClass } = access;
   const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
   const open = new Set(access.sections.filter(({ is_active }) => is_active).map(({ id }) => id));
   const section_ids = sections.filter((section) => visible.has(section));
   const isOwn = category.created_by === viewer.account.id;
-  const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
+  // Who heads some classes needs nobody's approval there for the own requests, as their advisers don't.
+  const answersFor = isOwn && viewer.capabilities.has('governance.manage') ? asksForClass : advises;
+  const ofOwnClass = sections.length > 0 && sections.every((section) => answersFor.has(section));
   const mayApprove =
     governsPayments(viewer) || (ofOwnClass && isOfClass(category)) || approvesAsTreasurer(access, category);
   return {

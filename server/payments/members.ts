@@ -31,7 +31,7 @@ export const memberColumns = [
 export function membersOf<Column extends keyof Member>(
   { db }: Call,
   columns: Column[],
-  sections: SectionRow[],
+  sections: Pick<SectionRow, 'id'>[],
   only: number[] | null,
 ): Pick<Member, Column>[] {
   return manyRows<Pick<Member, Column>>(

@@ -97,6 +97,7 @@ it('shows the treasurer the associations’ notices that wait, also of classes w
   expect((await asTreasurer('POST', '/payments/1/review', { decision: 'approve' })).status).toBe(200);
   const asParent = await school.signIn('parent');
   school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
+  school.server.db.run('UPDATE payments SET archived_at = paid_on WHERE category_id = 1');
   const others = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
   expect(others.categories.some(({ id }) => id === 1)).toBe(false);
   school.server.close();

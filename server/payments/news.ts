@@ -15,6 +15,8 @@ import {
   receivesIn,
 } from './access.ts';
 import type { Category } from './ledger.ts';
+import { membersOf, payerOf } from './members.ts';
+import { paidByPayer } from './storedPayments.ts';
 
 // What families, teachers and the treasurer find under their bell. A path names one record, so that its news can be settled.
 
@@ -40,6 +42,16 @@ export function settlePaymentNews(call: Call, path: string): void {
 const textOf = ({ title, amount, is_per_parent, package_title }: Category) =>
   package_title ?? `${title}: ${moneyText(amount)} per ${is_per_parent ? 'family' : 'learner'}`;
 
+/** Those who have paid all of it, such as before its amount was corrected. */
+function settledLearners(call: Call, category: Category, sections: number[]): number[] {
+  const paid = paidByPayer(call.db, category);
+  if (paid.size === 0) return [];
+  const classes = sections.map((id) => ({ id }));
+  return membersOf(call, ['learner_id', 'family'], classes, null)
+    .filter((member) => (paid.get(payerOf(member, Boolean(category.is_per_parent))) ?? 0) >= category.amount)
+    .map(({ learner_id }) => learner_id);
+}
+
 /** Tells the learners of these sections and their parents what is asked of them, unless they have yet to read it. */
 export function tellFamilies(call: Call, category: Category, sections: number[]): void {
   const news: News = {
@@ -49,13 +61,19 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
   };
   const users = call.db.all<{ id: number }>(
     `WITH charged AS (SELECT learner_id FROM stays_now
-       WHERE section_id IN (SELECT value FROM json_each(:sections)))
+       WHERE section_id IN (SELECT value FROM json_each(:sections))
+         AND learner_id NOT IN (SELECT value FROM json_each(:settled)))
      SELECT u.id FROM users u
      WHERE (u.student_id IN (SELECT learner_id FROM charged) OR u.parent_id IN (
          SELECT parent_id FROM family_links WHERE learner_id IN (SELECT learner_id FROM charged)))
        AND NOT EXISTS (SELECT 1 FROM notifications n
          WHERE n.user_id = u.id AND n.read_at IS NULL AND n.path = :path AND n.body = :body)`,
-    { sections: idList(sections), path: news.path, body: news.body },
+    {
+      sections: idList(sections),
+      settled: idList(settledLearners(call, category, sections)),
+      path: news.path,
+      body: news.body,
+    },
   );
   notify(call, { users: users.map(({ id }) => id) }, news);
 }

@@ -39,12 +39,10 @@ export function visibleCategories(
       const isPending = category.status === 'pending';
       const isConcerned =
         category.created_by === viewer.account.id || (isPending && approvesAsTreasurer(access, category));
-      if (access.isFamily && isPending && !isConcerned) return false;
-      return (
-        isConcerned ||
-        paidOrHeld.has(category.id) ||
-        (sections.get(category.id) ?? []).some((section) => inView.has(section))
-      );
+      // A corrected notice waits for its approval anew, and its receipts stay in sight.
+      if (isConcerned || paidOrHeld.has(category.id)) return true;
+      if (access.isFamily && isPending) return false;
+      return (sections.get(category.id) ?? []).some((section) => inView.has(section));
     });
 }
 
@@ -132,7 +130,9 @@ function noticeOf<Payment extends PaidAmount>(
     if (payer) payer[isOfficial ? 'official' : 'pending'] += payment.amount;
   }
   const standings = [...payers.values()];
-  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, category.amount - official), 0);
+  // No family is told that it owes what nobody has approved yet.
+  const due = access.isFamily && category.status === 'pending' ? 0 : category.amount;
+  const owed = standings.reduce((sum, { official }) => sum + Math.max(0, due - official), 0);
   const paid = standings.filter(({ official }) => official >= category.amount).length;
   const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
   const learners = new Set(members.map(({ learner_id }) => learner_id));
@@ -155,7 +155,7 @@ function noticeOf<Payment extends PaidAmount>(
     ...((rights.can_manage || rights.can_approve) && { version: versionOf(call, category) }),
     ...(access.isFamily && {
       my_balances: standings.map(({ official, pending }) => {
-        const balance = pesos(Math.max(0, category.amount - official));
+        const balance = pesos(Math.max(0, due - official));
         return {
           balance,
           official_balance: balance,

@@ -1,3 +1,4 @@
+import { moneyText } from '../../src/payments/money.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -11,6 +12,7 @@ import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
 import { noticePath, settlePaymentNews, tellApprovers, tellFamilies } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
+import { paidByPayer } from './storedPayments.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {
@@ -174,7 +176,7 @@ function sectionsFor(call: Call, notice: Notice, before?: { type: string; asked:
   }
   const chosen = sections.filter((section) => own.has(section));
   const isFree =
-    access.isOffice || access.isTreasurer || chosen.every((section) => access.advises.has(section));
+    access.isOffice || access.isTreasurer || chosen.every((section) => access.asksForClass.has(section));
   const taught = (section: number) =>
     db.get('SELECT 1 FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND teacher_id = ?', [
       section,
@@ -210,15 +212,7 @@ function changeNotice(call: Call): null {
   });
   const item = readItem({ ...call, body });
   const notice = readFields(body, shared);
-  const paid = db.get('SELECT 1 FROM payments WHERE category_id = ? AND archived_at IS NULL', [category.id]);
-  const isCharged = item.amount !== category.amount || Number(item.is_per_parent) !== category.is_per_parent;
-  if (paid && isCharged) {
-    throw invalid({
-      amount: [
-        'Payments were recorded already: archive this notice and issue a new one to change its charge.',
-      ],
-    });
-  }
+  requireFitting(call, category, item);
   const sections = sectionsFor(call, notice, { type: category.category_type, asked });
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
   const leftOut = [...asked].filter((section) => !kept.has(section));
@@ -235,6 +229,7 @@ function changeNotice(call: Call): null {
   );
   setSections(call, category.id, sections);
   // What was approved is what was asked, of whom.
+  const isCharged = item.amount !== category.amount || Number(item.is_per_parent) !== category.is_per_parent;
   const asksOther =
     isCharged || notice.category_type !== category.category_type || sections.some((one) => !asked.has(one));
   if (category.status === 'approved' && asksOther) {
@@ -246,6 +241,23 @@ function changeNotice(call: Call): null {
     announce(call, category.id);
   }
   return null;
+}
+
+/** A wrong amount can be corrected as long as whoever has paid keeps what the receipt says. */
+function requireFitting({ db }: Call, category: Category, { amount, is_per_parent }: Item): void {
+  const paid = paidByPayer(db, category);
+  if (paid.size > 0 && Number(is_per_parent) !== category.is_per_parent) {
+    const problem =
+      'Payments were recorded already: archive this notice and issue a new one to change whom it charges.';
+    throw invalid({ is_per_parent: [problem] });
+  }
+  const most = Math.max(0, ...paid.values());
+  if (amount < category.amount && amount < most) {
+    const payer = is_per_parent ? 'family' : 'learner';
+    throw invalid({
+      amount: [`A ${payer} has paid ${moneyText(most)} already. It can’t be less than that.`],
+    });
+  }
 }
 
 /** Who may approve a notice needn't do so for what they have entered themselves. */

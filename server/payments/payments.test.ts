@@ -126,7 +126,11 @@ it('counts a learner who has paid and changes class in the new class alone', asy
 });
 
 it('shows what is not yet approved to the staff only, and nothing to those without payments', async () => {
-  school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
+  school.server.db.run("UPDATE payment_categories SET status = 'pending', amount = 900000 WHERE id = 1");
+  // Who has paid before it was corrected keeps the receipt in sight, and owes no more until that is approved.
+  const { pta } = await noticesFor('parent');
+  expect(pta).toMatchObject({ expected_total: 250, my_balances: [{ amount_paid: 250, balance: 0 }] });
+  school.server.db.run('UPDATE payments SET archived_at = paid_on WHERE category_id = 1');
   expect((await noticesFor('parent')).workspace.categories).toHaveLength(1);
   expect((await noticesFor('principal')).workspace.categories).toHaveLength(2);
   const asLibrarian = await school.signIn('librarian');
@@ -319,6 +323,66 @@ it('approves only what the approver has seen', async () => {
   await approve();
   await asPrincipal('PUT', path, { ...notice, amount: 240 });
   expect((await seenBy(asTeacher)).status).toBe('approved');
+});
+
+it.each([
+  ['a learner’s contribution', { category_type: 'classroom_project', is_per_parent: false }],
+  ['a family’s, whose cash the teacher still holds', { category_type: 'gpta', is_per_parent: true }],
+])('corrects the amount of %s as long as nobody has paid more', async (_, kind) => {
+  const [asPrincipal, asAdviser, asParent] = (await Promise.all(
+    ['principal', 'adviser', 'parent'].map(school.signIn),
+  )) as [Send, Send, Send];
+  const { sections, students, parents } = await workspaceFor(asAdviser);
+  const family = (await workspaceFor(asParent)).students;
+  const child = students.find(({ id }) => family.some((own) => own.id === id));
+  const notice = { ...kind, title: 'Electric fan', amount: 2_500, section_ids: [sections[0]?.id] };
+  const { ids } = (await asPrincipal('POST', '/payments', notice)).data;
+  const path = `/payments/${ids[0]}`;
+  for (const amount_paid of [100, 150]) {
+    const parent_id = parents.find(({ student_id }) => student_id === child?.id)?.id;
+    const sent = paid(child?.id ?? 0, { parent_id, amount_paid });
+    expect((await asAdviser('POST', `${path}/collections`, sent)).status).toBe(200);
+  }
+  school.server.db.run('DELETE FROM notifications');
+  const put = async (changes: object) => {
+    const { status, errors } = await asPrincipal('PUT', path, { ...notice, ...changes });
+    return errors ? Object.keys(errors) : status;
+  };
+  expect(await put({ amount: 249.99 })).toEqual(['amount']);
+  expect(await put({ is_per_parent: !kind.is_per_parent })).toEqual(['is_per_parent']);
+  expect(await put({ amount: 250 })).toBe(200);
+  const seen = noticeIn(await workspaceFor(asAdviser), notice.title);
+  expect(seen).toMatchObject({ amount: 250, status: 'approved' });
+  expect(seen.collections?.map(({ amount }) => amount).sort()).toEqual([100, 150]);
+  const own = noticeIn(await workspaceFor(asParent), notice.title).my_balances;
+  expect(own).toEqual([
+    expect.objectContaining(kind.is_per_parent ? { pending_remittance_amount: 250 } : { balance: 0 }),
+  ]);
+  // Only those are told of the right amount who haven't paid it.
+  const told = school.server.db.all<{ username: string }>(
+    'SELECT DISTINCT u.username FROM notifications n JOIN users u ON u.id = n.user_id',
+  );
+  expect(told.length).toBeGreaterThan(0);
+  expect(told.map(({ username }) => username)).not.toContain('parent');
+});
+
+it('lets an office for some classes ask there as their advisers do', async () => {
+  const { db } = school.server;
+  const grade = db.get<{ id: number }>('SELECT id FROM grade_levels WHERE level = 7')?.id;
+  const ask = async (role: string, category_type: string) => {
+    db.run(
+      "UPDATE users SET role = ?, roles = '[]', grade_scope = ?, teacher_id = NULL WHERE username = 'headteacher'",
+      [role, JSON.stringify([grade])],
+    );
+    const send = await school.signIn('headteacher');
+    const section_ids = (await workspaceFor(send)).creator_sections.map(({ id }) => id);
+    const title = `${role} ${category_type}`;
+    const { status } = await send('POST', '/payments', { title, category_type, amount: 20, section_ids });
+    return [status, noticeIn(await workspaceFor(send), title)?.status];
+  };
+  expect(await ask('principal', 'classroom_project')).toEqual([200, 'approved']);
+  expect(await ask('principal', 'glpta')).toEqual([200, 'pending']);
+  expect(await ask('disbursing_officer', 'classroom_project')).toEqual([200, 'pending']);
 });
 
 it('lets a teacher correct what also asks a class that has gone to a colleague', async () => {

@@ -5,7 +5,7 @@ import type { Call } from '../core/request.ts';
 import { hasLeft } from '../directory/employment.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { governsPayments, opensPayments } from './access.ts';
-import { familyOf, payerKey, receiptUrl } from './ledger.ts';
+import { type Category, familyOf, payerKey, receiptUrl } from './ledger.ts';
 
 /** A payment as it is kept; the amounts are centavos. */
 export type StoredPayment = {
@@ -74,6 +74,17 @@ export function storedPayments<Column extends keyof StoredPayment>(
      WHERE p.archived_at IS NULL AND (${condition}) ORDER BY p.paid_on DESC, p.id DESC`,
     values,
   );
+}
+
+/** What each learner or family has paid of a contribution, whether or not it is official by now. */
+export function paidByPayer(db: Database, { id: category, is_per_parent }: Category): Map<string, number> {
+  const paid = new Map<string, number>();
+  const columns = [...(['learner_id', 'family', 'amount'] as const)];
+  for (const payment of storedPayments(db, columns, 'p.category_id = :category', { category })) {
+    const payer = payerKey(Boolean(is_per_parent), payment.learner_id, payment.family);
+    paid.set(payer, (paid.get(payer) ?? 0) + payment.amount);
+  }
+  return paid;
 }
 
 export type Reader = {

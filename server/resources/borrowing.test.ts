@@ -110,7 +110,8 @@ it('a teacher with a room and the storeroom releases what others keep, also from
     "DELETE FROM custodian_assignments WHERE user_id = (SELECT id FROM users WHERE username = 'teacher')",
   );
   db.run(
-    "UPDATE inventory_items SET custodian_user_id = (SELECT id FROM users WHERE username = 'teacher') WHERE id <> ?",
+    `INSERT INTO custodian_assignments (school_id, user_id, item_id, assignment_type)
+     SELECT 1, u.id, i.id, 'equipment' FROM inventory_items i, users u WHERE u.username = 'teacher' AND i.id <> ?`,
     [item],
   );
   const { id } = (await ask(item)).data.request;

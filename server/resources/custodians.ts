@@ -2,30 +2,32 @@ import type { CustodianAssignment } from '../../src/resources/inventory/api.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { holders, inventoryReaders } from '../core/callers.ts';
-import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
+import { changeRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
-import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable } from '../core/undoable.ts';
+import { type Assignment, addCustodian, handOver } from './assignments.ts';
 import { requireOwnSchool } from './items.ts';
 
 const writers = holders('inventory.write');
 
 export const custodianRoutes: Routes = {
   'GET /inventory/custodians': inventoryReaders((call) => ({
-    items: custodiansOf(call, { where: ' AND a.is_active = 1' }),
+    items: custodiansOf(call, { where: ` AND ${isInForce}` }),
   })),
   'POST /inventory/custodians': removable(writers(assign), hasAnyEnded),
   'PUT /inventory/custodians/:id': writers(change),
   'POST /inventory/custodians/:id/end': writers(end),
 };
 
+/** In SQL: whether the assignment `a` holds; for an item that is out of use, nobody answers until it is back. */
+export const isInForce = '(a.is_active AND COALESCE(i.is_active, 1))';
 export const custodianColumns = `a.id, a.user_id, u.spoken_name AS user_name, u.role AS user_role,
   a.assignment_type, a.location_id, l.name AS location_name, a.item_id, i.name AS item_name, a.assigned_date,
-  a.remarks, a.is_active`;
+  a.remarks, ${isInForce} AS is_active`;
 export const fromCustodians = `FROM custodian_assignments a JOIN users u ON u.id = a.user_id
   LEFT JOIN inventory_locations l ON l.id = a.location_id LEFT JOIN inventory_items i ON i.id = a.item_id`;
 
@@ -42,7 +44,7 @@ export function custodiansOf(
   return db
     .all<CustodianAssignment>(
       `SELECT ${custodianColumns} ${fromCustodians} WHERE a.school_id = :school${where}
-       ORDER BY a.is_active DESC, a.assigned_date DESC, a.id DESC`,
+       ORDER BY ${isInForce} DESC, a.assigned_date DESC, a.id DESC`,
       { school: viewer.school_id, ...values },
     )
     .map(presentCustodian);
@@ -55,8 +57,6 @@ const fields = {
   assigned_date: optional(date),
   remarks: optional(text(2_000)),
 };
-
-type Place = { location_id?: number | null; assignment_type?: string; assigned_date?: string | null };
 
 type Assigned = { created: number; ids: number[] };
 
@@ -76,46 +76,19 @@ function assign(call: Call): Assigned {
   return { created: assigned.length, ids: assigned };
 }
 
-/** Answers the assignment, unless there was one. */
-export function addCustodian(
-  call: Call,
-  user: number,
-  place: Place & { remarks?: string | null },
-): number | null {
-  const { db, viewer, now } = call;
-  const { location_id = null, assignment_type = 'room' } = place;
-  requireAccount(call, user);
-  const keeps = db.get(
-    `SELECT 1 FROM custodian_assignments
-     WHERE user_id = ? AND location_id IS ? AND item_id IS NULL AND assignment_type = ? AND is_active = 1`,
-    [user, location_id, assignment_type],
-  );
-  if (keeps) return null;
-  return insertRow(call, 'custodian_assignments', {
-    school_id: viewer.school_id,
-    user_id: user,
-    location_id,
-    assignment_type,
-    assigned_date: place.assigned_date ?? manilaDate(now),
-    remarks: place.remarks ?? null,
-  });
-}
-
-function requireAccount({ db, viewer }: Call, user: number, field = 'user_ids'): void {
-  const found = db.get(
-    'SELECT 1 FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL AND is_active = 1',
-    [user, viewer.school_id],
-  );
-  if (!found) throw invalid({ [field]: ['This account was not found.'] });
-}
-
 function change(call: Call) {
   const assignment = requireAssignment(call);
-  const sent = { ...call, body: changesOf(call, assignment) };
-  const changes = changeRow(sent, 'custodian_assignments', assignment.id, { ...fields, user_id: id });
-  requireOwnSchool(call, changes);
-  if (changes.user_id) requireAccount(call, Number(changes.user_id), 'user_id');
-  return { id: assignment.id };
+  const { user_id, ...changes } = changesOf(call, assignment);
+  const successor =
+    user_id === undefined ? assignment.user_id : readFields({ user_id }, { user_id: id }).user_id;
+  let changed = assignment.id;
+  if (successor !== assignment.user_id) {
+    changed = handOver(call, assignment, successor);
+    // The former one's first day, which came along with the form, isn't the successor's.
+    if (changes.assigned_date === assignment.assigned_date) delete changes.assigned_date;
+  }
+  requireOwnSchool(call, changeRow({ ...call, body: changes }, 'custodian_assignments', changed, fields));
+  return { id: changed };
 }
 
 function end(call: Call) {
@@ -124,8 +97,8 @@ function end(call: Call) {
   return { id: assignment };
 }
 
-function requireAssignment(call: Call): { id: number } {
-  const found = call.db.get<{ id: number }>(
+function requireAssignment(call: Call): Assignment {
+  const found = call.db.get<Assignment>(
     'SELECT * FROM custodian_assignments WHERE id = ? AND school_id = ?',
     [pathId(call), call.viewer.school_id],
   );

@@ -62,7 +62,7 @@ it('finds low stock among all items', async () => {
 test.each([
   ['borrow', 'Globe', 0, -1, 'active'],
   ['receive', 'Globe', 1, 1, 'returned'],
-  ['dispose', 'Globe', -1, -1, 'lost'],
+  ['dispose', 'Beaker set', -1, -1, 'returned'],
   // Nobody brings paper back.
   ['release', 'Bond paper', -1, -1, 'returned'],
 ])(
@@ -165,6 +165,29 @@ it('takes back what its borrower has, and closes that loan', async () => {
   expect(await itemOf(id)).toEqual(before);
   const again = await librarian('POST', `/inventory/transactions/${loan}/return`, { location });
   expect(again.status).toBe(422);
+});
+
+it('takes back first what is disposed of, and no other piece', async () => {
+  const record = (item: string, transaction_type: string, quantity = 1) =>
+    librarian('POST', '/inventory/transactions', {
+      ...{ item_id: idOf('inventory_items', item), transaction_type, quantity, location },
+      ...{ borrower_type: 'student', borrower_student_id: 1 },
+    });
+  const id = idOf('inventory_items', 'Beaker set');
+  const before = await itemOf(id);
+  await record('Beaker set', 'borrow', 2);
+  await record('Beaker set', 'dispose');
+  const left = { quantity: before.quantity - 1, available_qty: before.available_qty - 2 };
+  expect(await itemOf(id)).toMatchObject(left);
+  const { transactions } = (await librarian('GET', '/inventory/people/student/1')).data;
+  const states = transactions
+    .filter(({ item_id }: { item_id: number }) => item_id === id)
+    .map(({ status }: { status: string }) => status);
+  expect(states.sort()).toEqual(['active', 'returned', 'returned']);
+  // What was requested has its own desk.
+  expect((await record('Globe', 'dispose')).errors?.transaction_type).toEqual([
+    'This borrower still has Globe. Take it back first, at the returns desk.',
+  ]);
 });
 
 it('closes the loan of the piece whose number is brought back', async () => {

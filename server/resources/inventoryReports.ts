@@ -3,7 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { custodianColumns, fromCustodians, presentCustodian } from './custodians.ts';
+import { custodianColumns, fromCustodians, isInForce, presentCustodian } from './custodians.ts';
 import { isLow, itemMatches, itemPage } from './itemRows.ts';
 import { conditionsOf, listPage, matches } from './lists.ts';
 import { transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
@@ -62,7 +62,7 @@ function custodianReport(call: Call, asked: Asked) {
   const { where, values } = conditionsOf({
     q: [matches('u.spoken_name', 'l.name', 'i.name', 'a.remarks'), asked.q],
     location: ['a.location_id = :location', asked.location_id],
-    active: ['a.is_active = :active', status in active ? (active[status] ?? null) : 1],
+    active: [`${isInForce} = :active`, status in active ? (active[status] ?? null) : 1],
   });
   const page = listPage<CustodianAssignment>(
     call,

@@ -2,17 +2,18 @@ import type { InventoryItem } from '../../src/resources/inventory/api.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { itemCustodian } from './assignments.ts';
 import { listPage, matches } from './lists.ts';
 
 /** In SQL an item is `i`, its category `c`, its location `l` and its keeper `k`. */
 const itemColumns = `i.id, i.name, i.code, i.category_id, c.name AS category_name, c.type AS category_type,
   c.icon AS category_icon, i.location_id, l.name AS location_name, i.brand, i.model, i.serial_number,
   i.property_number, i.description, i.icon, i.image_url, i.quantity, i.available_qty, i.unit, i.min_stock,
-  i.max_borrow_hours, i.condition, i.custodian_user_id, k.spoken_name AS custodian_name, i.acquisition_date,
+  i.max_borrow_hours, i.condition, k.id AS custodian_user_id, k.spoken_name AS custodian_name, i.acquisition_date,
   i.acquisition_cost, i.is_consumable, i.is_active`;
 
 export const fromItems = `FROM inventory_items i LEFT JOIN inventory_categories c ON c.id = i.category_id
-  LEFT JOIN inventory_locations l ON l.id = i.location_id LEFT JOIN users k ON k.id = i.custodian_user_id`;
+  LEFT JOIN inventory_locations l ON l.id = i.location_id LEFT JOIN users k ON k.id = ${itemCustodian}`;
 
 export const isLow = 'i.min_stock > 0 AND i.available_qty <= i.min_stock';
 

@@ -6,6 +6,7 @@ import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable, undoable } from '../core/undoable.ts';
+import { setItemCustodian } from './assignments.ts';
 import { itemsInReach } from './custody.ts';
 import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
 import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
@@ -81,16 +82,17 @@ const fields = {
   min_stock: optional(wholeNumber(0, 1_000_000), 0),
   max_borrow_hours: optional(wholeNumber(0, 10_000), 0),
   condition: optional(oneOf(...itemConditions), 'good'),
-  custodian_user_id: optional(id),
   acquisition_date: optional(date),
   acquisition_cost: optional(number(0, 1_000_000_000)),
   is_consumable: optional(flag, false),
 };
 const quantity = wholeNumber(0, 1_000_000);
+const custodian = { custodian_user_id: optional(id) };
 
 function addItem(call: Call) {
   const item = readFields(call.body, fields);
-  requireKeeper(call, { location_id: item.location_id, custodian_user_id: item.custodian_user_id });
+  const { custodian_user_id } = readFields(call.body, custodian);
+  requireKeeper(call, { location_id: item.location_id, custodian_user_id });
   requireOwnSchool(call, item);
   const units = readFields(call.body, { quantity: optional(quantity, 1) }).quantity;
   const itemId = insertRow(call, 'inventory_items', {
@@ -99,6 +101,7 @@ function addItem(call: Call) {
     quantity: units,
     available_qty: units,
   });
+  setItemCustodian(call, itemId, custodian_user_id);
   return requireItem(call, itemId);
 }
 
@@ -108,6 +111,9 @@ function changeItem(call: Call) {
   const body = changesOf(call, item);
   const changes = changeRow({ ...call, body }, 'inventory_items', item.id, fields);
   requireOwnSchool(call, changes);
+  if ('custodian_user_id' in body) {
+    setItemCustodian(call, item.id, readFields(body, custodian).custodian_user_id);
+  }
   if ('quantity' in body) {
     const units = readFields(body, { quantity }).quantity;
     if (!changeQuantity(call.db, item.id, units)) {
@@ -142,11 +148,7 @@ function requireKeeper({ db, viewer }: Call, { id: item = 0, location_id, custod
     throw forbidden('This item is outside the inventory that you keep.');
 }
 
-const owners = {
-  category_id: 'inventory_categories',
-  location_id: 'inventory_locations',
-  custodian_user_id: 'users',
-};
+const owners = { category_id: 'inventory_categories', location_id: 'inventory_locations' };
 
 /** What a record of the inventory points to belongs to its school. */
 export function requireOwnSchool({ db, viewer }: Call, record: Record<string, unknown>): void {

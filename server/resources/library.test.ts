@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
+import { bookOf as bookOnForm } from '../../src/resources/library/sf3/sheets.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -174,6 +175,26 @@ it('names each title on School Form 3 exactly as the learners’ books do', asyn
   expect(later.data.subject_titles).toEqual([]);
 });
 
+it('shows on School Form 3 the copy that is still out, not the one that was a mistake', async () => {
+  const give = async (book_number: string) =>
+    (await send('librarian', 'POST', '/library/assignments', assignment({ book_number }))).data.id;
+  const takeBack = (id: number, action: string) =>
+    send('librarian', 'POST', `/library/assignments/${id}/action`, { action, condition: 'good' });
+  const shown = async () => {
+    const { data } = await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
+    const learner = data.students.find(({ id }: { id: number }) => id === 1);
+    return bookOnForm(learner, data.subject_titles[0]);
+  };
+  const own = await give('N-1');
+  const ofNeighbour = await give('N-2');
+  await takeBack(ofNeighbour, 'returned');
+  expect(await shown()).toMatchObject({ issued: '2026-10-06', returned: null });
+  school.server.clock.set('2026-10-20T09:00:00+08:00');
+  as.librarian = await school.signIn('librarian');
+  await takeBack(own, 'returned');
+  expect(await shown()).toMatchObject({ returned: '2026-10-20' });
+});
+
 it('lends what a learner asks for, for the learner alone', async () => {
   const loan = await loanAtSchool();
   const { location } = loan;
@@ -219,18 +240,25 @@ it('lends what a learner asks for, for the learner alone', async () => {
   const told = items.find(({ title }: { title: string }) => title === 'Your library book is returned');
   expect(told.message).toContain('Fine to pay: ₱5.00');
   expect((await act('learner', 'settle_fine')).status).toBe(403);
-  await act('librarian', 'settle_fine');
-  expect(await seen('librarian')).toMatchObject({ status: 'returned', fine_paid: true, can_settle: false });
+  expect((await act('librarian', 'settle_fine', { fine_amount: -1 })).status).toBe(422);
+  await act('librarian', 'settle_fine', { fine_amount: 0.5 });
+  const settled = { status: 'returned', fine_amount: 0.5, fine_paid: true, can_settle: false };
+  expect(await seen('librarian')).toMatchObject(settled);
   expect((await act('librarian', 'settle_fine')).status).toBe(422);
 });
 
 it('tells a learner that a book is lost, though the library entered it as a return', async () => {
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;
-  const body = { action: 'returned', condition: 'lost', location: loan.location };
-  await send('librarian', 'POST', `/library/borrowings/${id}/action`, body);
+  const act = (body: object) =>
+    send('librarian', 'POST', `/library/borrowings/${id}/action`, { ...body, location: loan.location });
+  await act({ action: 'returned', condition: 'lost', fine_amount: 500 });
   const { items } = (await send('learner', 'GET', '/notifications')).data;
   expect(items[0].title).toBe('Your library book is recorded as lost');
+  // It was found by then.
+  await act({ action: 'settle_fine', fine_amount: 0 });
+  const seen = await send('librarian', 'GET', `/library/borrowings?ids=${id}`);
+  expect(seen.data.items[0]).toMatchObject({ fine_amount: 0, fine_paid: false, can_settle: false });
 });
 
 it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {

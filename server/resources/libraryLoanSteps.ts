@@ -68,6 +68,8 @@ export function takeLoanStep(call: Call) {
   return { id: loan.id };
 }
 
+const fineAmount = number(0, 100_000);
+
 const newsOf: Partial<Record<keyof typeof steps, string>> = {
   release: 'Your book is ready',
   reject: 'Your request for a book was not approved',
@@ -85,7 +87,9 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
   if (action === 'cancel') return { status: 'cancelled' };
   if (action === 'settle_fine') {
     if (!loan.fine_amount || loan.fine_paid) throw new RequestError(422, 'No fine is owed for this loan.');
-    return { fine_paid: true };
+    // A slip of the pen at the return is corrected now; a fine of nothing is none.
+    const { fine_amount } = readFields(body, { fine_amount: optional(fineAmount, loan.fine_amount) });
+    return { fine_amount, fine_paid: fine_amount > 0 };
   }
   const { remarks, condition_checklist } = readFields(body, {
     remarks: optional(text(2_000)),
@@ -121,14 +125,11 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
   if (action === 'request_return') return { ...state, status: 'return_requested' };
   const status = found === 'lost' ? 'lost' : action;
   if (status === 'lost') loseCopy(db, loan.book_id);
-  const fine = readFields(body, {
-    fine_amount: optional(number(0, 100_000), 0),
-    fine_paid: optional(flag, false),
-  });
+  const owed = readFields(body, { fine_amount: optional(fineAmount, 0), fine_paid: optional(flag, false) });
   const return_date = status === 'lost' ? null : manilaDate(call.now);
   return {
     ...state,
-    ...fine,
+    ...owed,
     return_condition: status === 'lost' ? 'lost' : found,
     status,
     return_date,

@@ -7,7 +7,8 @@ import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { addCustodian, custodiansOf } from './custodians.ts';
+import { addCustodian } from './assignments.ts';
+import { custodiansOf } from './custodians.ts';
 import { itemsOfLocation } from './itemRows.ts';
 import { keepers, pictureAddress } from './items.ts';
 

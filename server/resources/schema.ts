@@ -128,7 +128,6 @@ CREATE TABLE inventory_items (
   min_stock INTEGER NOT NULL DEFAULT 0,
   max_borrow_hours INTEGER NOT NULL DEFAULT 0,
   condition TEXT NOT NULL DEFAULT 'good',
-  custodian_user_id INTEGER REFERENCES users(id),
   acquisition_date TEXT,
   acquisition_cost REAL,
   is_consumable INTEGER NOT NULL DEFAULT 0,
@@ -136,7 +135,6 @@ CREATE TABLE inventory_items (
 );
 CREATE INDEX inventory_items_by_name ON inventory_items (school_id, name);
 CREATE INDEX inventory_items_by_location ON inventory_items (location_id);
-CREATE INDEX inventory_items_by_custodian ON inventory_items (custodian_user_id);
 -- What is known of a single piece by the number on it: its serial, once seen, and how it last came back.
 CREATE TABLE inventory_pieces (
   item_id INTEGER NOT NULL REFERENCES inventory_items(id),
@@ -158,6 +156,7 @@ CREATE TABLE custodian_assignments (
   is_active INTEGER NOT NULL DEFAULT 1
 );
 CREATE INDEX custodians_by_location ON custodian_assignments (location_id);
+CREATE INDEX custodians_by_item ON custodian_assignments (item_id);
 CREATE INDEX custodians_by_user ON custodian_assignments (user_id);
 -- What was handed out, or left or entered the stock, without a request. All times are Manila's, as 2026-10-06T09:05:00+08:00.
 CREATE TABLE inventory_transactions (

@@ -62,9 +62,9 @@ export function lendableItems({ db, viewer }: Call): SelfBorrowItem[] {
     `SELECT i.id, i.name, i.property_number, i.code, i.serial_number, i.description, k.id AS custodian_user_id,
        k.spoken_name AS custodian_name, l.name AS place, i.quantity
      FROM inventory_items i LEFT JOIN inventory_locations l ON l.id = i.location_id
-     LEFT JOIN users k ON k.id = COALESCE((SELECT u.id FROM users u WHERE u.id = i.custodian_user_id AND ${worksHere}),
-       (SELECT u.id FROM custodian_assignments a JOIN users u ON u.id = a.user_id
-        WHERE a.location_id = i.location_id AND a.is_active = 1 AND ${worksHere} ORDER BY a.id LIMIT 1))
+     LEFT JOIN users k ON k.id = (SELECT u.id FROM custodian_assignments a JOIN users u ON u.id = a.user_id
+       WHERE (a.item_id = i.id OR a.location_id = i.location_id) AND a.is_active = 1 AND ${worksHere}
+       ORDER BY a.item_id IS NULL, a.id LIMIT 1)
      WHERE i.school_id = ? AND i.is_active = 1 AND i.is_consumable = 0 AND i.available_qty > 0
        AND i.condition NOT IN ('damaged', 'disposed')
      ORDER BY i.name, i.id`,

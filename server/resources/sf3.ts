@@ -46,7 +46,8 @@ function sf3Report(call: Call): Sf3Report {
        AND e.section_id = :section AND ${isPlaceOn(dayOnForm)}
      WHERE a.learner_id IN (SELECT value FROM json_each(:learners)) AND a.school_year_id = :year
        AND a.approval_status = 'approved' AND (:term = 1 OR ${dayOnForm} >= :start) AND ${dayOnForm} <= :end
-     ORDER BY subject, b.title, a.id`,
+     -- Of two copies the form shows the last: the one that is still out or lost, else the one that came back last.
+     ORDER BY subject, b.title, a.returned_date IS NULL, a.returned_date, a.id`,
     {
       learners: idList(roster.map((learner) => learner.id)),
       section: section.id,

@@ -88,26 +88,54 @@ export function settleReturn(
 }
 
 /**
- * A loss ends the loan of what is lost: recorded by itself, it would take a second piece off the shelf. Who counts the
- * shelves does so in the own name, whatever they have borrowed.
+ * Whoever counts the shelves does so in the own name, whatever they have borrowed. With all pieces in their place, an open
+ * loan was only never closed.
  */
-export function refuseLossOfLoan(
-  { db, viewer }: Call,
-  { learner, user }: Borrower,
+const isOffShelf = ({ viewer }: Call, { user }: Borrower, item: InventoryItem): boolean =>
+  user === viewer.account.id || unitsOut(item) === 0;
+
+/** What is disposed of comes back first, or another piece would leave the shelf beside it. */
+export function takeBackDisposed(
+  call: Call,
+  borrower: Borrower,
   item: InventoryItem,
+  { units, number }: Returned,
 ): void {
-  // With all pieces in their place, an open loan was only never closed.
-  if (user === viewer.account.id || unitsOut(item) === 0) return;
-  const isWith = 'borrower_learner_id IS :learner AND borrower_user_id IS :user AND item_id = :item';
-  const values = { learner, user, item: item.id };
-  const refuse = (where: string) =>
-    invalid({
-      transaction_type: [`This borrower still has ${item.name}. Mark that loan as lost, ${where}.`],
-    });
-  if (db.get(`SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith}`, values)) {
-    throw refuse('under “Individual records”');
+  if (isOffShelf(call, borrower, item)) return;
+  const lent = call.db.get<{ units: number }>(
+    `SELECT COALESCE(SUM(quantity), 0) AS units FROM inventory_transactions WHERE status = 'active' AND ${isWith}`,
+    withBorrower(borrower, item),
+  );
+  const back = Math.min(units, lent?.units ?? 0);
+  if (back < units && hasRequested(call, borrower, item)) {
+    throw stillHas(item, 'Take it back first, at the returns desk.');
   }
-  const requested = `SELECT 1 FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
-    WHERE r.return_status = 'active' AND ${isWith}`;
-  if (db.get(requested, values)) throw refuse('at the returns desk');
+  if (back === 0) return;
+  settleReturn(call, borrower, item, { units: back, number });
+  takeBack(call.db, item.id, back);
 }
+
+/** A loss ends the loan of what is lost: recorded by itself, it would take a second piece off the shelf. */
+export function refuseLossOfLoan(call: Call, borrower: Borrower, item: InventoryItem): void {
+  if (isOffShelf(call, borrower, item)) return;
+  const direct = `SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith}`;
+  if (call.db.get(direct, withBorrower(borrower, item))) {
+    throw stillHas(item, 'Mark that loan as lost, under “Individual records”.');
+  }
+  if (hasRequested(call, borrower, item)) {
+    throw stillHas(item, 'Mark that loan as lost, at the returns desk.');
+  }
+}
+
+const isWith = 'borrower_learner_id IS :learner AND borrower_user_id IS :user AND item_id = :item';
+const withBorrower = ({ learner, user }: Borrower, item: Item) => ({ learner, user, item: item.id });
+
+const hasRequested = ({ db }: Call, borrower: Borrower, item: Item): boolean =>
+  db.get(
+    `SELECT 1 FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
+     WHERE r.return_status = 'active' AND ${isWith}`,
+    withBorrower(borrower, item),
+  ) !== undefined;
+
+const stillHas = ({ name }: Item, what: string) =>
+  invalid({ transaction_type: [`This borrower still has ${name}. ${what}`] });

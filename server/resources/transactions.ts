@@ -16,7 +16,7 @@ import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
-import { closeTransaction, refuseLossOfLoan, settleReturn } from './transactionReturns.ts';
+import { closeTransaction, refuseLossOfLoan, settleReturn, takeBackDisposed } from './transactionReturns.ts';
 import { directLoanPath, transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
 
 export const transactionRoutes: Routes = {
@@ -34,7 +34,7 @@ const kinds = {
   repair: { move: handOut, status: 'active' },
   return: { move: takeBack, status: 'returned' },
   receive: { move: addNew, status: 'returned' },
-  dispose: { move: writeOff, status: 'lost' },
+  dispose: { move: writeOff, status: 'returned' },
   lost: { move: writeOff, status: 'lost' },
 } as const;
 type Kind = keyof typeof kinds;
@@ -92,9 +92,9 @@ function recordTransaction(call: Call): Recorded {
   if (status === 'active' && isPieceOut(db, item.id, sent.equipment_number)) {
     throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
   }
-  if (transaction_type === 'return') {
-    settleReturn(call, borrower, item, { units: quantity, number: sent.equipment_number });
-  }
+  const back = { units: quantity, number: sent.equipment_number };
+  if (transaction_type === 'return') settleReturn(call, borrower, item, back);
+  if (transaction_type === 'dispose') takeBackDisposed(call, borrower, item, back);
   if (transaction_type === 'lost') refuseLossOfLoan(call, borrower, item);
   if (!move(db, item.id, quantity)) {
     throw invalid({

@@ -48,6 +48,7 @@ test.each([
   const notice = { ...charging(perFamily), section_ids: [1] };
   const found = familyDues(notice, [ana, ben, { ...other, section_id: 9 }]);
   expect(found.map(({ learner, balance }) => [learner.id, balance])).toEqual(dues);
+  expect(familyDues({ ...notice, status: 'pending' }, [ana, ben])).toEqual([]);
 });
 
 test('never takes two learners without a household for one', () => {

@@ -123,7 +123,11 @@ export const lendBook = (body: Located<LoanBody>, options?: SaveOptions) =>
   postLocated('/library/borrowings', body, options);
 export const actOnBorrowing = (
   id: number,
-  body: Located<{ action: 'receive' | 'reject' | 'cancel' | 'settle_fine' } | LibraryActionBody>,
+  body: Located<
+    | { action: 'receive' | 'reject' | 'cancel' }
+    | { action: 'settle_fine'; fine_amount: number | string }
+    | LibraryActionBody
+  >,
   options?: SaveOptions,
 ) => postLocated(`/library/borrowings/${id}/action`, body, options);
 

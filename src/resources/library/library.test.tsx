@@ -113,6 +113,26 @@ test.each([
   },
 );
 
+test('a fine that was entered wrongly is corrected before it counts as paid', async () => {
+  await page.viewport(1280, 720);
+  const server = startTestServer(({ url }) => {
+    if (url === '/library/workspace') return { data: { data: workspace } };
+    if (url === '/borrowing/location-rule') return { data: { data: { needs_location: false } } };
+    const loan = { id: 4, book_title: 'Noli', student_name: 'Ana Cruz', status: 'returned' };
+    const items = [{ ...loan, fine_amount: 500, can_settle: true }];
+    const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 1 };
+    return { data: { data: { items, pagination, permissions: workspace.permissions, statuses: [] } } };
+  });
+  const { screen } = await openInWorkspace(<LibraryWorkspacePage view="borrowing" />, '/library/borrowing');
+  await screen.getByRole('button', { name: 'Record the fine as paid' }).click();
+  await expect.element(screen.getByText('Has Ana Cruz paid the fine?')).toBeVisible();
+  await screen.getByLabelText('Fine amount').fill('5');
+  await screen.getByRole('button', { name: 'Fine paid' }).click();
+  const sent = () => server.requests.find(({ method }) => method === 'post');
+  await expect.poll(() => sent()?.url).toBe('/library/borrowings/4/action');
+  expect(JSON.parse(sent()?.data ?? '')).toMatchObject({ action: 'settle_fine', fine_amount: '5' });
+});
+
 test('a section that the chosen year doesn’t have leaves out no loans', async () => {
   const server = startTestServer(({ url }) => {
     if (url === '/library/workspace') return { data: { data: workspace } };

@@ -1,3 +1,4 @@
+import { manilaDate } from '@/app/dates/clock';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { DateField } from '@/app/ui/DateField';
 import { withHeld } from '@/app/ui/heldChoice';
@@ -23,6 +24,10 @@ const assignmentToForm = ({ user_id, assignment_type, assigned_date, remarks }: 
 
 export function EditAssignmentForm({ assignment, staff, onClose, onSaved }: Props) {
   const shown = assignmentToForm(assignment);
+  function dayFor(user: number, day: string): string {
+    if (user === shown.user_id) return shown.assigned_date;
+    return day === shown.assigned_date ? manilaDate() : day;
+  }
   const people = staff.map(({ id, full_name }) => ({ value: String(id), label: full_name }));
   return (
     <SaveDialog<typeof shown, unknown>
@@ -39,12 +44,16 @@ export function EditAssignmentForm({ assignment, staff, onClose, onSaved }: Prop
       onSaved={onSaved}
       onClose={onClose}
     >
-      {(field) => (
+      {(field, { draft, change }) => (
         <>
           <ChoiceField
             label="Custodian"
             choices={withHeld(people, shown.user_id, assignment.user_name)}
             {...field('user_id')}
+            // A successor answers from today on, unless another day is typed.
+            onChange={(user_id) =>
+              change({ user_id, assigned_date: dayFor(Number(user_id), draft.assigned_date) })
+            }
           />
           <ChoiceField
             label="Assignment"

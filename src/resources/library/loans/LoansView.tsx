@@ -4,7 +4,6 @@ import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { pesoText } from '@/payments/money';
 import { PagedTable } from '../../PagedTable';
 import { withLocation } from '../../withLocation';
 import type { RecordAction } from '../actionForm';
@@ -16,6 +15,7 @@ import { ListFilterFields } from '../ListFilterFields';
 import { type RowAction, RowActions } from '../RowActions';
 import { useLibrary } from '../useLibrary';
 import { pageSize, useLibraryList } from '../useLibraryList';
+import { FinePaidDialog } from './FinePaidDialog';
 import { LoanDialog } from './LoanDialog';
 import { LoanNotices } from './LoanNotices';
 import { loanColumns } from './loanColumns';
@@ -28,6 +28,7 @@ export function LoansView() {
   const [viewed, setViewed] = useState<LibraryBorrowing | null>(null);
   const [isLending, setIsLending] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
+  const [fined, setFined] = useState<LibraryBorrowing | null>(null);
   const step = useOperation(refresh);
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
@@ -43,14 +44,9 @@ export function LoansView() {
     void library.reload();
     void list.reload();
   }
-  async function take(
-    name: 'receive' | 'reject' | 'cancel' | 'settle_fine',
-    { id }: LibraryBorrowing,
-    question?: string,
-  ) {
+  async function take(name: 'receive' | 'reject' | 'cancel', { id }: LibraryBorrowing, question?: string) {
     step.clear();
-    const danger = name !== 'settle_fine';
-    if (question && !(await confirmAction({ text: question, danger }))) return;
+    if (question && !(await confirmAction({ text: question, danger: true }))) return;
     const write = () => withLocation((location) => actOnBorrowing(id, { action: name, location }));
     if (await step.run(`${name} ${id}`, write)) refresh();
   }
@@ -109,13 +105,10 @@ export function LoansView() {
       icon: HandCoins,
       label: 'Fine paid',
       name: 'Record the fine as paid',
-      busy: step.busy === `settle_fine ${row.id}`,
-      onPress: () =>
-        take(
-          'settle_fine',
-          row,
-          `Has ${row.student_name ?? 'the learner'} paid the fine of ${pesoText(row.fine_amount)}?`,
-        ),
+      onPress: () => {
+        step.clear();
+        setFined(row);
+      },
     },
   ];
 
@@ -190,6 +183,17 @@ export function LoansView() {
           }}
           onRefused={refresh}
           onClose={() => setAction(null)}
+        />
+      )}
+      {fined && (
+        <FinePaidDialog
+          loan={fined}
+          onSaved={() => {
+            setFined(null);
+            refresh();
+          }}
+          onRefused={refresh}
+          onClose={() => setFined(null)}
         />
       )}
       {confirmationModal}

@@ -33,7 +33,7 @@ export function sheetsOf(
   );
 }
 
-/** The learner's copy of a title; after a loss, the one that took its place. */
+/** The learner's copy of a title; of several, the server names last the one that counts. */
 export const bookOf = ({ books }: Pick<Sf3Learner, 'books'>, column: string): Sf3Book | undefined =>
   books.filter(({ subject, title }) => `${subject} — ${title}` === column).at(-1);
 
