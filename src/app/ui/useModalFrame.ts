@@ -75,7 +75,7 @@ function watchOpener(origin: Origin): void {
     watch.disconnect();
     document.removeEventListener('focusin', end);
   }
-  const limit = setTimeout(end, 10_000);
+  const limit = setTimeout(end, 60_000);
   watch.observe(document.body, { childList: true, subtree: true });
   document.addEventListener('focusin', end);
 }

@@ -95,7 +95,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     withMarks(students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
 
   const { data, loading, error, reload, change } = useLoad<ShownRoster>(
-    async (signal): Promise<ShownRoster> => {
+    async (signal, isUnasked): Promise<ShownRoster> => {
       // The school's clock moves on to the next period; a roster that is being marked must not.
       const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
       asksForPeriod.current = false;
@@ -111,7 +111,10 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
         }
         return { ...copy, learners };
       };
-      return readWhole(() => readRoster(question, signal), take, signal);
+      const read = async (): Promise<RosterCopy> =>
+        // An old copy would take marks back that are on record.
+        isUnasked ? { roster: await readLatestRoster(question) } : readRoster(question, signal);
+      return readWhole(read, take, signal);
     },
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0, keepAs: 'roster' },
