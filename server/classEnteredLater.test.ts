@@ -146,6 +146,34 @@ it('remembers who was away on such a day also when the calendar closes all of it
   expect([...always].sort()).toEqual(attended.sort());
 });
 
+it('keeps a half day that was marked as a whole when an afternoon class is entered from before on', async () => {
+  const { db } = school.server;
+  const makeUp = {
+    title: 'Make-up classes',
+    event_type: 'school_day',
+    class_session: 'morning',
+    section_ids: [],
+  };
+  await asPrincipal('POST', '/tavrel/calendar', { ...makeUp, event_date: '2026-09-26' });
+  const { students } = await sf2('2026-09');
+  const records = students.map(({ id }: Row, at: number) => ({
+    student_id: id,
+    status: at === 0 ? 'absent' : 'present',
+  }));
+  await asPrincipal('PUT', '/tavrel/attendance/daily', { section_id, date: '2026-09-26', records });
+  const before = await sf2('2026-09');
+  expect(before.students[0].days).toMatchObject({ '2026-09-26': 'absent' });
+  const own = db.get<Record<string, number>>(
+    'SELECT subject_id, teacher_id FROM schedule_entries WHERE section_id = ? AND term = 2 LIMIT 1',
+    [section_id],
+  );
+  const hour = { day_of_week: 'Saturday', time_start: '13:00', time_end: '14:00' };
+  const added = { ...own, ...hour, semester: 2, section_id, effective_start: '2026-09-21' };
+  expect(await asPrincipal('POST', schedules, added)).toMatchObject({ status: 200 });
+  expect(await sf2('2026-09')).toEqual(before);
+  expect((await sf2('2026-10')).students[0].incomplete_days).toContain('2026-10-03');
+});
+
 it.each([
   ['without a first day', null, null, []],
   ['with a first day that is over', '2026-09-25', null, ['2026-09-26']],

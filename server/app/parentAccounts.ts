@@ -60,15 +60,38 @@ export function openWaitingAccounts(db: Database, learner: number | null = null)
   }
 }
 
+type Closed = {
+  parent: number;
+  /** As it was approved: parents can change theirs themselves, also to that of the right one. */
+  firstname: string;
+  /** The account is this person's own. Former approvals don't say. */
+  isOwner?: boolean;
+};
+
 /**
- * After a parent was taken off a learner's record: an account that was made for this learner's parent waits for the right
- * one, and opens no other children meanwhile.
+ * After a parent was taken off a learner's record. With other children there, the owner keeps the account; one that may be
+ * somebody else's stays only if its username has the LRN of such a child. Any other waits for the right record.
  */
-export function closeParentRecord(db: Database, learner: number, parent: number): void {
-  db.run(
-    `UPDATE users AS u SET parent_id = NULL WHERE u.parent_id = :parent AND u.teacher_id IS NULL
-       AND (EXISTS (SELECT 1 FROM learners l WHERE l.id = :learner AND ${isNamedAfter})
-         OR NOT EXISTS (SELECT 1 FROM family_links f WHERE f.parent_id = :parent))`,
-    { learner, parent },
+export function closeParentRecord(
+  db: Database,
+  learner: number,
+  { parent, firstname, isOwner }: Closed,
+): void {
+  const isOfLearner = `u.username IN (${parentUsernames('(SELECT lrn FROM learners WHERE id = :learner)')})`;
+  const closed = db.all<{ email: string | null; contact_number: string | null }>(
+    `UPDATE users AS u SET parent_id = NULL, firstname = :firstname
+     WHERE u.parent_id = :parent AND u.teacher_id IS NULL AND NOT EXISTS (
+       SELECT 1 FROM family_links f JOIN learners l ON l.id = f.learner_id
+       WHERE f.parent_id = :parent AND (COALESCE(:isOwner, NOT ${isOfLearner}) OR ${isNamedAfter}))
+     RETURNING email, contact_number`,
+    { learner, parent, firstname, isOwner: isOwner ?? null },
   );
+  // What its user has entered there would lead back to this record.
+  for (const own of closed) {
+    db.run(
+      `UPDATE parents SET email = NULLIF(email, :email), contact_number = NULLIF(contact_number, :contact_number)
+       WHERE id = :parent`,
+      { ...own, parent },
+    );
+  }
 }

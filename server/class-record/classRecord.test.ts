@@ -424,7 +424,9 @@ it('brings the results of late learners into the column that the exam has alread
   db.run('INSERT INTO exam_results (exam_id, learner_id, score) VALUES (?, ?, 31)', [exam_id, late]);
   expect(await importIt()).toMatchObject({
     data: { id: data.id },
-    message: '“Our exam” has the score of 1 more learner now.',
+    message:
+      '“Our exam” has the score of 1 more learner now. ' +
+      '2 scores of “Our exam” differ from the results and were left as they were typed.',
   });
   const record = await read();
   const columns = record.items.filter(

@@ -1,3 +1,4 @@
+import { counted, grouped } from '../../src/app/ui/counted.ts';
 import { Reply } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
@@ -5,15 +6,15 @@ import { id, listOf, number, optional, readFields, text, wholeNumber } from '../
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { createItem } from './assessments.ts';
+import { type Column, columnOf, type Exam, resultsFor } from './examResults.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { scoreCorrection } from './rubricScores.ts';
 import { requireInRange } from './scores.ts';
-
-type Exam = { id: number; subject_id: number; title: string; max_grade: number };
 
 /**
  * Makes an examination of the class record from the scores of the learning system, or from a list of scores. Imported
- * again, an exam brings only what its column still lacks: the rest is the teacher's by now.
+ * again, an exam brings its new results; what the teacher has typed since stays.
  */
 export function importScores(call: Call) {
   const { db, body, recordedAt } = call;
@@ -27,20 +28,15 @@ export function importScores(call: Call) {
   });
   const load = requireOwnLoad(call, sent.period, sent.load_id);
   const exam = sent.exam_id ? requireExam(db, sent.exam_id, load.subject_id) : null;
-  const enrolled = new Set(learnersOf(db, load).map((learner) => learner.id));
-  const results = exam
-    ? resultsOf(db, exam.id).filter(({ student_id }) => enrolled.has(student_id))
-    : (sent.scores ?? []);
-  if (exam && !results.length) {
-    throw invalid({ exam_id: ['No learner of this class has a score in this examination yet.'] });
-  }
-  if (results.some(({ student_id }) => !enrolled.has(student_id))) {
-    throw invalid({ scores: ['A learner in the list is not enrolled in this class.'] });
-  }
-  const known = exam && columnOf(db, load, exam);
-  if (known) {
+  const known = exam ? columnOf(db, load, exam) : undefined;
+  const results = exam ? requireResults(db, load, exam, known) : (sent.scores ?? []);
+  if (exam && known) {
     nameExam(db, known.id, exam);
-    return addScores(call, load, known, results);
+    return renewScores(call, load, known, results);
+  }
+  const enrolled = new Set(learnersOf(db, load).map((learner) => learner.id));
+  if (!exam && results.some(({ student_id }) => !enrolled.has(student_id))) {
+    throw invalid({ scores: ['A learner in the list is not enrolled in this class.'] });
   }
   const item = {
     ...body,
@@ -53,27 +49,13 @@ export function importScores(call: Call) {
   const scored = results.filter(({ score }) => score !== null);
   for (const { student_id, score } of scored) {
     requireInRange(item, score);
-    storeNewest(call, 'grade_scores', { item_id, learner_id: student_id }, { score }, recordedAt);
+    const given = { score, is_imported: exam ? 1 : 0 };
+    storeNewest(call, 'grade_scores', { item_id, learner_id: student_id }, given, recordedAt);
   }
-  const learners = scored.length === 1 ? '1 learner' : `${scored.length} learners`;
   return new Reply({
-    message: `“${item.title}” was imported with the scores of ${learners}.`,
+    message: `“${item.title}” was imported with the scores of ${counted(scored.length, 'learner')}.`,
     data: { id: item_id },
   });
-}
-
-type Column = { id: number; title: string; highest_possible_score: number };
-
-/** Columns of earlier releases don't name their exam: it is told by its title, and by scores that came with the column. */
-function columnOf(db: Database, { id: load, period }: OpenLoad, exam: Exam): Column | undefined {
-  return db.get<Column>(
-    `SELECT id, title, highest_possible_score FROM grade_items i
-     WHERE load_id = :load AND period = :period AND (exam_id = :exam
-       OR exam_id IS NULL AND component = 'quarterly_exam' AND title = :title AND highest_possible_score = :highest
-         AND EXISTS (SELECT 1 FROM grade_scores s WHERE s.item_id = i.id AND s.recorded_at = i.recorded_at))
-     ORDER BY exam_id IS NULL, id`,
-    { load, period, exam: exam.id, title: exam.title, highest: exam.max_grade },
-  );
 }
 
 const nameExam = (db: Database, item: number, exam: Exam) =>
@@ -81,38 +63,66 @@ const nameExam = (db: Database, item: number, exam: Exam) =>
 
 type Result = { student_id: number; score: number | null };
 
-function addScores(call: Call, load: OpenLoad, column: Column, results: readonly Result[]): Reply {
-  const { db, recordedAt } = call;
+function requireResults(db: Database, load: OpenLoad, exam: Exam, known: Column | undefined): Result[] {
+  const results = resultsFor(db, load, exam, known);
+  const own = results.filter(({ is_elsewhere }) => !is_elsewhere);
+  if (own.length) return own;
+  throw invalid({
+    exam_id: [
+      results.length
+        ? 'The scores of this examination have come along from other classes already.'
+        : 'No learner of this class has a score in this examination yet.',
+    ],
+  });
+}
+
+/** What was typed, if only on a device that hasn't sent it yet, is newer than any result. */
+function renewScores(call: Call, load: OpenLoad, column: Column, results: readonly Result[]): Reply {
+  const { db, recordedAt, corrections } = call;
   requireUnfinalized(db, [load.id], load.period);
-  const scored = db.all<{ id: number }>('SELECT learner_id AS id FROM grade_scores WHERE item_id = ?', [
-    column.id,
-  ]);
-  const known = new Set(scored.map(({ id }) => id));
-  const added = results.filter(({ student_id }) => !known.has(student_id));
-  for (const { student_id, score } of added) {
+  const stored = db.all<{ learner: number; score: number | null; recorded_at: string; is_imported: number }>(
+    `SELECT learner_id AS learner, score, recorded_at, COALESCE(is_imported, recorded_at = ?) AS is_imported
+     FROM grade_scores WHERE item_id = ?`,
+    [column.recorded_at, column.id],
+  );
+  const before = new Map(stored.map((one) => [one.learner, one]));
+  const other = results.filter(({ student_id, score }) => before.get(student_id)?.score !== score);
+  const typed = other.filter(({ student_id }) => before.get(student_id)?.is_imported === 0);
+  const within = `${load.subject_name}, ${load.section_name}, Term ${load.period}`;
+  let added = 0;
+  for (const { student_id, score } of other.filter((result) => !typed.includes(result))) {
     requireInRange(column, score);
-    storeNewest(call, 'grade_scores', { item_id: column.id, learner_id: student_id }, { score }, recordedAt);
+    const former = before.get(student_id);
+    const key = { item_id: column.id, learner_id: student_id };
+    const since = former?.recorded_at ?? column.recorded_at;
+    storeNewest(call, 'grade_scores', key, { score, is_imported: 1 }, since);
+    const replaced = former && scoreCorrection(student_id, former.score, score);
+    if (replaced) corrections.made.push({ ...replaced, of: column.title, within, recordedAt });
+    else added += 1;
   }
-  call.event.details = `${load.subject_name}, ${load.section_name}: ${column.title}, ${added.length} scores`;
-  const more =
-    added.length === 1 ? 'the score of 1 more learner' : `the scores of ${added.length} more learners`;
+  const renewed = other.length - typed.length - added;
+  corrections.areAll = added === 0;
+  call.event.details = `${load.subject_name}, ${load.section_name}: ${column.title}, ${counted(added, 'score')}`;
   return new Reply({
-    message: added.length
-      ? `“${column.title}” has ${more} now.`
-      : `“${column.title}” has all scores of this examination already.`,
+    message: renewalText(column.title, added, renewed, typed.length),
     data: { id: column.id },
   });
+}
+
+function renewalText(title: string, added: number, renewed: number, typed: number): string {
+  const more = added === 1 ? 'the score of 1 more learner' : `the scores of ${grouped(added)} more learners`;
+  const parts = [
+    added && `“${title}” has ${more} now.`,
+    renewed && `${counted(renewed, 'score')} of “${title}” took the new result.`,
+    typed === 1 && `1 score of “${title}” differs from the result and was left as it was typed.`,
+    typed > 1 &&
+      `${counted(typed, 'score')} of “${title}” differ from the results and were left as they were typed.`,
+  ].filter(Boolean);
+  return parts.join(' ') || `“${title}” has all scores of this examination already.`;
 }
 
 function requireExam(db: Database, examId: number, subjectId: number): Exam {
   const exam = db.get<Exam>('SELECT * FROM exams WHERE id = ? AND subject_id = ?', [examId, subjectId]);
   if (!exam) throw notFound('This examination was not found for the subject.');
   return exam;
-}
-
-function resultsOf(db: Database, examId: number) {
-  return db.all<{ student_id: number; score: number }>(
-    'SELECT learner_id AS student_id, score FROM exam_results WHERE exam_id = ?',
-    [examId],
-  );
 }

@@ -61,11 +61,13 @@ type Brought = {
   grades: GradesElsewhere;
   /** By term: scores from the sections that learners have left within it. */
   scores: Map<number, BroughtScores>;
+  /** By learner: the terms that they spend in a later class, which doesn't have the subject. */
+  dropped: Map<number, number[]>;
 };
 
 /** What learners have brought to a class from their other ones; with an id, what that learner has. */
 export function broughtTo(db: Database, { load, items }: Gradebook, only?: number): Brought {
-  const brought: Brought = { grades: new Map(), scores: new Map() };
+  const brought: Brought = { grades: new Map(), scores: new Map(), dropped: new Map() };
   const movers = db.all<{ id: number }>(
     `SELECT DISTINCT e.learner_id AS id FROM enrollments e
      JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
@@ -91,9 +93,13 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
       const { term } = days;
       const isOwn = load.periods.includes(term);
       const atEnd = gradingStay(db, stays, days);
-      const hasLeft = atEnd && atEnd.start > lastHere;
-      if (!atEnd || (hasLeft && !isOwn)) continue;
+      if (!atEnd) continue;
+      const hasLeft = atEnd.start > lastHere;
       const elsewhere = others.includes(atEnd) ? bookOf(atEnd.section_id) : null;
+      if (hasLeft && !elsewhere && hasProgram(db, atEnd.section_id)) {
+        brought.dropped.set(learner, [...(brought.dropped.get(learner) ?? []), term]);
+      }
+      if (hasLeft && !(elsewhere && isOwn)) continue;
       if (elsewhere?.book.load.periods.includes(term)) {
         // The grades of who has left are the business of the next class.
         const grade = hasLeft ? null : releasedGrade(elsewhere, learner, term);
@@ -110,6 +116,10 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   }
   return brought;
 }
+
+/** A class that was just opened may still get the subject. */
+const hasProgram = (db: Database, section: number): boolean =>
+  db.get('SELECT 1 FROM schedule_entries WHERE section_id = ?', [section]) !== undefined;
 
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 

@@ -131,10 +131,11 @@ const isSameWhereReleased = (one: Found, other: Found, united: Found): boolean =
 
 function storeAs(db: Database, id: number, copy: number): void {
   db.run(
-    `INSERT INTO grade_scores SELECT :id, learner_id, score, highest_possible_score, rubric_scores, recorded_at
-     FROM grade_scores WHERE item_id = :copy
+    `INSERT INTO grade_scores (item_id, learner_id, score, highest_possible_score, rubric_scores, is_imported, recorded_at)
+     SELECT :id, learner_id, score, highest_possible_score, rubric_scores, is_imported, recorded_at FROM grade_scores WHERE item_id = :copy
      ON CONFLICT (item_id, learner_id) DO UPDATE SET score = excluded.score, rubric_scores = excluded.rubric_scores,
-       highest_possible_score = excluded.highest_possible_score, recorded_at = excluded.recorded_at
+       highest_possible_score = excluded.highest_possible_score, is_imported = excluded.is_imported,
+       recorded_at = excluded.recorded_at
      WHERE excluded.recorded_at > grade_scores.recorded_at`,
     { id, copy },
   );

@@ -156,9 +156,10 @@ export type FinalResult = {
   final_descriptor: string | null;
 };
 
-/** The year's result from the grades of the subject's terms; blank until all of them are finalized. */
+/** The year's result from the grades of the subject's terms; blank until all of them are finalized, and without any. */
 export function finalResult(termGrades: (number | null)[], allFinalized: boolean): FinalResult {
-  if (!allFinalized) return { final_grade: null, final_remarks: null, final_descriptor: null };
+  if (!allFinalized || termGrades.length === 0)
+    return { final_grade: null, final_remarks: null, final_descriptor: null };
   const grades = termGrades.filter((grade) => grade !== null);
   if (grades.length < termGrades.length) {
     return { final_grade: null, final_remarks: 'Incomplete', final_descriptor: null };

@@ -105,6 +105,8 @@ CREATE TABLE grade_scores (
   highest_possible_score REAL,
   -- Points by criterion, as JSON.
   rubric_scores TEXT,
+  -- 1 as long as it is what an examination has brought, 0 once it was typed. Earlier releases didn't note that.
+  is_imported INTEGER,
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (item_id, learner_id)
 ) WITHOUT ROWID;

@@ -1,8 +1,9 @@
 import type { Database } from '../core/database.ts';
 import { broughtTo, type GradesElsewhere } from './formerClasses.ts';
 import { type Gradebook, gradesBy, readGradebook, releasedTerms } from './gradebook.ts';
-import { type FinalResult, finalResult, type TermSummary } from './grades.ts';
+import { blankTerm, type FinalResult, finalResult, type TermSummary } from './grades.ts';
 import type { OpenLoad } from './reach.ts';
+import { unplannedTerms } from './unplannedTerms.ts';
 
 /** A learner's term as one class record has it. */
 export type LearnerTerm = {
@@ -27,26 +28,33 @@ type GradedBook = {
   book: Gradebook;
   gradesOf: ReturnType<typeof gradesBy>;
   elsewhere: GradesElsewhere;
+  /** Terms without a class so far, in which the subject is still due. */
+  unplanned: number[];
+  dropped: Map<number, number[]>;
 };
 
 /** The record of a load; with an id, for that learner alone. */
 export function gradedBook(db: Database, load: OpenLoad, only?: number): GradedBook {
   const stored = readGradebook(db, load);
-  const { grades: elsewhere, scores } = broughtTo(db, stored, only);
+  const { grades: elsewhere, scores, dropped } = broughtTo(db, stored, only);
   const book = { ...stored, brought: new Map([...scores, ...stored.brought]) };
-  return { book, gradesOf: gradesBy(book, elsewhere), elsewhere };
+  const unplanned = unplannedTerms(db, load);
+  return { book, gradesOf: gradesBy(book, elsewhere), elsewhere, unplanned, dropped };
 }
 
 /** Whether the learner's grade of the term is due in this class, and not in another one. */
 export const isGradedHere = ({ elsewhere }: GradedBook, learnerId: number, period: number): boolean =>
   elsewhere.get(learnerId)?.[period] === undefined;
 
-/** The function that answers a learner's terms in one class record. */
+/** The function that answers the terms of the subject that are due of a learner, as far as one class record knows. */
 export function learnerTerms(record: GradedBook): (learnerId: number) => LearnerTerm[] {
-  const { book, gradesOf, elsewhere } = record;
+  const { book, gradesOf, elsewhere, unplanned, dropped } = record;
   const shown = releasedTerms(book);
-  return (learnerId) =>
-    Object.entries(gradesOf(learnerId).terms).map(([term, summary]) => {
+  const blank = Object.fromEntries(unplanned.map((period) => [period, blankTerm]));
+  return (learnerId) => {
+    const terms = Object.entries({ ...blank, ...gradesOf(learnerId).terms });
+    const due = terms.filter(([term]) => !dropped.get(learnerId)?.includes(Number(term)));
+    return due.map(([term, summary]) => {
       const period = Number(term);
       if (!isGradedHere(record, learnerId, period)) {
         const isReleased = elsewhere.get(learnerId)?.[period] !== null;
@@ -56,6 +64,7 @@ export function learnerTerms(record: GradedBook): (learnerId: number) => Learner
       const isProvisional = !isFinal && book.shown.includes(period);
       return { period, summary, isFinal, isShown: shown.includes(period), isProvisional };
     });
+  };
 }
 
 /** The function that answers a learner's grades of the subject over the whole year. */

@@ -50,26 +50,47 @@ export function requireAttempt(call: Call): {
   return { attempt, exam };
 }
 
-/**
- * The kept answers with those that came, for the questions of the pages from `first` to `last`. Earlier pages are closed
- * in a sequential examination, and later ones weren't shown.
- */
-export function answersWith({ db, body }: Call, attempt: Attempt, first: number, last: number): Answers {
+type Pages = readonly [first: number, last: number];
+
+/** The pages whose answers a submission may still change: in a sequential examination the open one and the one before. */
+export const pagesOfSubmission = (
+  { page }: Attempt,
+  { is_sequential }: Pick<ExamRow, 'is_sequential'>,
+): Pages => (is_sequential ? [page - 1, page] : [0, Number.POSITIVE_INFINITY]);
+
+/** Of some answers, those to questions of these pages. */
+function answersOn(db: Database, { id, exam_id }: Attempt, answers: unknown, [first, last]: Pages) {
   const open = new Set(
-    questionsOf(db, attempt.exam_id)
+    questionsOf(db, exam_id)
       .filter(({ page }) => page >= first && page <= last)
       .map(({ slot }) => slot),
   );
-  const slot = (name: string) => slotOf(attempt.id, name) ?? 0;
-  const sent = Object.entries(isRecord(body.responses) ? body.responses : {})
-    .filter(([name]) => open.has(slot(name)))
+  return Object.entries(isRecord(answers) ? answers : {})
+    .filter(([name]) => open.has(slotOf(id, name) ?? 0))
     .map(([name, value]) => [name, String(value ?? '')] as const);
+}
+
+/**
+ * The kept answers with those that came, for the questions of some pages. Earlier pages are closed in a sequential
+ * examination, and later ones weren't shown.
+ */
+export function answersWith({ db, body }: Call, attempt: Attempt, pages: Pages): Answers {
+  const slot = (name: string) => slotOf(attempt.id, name) ?? 0;
+  const sent = answersOn(db, attempt, body.responses, pages);
   // A box that isn't ticked any more is missing among the fields of its question.
   const answered = new Set(sent.map(([name]) => slot(name)));
   const kept = Object.entries(JSON.parse(attempt.answers) as Answers).filter(
     ([name]) => !answered.has(slot(name)),
   );
   return Object.fromEntries([...kept, ...sent]);
+}
+
+/** Whether the answers that came are those that the attempt was finished with. */
+export function isSentAgain({ db, body }: Call, attempt: Attempt, pages: Pages): boolean {
+  const [sent, kept] = [body.responses, JSON.parse(attempt.answers)].map((answers) =>
+    JSON.stringify(answersOn(db, attempt, answers, pages).sort()),
+  );
+  return sent === kept;
 }
 
 export function storeAnswers(

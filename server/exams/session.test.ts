@@ -37,7 +37,7 @@ async function begin(send: Send, exam_id: number | undefined) {
 const keptAnswers = () =>
   JSON.parse(school.server.db.get<{ answers: string }>('SELECT answers FROM exam_attempts')?.answers ?? '{}');
 
-it('grades what a learner submits, once: a later submission gets the receipt of the first', async () => {
+it('grades what a learner submits, once: sent again it gets its receipt, and other answers are refused', async () => {
   const { submit, field, session } = await begin(learner, exams.MATH7);
   expect(session.pages[0].questions).toHaveLength(30);
   const first = await submit({ [field(2)]: '7', [field(3)]: '20' });
@@ -45,7 +45,15 @@ it('grades what a learner submits, once: a later submission gets the receipt of 
     status: 200,
     data: { finished: true, synchronized: true, recorded: true, score: 1 },
   });
-  expect((await submit({ [field(2)]: '7', [field(3)]: '21' })).data).toEqual(first.data);
+  expect((await submit({ [field(3)]: '20', [field(2)]: '7' })).data).toEqual(first.data);
+  for (const answers of [{ [field(2)]: '7', [field(3)]: '21' }, {}]) {
+    expect(await submit(answers)).toMatchObject({
+      status: 409,
+      message: 'This examination was handed in from another device already.',
+    });
+  }
+  const blank = { exam_id: exams.MATH7, attempt_id: session.attempt.id, responses: {}, answered_count: 0 };
+  expect((await learner('POST', `${path}/session/submit`, blank)).data).toEqual(first.data);
   expect(keptAnswers()).toEqual({ [field(2)]: '7', [field(3)]: '20' });
   expect((await learner('POST', `${path}/launch`, { exam_id: exams.MATH7 })).status).toBe(409);
   const listed = (await learner('GET', path)).data.map(({ id }: { id: number }) => id);
@@ -76,6 +84,15 @@ it('goes on at the page where the learner was, and keeps what was answered befor
   const left = await submit({ [field(1)]: '3', [field(12)]: 'y' }, 'screen_switch');
   expect(left.data.recorded).toBe(true);
   expect(keptAnswers()).toEqual({ [field(1)]: '1', [field(5)]: '1', [field(7)]: '2', [field(12)]: 'y' });
+});
+
+it('refuses the answers to an earlier page when another device has gone on and handed in', async () => {
+  const { turn, submit, field } = await begin(learner, exams.SCI7);
+  for (const page of [1, 2, 3]) await turn(page, { [field(3 * page)]: '1' });
+  const last = { [field(3)]: '1', [field(6)]: '1', [field(9)]: '1', [field(12)]: 'x' };
+  expect((await submit(last)).data.recorded).toBe(true);
+  expect((await submit(last)).data.recorded).toBe(true);
+  expect((await submit({ [field(1)]: '2', [field(3)]: '2' }, 'screen_switch')).status).toBe(409);
 });
 
 it('refuses what the pages of the client never ask', async () => {

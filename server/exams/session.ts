@@ -83,11 +83,11 @@ export function openPage(call: Call): { page: ExamPage; navigation: ExamNavigati
   if (outage) return outage;
   const navigation = navigationOf(db, exam, attempt);
   if (exam.is_sequential && asked === attempt.page + 1 && navigation.has_next_page) {
-    const answers = answersWith(call, attempt, attempt.page, attempt.page);
+    const answers = answersWith(call, attempt, [attempt.page, attempt.page]);
     storeAnswers(db, { ...attempt, page: asked }, answers);
   } else if (exam.is_sequential && asked === attempt.page) {
     // The reply was lost, and the learner may have corrected the answer since.
-    storeAnswers(db, attempt, answersWith(call, attempt, asked - 1, asked - 1));
+    storeAnswers(db, attempt, answersWith(call, attempt, [asked - 1, asked - 1]));
   }
   const { pages, navigation: next } = shownPages(db, exam, requireAttempt(call).attempt);
   return { page: pages[0] ?? { questions: [] }, navigation: next };

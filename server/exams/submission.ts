@@ -2,7 +2,15 @@ import { Reply } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { oneOf, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { type Attempt, answersWith, refused, requireAttempt, storeAnswers } from './attempts.ts';
+import {
+  type Attempt,
+  answersWith,
+  isSentAgain,
+  pagesOfSubmission,
+  refused,
+  requireAttempt,
+  storeAnswers,
+} from './attempts.ts';
 import { outageOf } from './learningSystem.ts';
 import { navigationOf, questionsOf } from './pages.ts';
 import { pointsFor } from './questions.ts';
@@ -11,13 +19,19 @@ import { pointsFor } from './questions.ts';
 const watchedAfter = 2_000;
 
 /**
- * Grades an attempt and records its score. The first submission that gets so far stands; whoever sends another one gets
- * its receipt. An attempt that was begun in time is taken however late it comes, and flagged.
+ * Grades an attempt and records its score. The first submission that gets so far stands: sent again, or blank from another
+ * device, it gets its receipt, while other answers are refused and stay on their device. An attempt that was begun in time
+ * is taken however late it comes, and flagged.
  */
 export function submitAttempt(call: Call): Reply {
   const { db, now } = call;
   const { attempt, exam } = requireAttempt(call);
-  if (attempt.finished_at) return receiptOf(db, attempt, exam.max_grade);
+  const pages = pagesOfSubmission(attempt, exam);
+  if (attempt.finished_at) {
+    const isBlank = call.body.answered_count === 0;
+    if (isBlank || isSentAgain(call, attempt, pages)) return receiptOf(db, attempt, exam.max_grade);
+    throw refused('This examination was handed in from another device already.');
+  }
   const { integrity_reason } = readFields(call.body, {
     integrity_reason: optional(oneOf('screen_switch', 'screenshot')),
   });
@@ -27,9 +41,7 @@ export function submitAttempt(call: Call): Reply {
   if (!integrity_reason && navigationOf(db, exam, attempt).has_next_page) {
     throw refused('This attempt still has unanswered pages. Continue through every page before submitting.');
   }
-  const answers = exam.is_sequential
-    ? answersWith(call, attempt, attempt.page - 1, attempt.page)
-    : answersWith(call, attempt, 0, Number.POSITIVE_INFINITY);
+  const answers = answersWith(call, attempt, pages);
   storeAnswers(db, attempt, answers);
   db.run(
     `UPDATE exam_attempts SET integrity_reason = iif(submitted_at IS NULL, :integrity_reason, integrity_reason),

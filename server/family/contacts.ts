@@ -18,6 +18,8 @@ const numbersIn = (text: string | null | undefined) =>
 const addressIn = (text: string | null | undefined) =>
   text?.includes('@') ? text.trim().toLowerCase() : undefined;
 
+export const hasNumber = ({ contact_number }: Contact) => numbersIn(contact_number).length > 0;
+
 /** Whether two entries name the same phone or the same e-mail address. */
 export function shareContact(one: Contact, other: Contact): boolean {
   const numbers = numbersIn(other.contact_number);

@@ -105,7 +105,7 @@ function withWhoIsKnown({ db }: Call, stored: Stored): SubmittedRelative[] {
   const members = membersOf(stored);
   const known = knownRelatives(db, stored.learner_id, members);
   return members.map((member) => {
-    const { parent = null, hasNamesake = false } = known.find((one) => one.member === member) ?? {};
+    const { parent = null, hasNamesake, hasNumber } = known.find((one) => one.member === member) ?? {};
     const children = db.all<{ name: string }>(
       `SELECT l.spoken_name AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
        WHERE f.parent_id = ? AND l.id <> ? ORDER BY l.birthdate, l.id`,
@@ -115,6 +115,7 @@ function withWhoIsKnown({ db }: Call, stored: Stored): SubmittedRelative[] {
       ...member,
       ...(children.length > 0 && { parent_of: children.map(({ name }) => name) }),
       ...(hasNamesake && { has_namesake: true }),
+      ...(hasNumber && { has_number: true }),
     };
   });
 }

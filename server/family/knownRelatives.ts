@@ -3,7 +3,7 @@ import type { SubmittedRelative } from '../../src/home/notifications/records.ts'
 import { hasSameMiddleName, type Name } from '../app/samePerson.ts';
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
-import { shareContact } from './contacts.ts';
+import { hasNumber, shareContact } from './contacts.ts';
 import { isCalled, isFullName, isOtherMan, nameOf } from './namedTwice.ts';
 
 type OnRecord = Name & { id: number; contact_number: string | null; email: string | null };
@@ -15,12 +15,14 @@ export type Known = {
   parent: number | null;
   /** Somebody on record has the same name, and may or may not be this person. */
   hasNamesake: boolean;
+  /** By a number, the learner could tell whether it is. */
+  hasNumber: boolean;
 };
 
 /**
  * Who of the new people of a submission is on record already: one person has one record. Whoever is taken for somebody
  * reads the records of that person's children, so a name alone isn't enough. It takes the phone number or the e-mail
- * address, or the full name and a child in common with somebody else of this family.
+ * address, or a child in common with somebody else of this family: with whoever was found by these, or by full names.
  */
 export function knownRelatives(db: Database, learner: number, members: SubmittedRelative[]): Known[] {
   const links = db.all<Link>(
@@ -57,18 +59,24 @@ export function knownRelatives(db: Database, learner: number, members: Submitted
     const known = person.namesakes.find((one) => isFree(person, one) && shareContact(one, person.member));
     person.parent = known?.id ?? null;
   }
+  const certain = [...links.map(({ parent_id }) => parent_id), ...people.map(({ parent }) => parent ?? 0)];
   for (const person of people) {
     const family = familyBeside(person);
-    const known = fullNamesakes(person).find(
-      (one) => isFree(person, one) && hasChildWith(db, one.id, family),
-    );
+    const free = person.namesakes.filter((one) => isFree(person, one));
+    const known =
+      fullNamesakes(person).find((one) => free.includes(one) && hasChildWith(db, one.id, family)) ??
+      free.find((one) => hasChildWith(db, one.id, certain, person.member.relationship));
     person.parent ??= known?.id ?? null;
   }
-  return people.map((person) => ({
-    member: person.member,
-    parent: person.parent,
-    hasNamesake: person.parent === null && person.namesakes.some((one) => isFree(person, one)),
-  }));
+  return people.map((person) => {
+    const free = person.parent ? [] : person.namesakes.filter((one) => isFree(person, one));
+    return {
+      member: person.member,
+      parent: person.parent,
+      hasNamesake: free.length > 0,
+      hasNumber: free.some(hasNumber),
+    };
+  });
 }
 
 /** Those of the name at the learner's school. Of several records of one person, the one that an account opens comes first. */
@@ -88,10 +96,12 @@ function namesakesOf(db: Database, learner: number, member: SubmittedRelative): 
 const isSonOf = ({ relationship }: SubmittedRelative, guardian: string | null) =>
   relationship === 'father' && isOtherMan(guardian);
 
-const hasChildWith = (db: Database, parent: number, others: number[]): boolean =>
+/** `as` tells a father from a grandfather of the same name. */
+const hasChildWith = (db: Database, parent: number, others: number[], as: string | null = null): boolean =>
   db.get(
     `SELECT 1 FROM family_links own
      JOIN family_links f ON f.learner_id = own.learner_id AND f.parent_id <> own.parent_id
-     WHERE own.parent_id = ? AND f.parent_id IN (SELECT value FROM json_each(?))`,
-    [parent, idList(others)],
+     WHERE own.parent_id = :parent AND (:as IS NULL OR own.relationship = :as)
+       AND f.parent_id IN (SELECT value FROM json_each(:others))`,
+    { parent, as, others: idList(others) },
   ) !== undefined;

@@ -157,6 +157,21 @@ it.each<[string, Person[], Person[], boolean[]]>([
     ],
     [true, true],
   ],
+  [
+    'a child in common with who has the same number',
+    [luz, { ...jose, contact_number: '0917 555 0199' }],
+    [luz, { ...jose, contact_number: '0917 555 0199' }],
+    [true, true],
+  ],
+  [
+    'such a child, but as another relative',
+    [jose, { ...luz, contact_number: '0917 555 0199' }],
+    [
+      { ...luz, contact_number: '0917 555 0199' },
+      { ...jose, relationship: 'guardian', guardian_relationship: 'Grandfather' },
+    ],
+    [true, false],
+  ],
 ])('joins a parent on record by %s, or doesn’t', async (_, known, named, joined) => {
   const { child, ids } = family(...known);
   await dataOf(submit(...named));

@@ -157,12 +157,14 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
     )
     // Who leaves, or has left, still has programs to show, but gets no other class.
     .filter(({ is_active, level_groups }) => is_active || level_groups !== '[]')
-    .map(({ program_pool, level_groups, is_active, ...teacher }) => ({
-      ...teacher,
-      level_groups: is_active
-        ? [...new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])])]
-        : [],
-    }));
+    .map(({ program_pool, level_groups, is_active, ...teacher }) => {
+      const groups = new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])]);
+      return {
+        ...teacher,
+        level_groups: is_active ? [...groups] : [],
+        ...(groups.size === 0 && { lacks_pool: true }),
+      };
+    });
   if (!isStaff) return { subjects: [], teachers, rooms: [] };
   return {
     teachers,

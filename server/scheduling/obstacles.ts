@@ -1,11 +1,10 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
-import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
-import { earliest, latest } from '../core/dates.ts';
+import { isOneClass, type OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { always, differencesOf, type Hour, type Stretch } from './classPlan.ts';
-import { lessonFrom, type StoredClass } from './storedClass.ts';
+import { differencesOf, type Hour, type Stretch } from './classPlan.ts';
+import type { StoredClass } from './storedClass.ts';
 import { newClass, overlapsOf, type PlannedClass, timetableOf } from './timetable.ts';
 
 export type Obstacle = { kind: OverlapKind; other: PlannedClass };
@@ -29,26 +28,22 @@ export function obstaclesOf(
     return known;
   };
   const found = differencesOf(before, after).flatMap(({ start, end, was, is }) => {
-    const overlaps = (hour: Hour | null) => {
-      if (!hour) return [];
-      const days = { effective_start: start || null, effective_end: end };
-      return overlapsOf({ ...newClass, ...hour, section_id, term, ...days }, on(hour.day))
-        .filter(({ b }) => meetWithin(hour.day, latest(start, b.effective_start ?? ''), end, b.effective_end))
-        .flatMap(({ b: other, kinds }) => kinds.map((kind) => ({ kind, other })));
-    };
+    const days = { effective_start: start || null, effective_end: end };
+    const planned = (hour: Hour) => ({ ...newClass, ...hour, section_id, term, ...days });
+    const overlaps = (hour: Hour | null) =>
+      hour
+        ? overlapsOf(planned(hour), on(hour.day)).flatMap(({ b: other, kinds }) =>
+            kinds.map((kind) => ({ kind, other })),
+          )
+        : [];
     const known = new Set(overlaps(was).map(({ kind, other }) => `${other.id} ${kind}`));
-    return overlaps(is).filter(({ kind, other }) => !known.has(`${other.id} ${kind}`));
+    // Sections that have a class together are changed one after the other.
+    const wasTogether = (other: PlannedClass) => was !== null && isOneClass(planned(was), other);
+    return overlaps(is).filter(({ kind, other }) => !known.has(`${other.id} ${kind}`) && !wasTogether(other));
   });
   return found.filter(
     ({ kind, other }, at) => found.findIndex((one) => one.kind === kind && one.other.id === other.id) === at,
   );
-}
-
-/** Whether the weekday comes between the days on which both classes are in the program. */
-function meetWithin(day: string, start: string, ...ends: (string | null)[]): boolean {
-  const end = ends.reduce<string>((first, one) => earliest(first, one ?? always), always);
-  if (!start || end === always) return true;
-  return lessonFrom({ day }, start) <= end;
 }
 
 export function refusalOf(obstacles: Obstacle[]): RequestError {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { meetingsHeld } from '../class-record/attendanceScores.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
@@ -351,6 +351,16 @@ it('leaves a class to a teacher who goes next month, and offers that teacher for
   const { data } = await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=2`);
   const known = data.references.teachers.find(({ id }: Entry) => id === entry.teacher_id);
   expect(known).toMatchObject({ level_groups: [] });
+  expect(known).not.toHaveProperty('lacks_pool');
+});
+
+it('tells who can have no class for want of a program pool', async () => {
+  const [known, hired] = [addTeacher(), addTeacher()];
+  school.server.db.run('UPDATE teachers SET program_pool = NULL WHERE id = ?', [hired]);
+  const { data } = await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=2`);
+  const lacksPool = (teacher: number) =>
+    data.references.teachers.find(({ id }: Entry) => id === teacher).lacks_pool ?? false;
+  expect([known, hired].map(lacksPool)).toEqual([false, true]);
 });
 
 it('replaces a teacher who has left without asking about a change that nobody made', async () => {
@@ -962,4 +972,70 @@ it('begins a class that is entered anew after the last day of the one that had i
   school.server.db.run("UPDATE schedule_entries SET effective_end = '2026-10-02' WHERE id = ?", [own.id]);
   await asPrincipal('POST', '/tavrel/class-program/schedules', bodyOf(own));
   expect((await mondayScience()).at(-1)).toMatchObject({ effective_start: '2026-10-03' });
+});
+
+it('refuses a first day that lies in the next term', async () => {
+  school.server.clock.set('2026-09-11T10:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const [friday] = await scienceOn('Friday', 1);
+  const later = { teacher_id: addTeacher(), effective_start: '2026-09-14' };
+  const text = 'Term 1 ends on Sep 13, 2026. For later days, change the class program of the next term.';
+  expect((await edit(friday, later)).errors).toEqual({ effective_start: [text] });
+  const added = { ...bodyOf(friday), ...later, day_of_week: 'Saturday' };
+  const path = '/tavrel/class-program/schedules';
+  expect((await asPrincipal('POST', path, added)).errors).toEqual({ effective_start: [text] });
+  expect((await asPrincipal('POST', path, { ...added, offered_terms: [1, 2] })).status).toBe(200);
+});
+
+describe('a class that two sections have together', () => {
+  const other = 13;
+  const conflicts = async () =>
+    (await asPrincipal('GET', '/tavrel/class-program/conflicts?semester=2')).data.map(
+      ({ kinds }: { kinds: string[] }) => kinds,
+    );
+  let own: Entry;
+  let joined: Entry;
+  beforeEach(async () => {
+    [own] = await scienceOn('Thursday');
+    school.server.db.run("DELETE FROM schedule_entries WHERE section_id = ? AND day = 'Thursday'", [other]);
+    const path = '/tavrel/class-program/schedules';
+    const elsewhere = { ...bodyOf(own), section_id: other, room: 'Garden' };
+    expect((await asPrincipal('POST', path, elsewhere)).errors).toHaveProperty('teacher_id');
+    expect((await asPrincipal('POST', path, { ...elsewhere, room: own.room })).status).toBe(200);
+    const { entries } = (await asPrincipal('GET', `/tavrel/class-program/sections/${other}?period=2`)).data;
+    joined = entries.find(({ day }: Entry) => day === 'Thursday');
+  });
+
+  it.each([
+    ['a substitute', days],
+    ['another teacher', {}],
+  ])('gets %s, one section after the other', async (_, dates) => {
+    const teacher_id = addTeacher();
+    expect(await suggest(own, `&room=${own.room}&exclude_schedule_id=${own.id}`)).toContainEqual(
+      expect.objectContaining({ teacher_id, time_start: own.time_start }),
+    );
+    expect((await edit(own, { teacher_id, ...dates })).status).toBe(200);
+    expect(await conflicts()).toEqual([['room']]);
+    expect((await edit(joined, { teacher_id, ...dates })).status).toBe(200);
+    expect(await conflicts()).toEqual([]);
+  });
+
+  it('is offered the teacher that the other section has by then, unless that may be in another room', async () => {
+    const teacher_id = addTeacher();
+    await edit(joined, { teacher_id });
+    const isOffered = async (more: string) =>
+      (await suggest(own, `&exclude_schedule_id=${own.id}${more}`)).some(
+        (one: Entry) => one.teacher_id === teacher_id && one.time_start === own.time_start,
+      );
+    expect(await isOffered(`&room=${own.room}`)).toBe(true);
+    school.server.db.run('UPDATE schedule_entries SET room = NULL WHERE id = ?', [own.id]);
+    expect(await isOffered('')).toBe(false);
+  });
+
+  it('keeps its hour when the subject is planned anew', async () => {
+    const plan = { ...bodyOf(own), teacher_id: addTeacher(), days: ['Thursday'], auto_arrange: true };
+    expect((await asPrincipal('PUT', '/tavrel/class-program/subject-plan', plan)).status).toBe(200);
+    const { teacher_id } = plan;
+    expect(await scienceOn('Thursday')).toMatchObject([{ teacher_id, time_start: own.time_start }]);
+  });
 });

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { digestOf } from '../../src/app/http/formerValues.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
@@ -65,6 +66,7 @@ const placeFields = {
   room: optional(text(120)),
   effective_start: optional(date),
   effective_end: optional(date),
+  offered_terms: optional(offeredTerms),
 };
 export const dayName = oneOf(...weekdayNames);
 
@@ -78,7 +80,7 @@ export function readPlace(
   stored?: ClassRow,
   requireOwn: (call: Call, section: number) => { school_id: number } = requirePlanned,
 ): Omit<Place, 'day'> {
-  const { semester: term, ...place } = readFields(body, placeFields);
+  const { semester: term, offered_terms, ...place } = readFields(body, placeFields);
   const section = requireOwn(call, place.section_id);
   const isKept = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
   if (!isKept && !hasSubject(call.db, place.subject_id, section.school_id)) {
@@ -90,7 +92,16 @@ export function readPlace(
   if (place.effective_start && place.effective_end && place.effective_end < place.effective_start) {
     throw invalid({ effective_end: ['The last day must not be before the first one.'] });
   }
+  requireBeforeEnd(termOfClass(call, Math.max(...(offered_terms ?? [term]))), place.effective_start);
   return { ...place, term };
+}
+
+/** Each term has a program of its own: a later day would be in none. */
+function requireBeforeEnd({ term, end_date }: Term, start: string | null): void {
+  if (!start || start <= end_date) return;
+  const next =
+    term < 3 ? 'For later days, change the class program of the next term.' : 'Choose an earlier day.';
+  throw invalid({ effective_start: [`Term ${term} ends on ${dateLabel(end_date)}. ${next}`] });
 }
 
 function hasSubject(db: Database, subject: number, school: number): boolean {

@@ -101,3 +101,26 @@ test('a class meets from its first to its last day', () => {
   ]);
   expect(schoolDay('2026-10-10', { terms, events: [] }, limited).is_class_day).toBe(true);
 });
+
+test.each<[string, Partial<ProgramEntry>, Partial<CalendarEvent>, boolean]>([
+  ['a whole day', {}, {}, true],
+  ['an afternoon only', {}, { class_session: 'afternoon' }, true],
+  ['a morning only', {}, { class_session: 'morning' }, false],
+  [
+    'a morning that was marked as a whole day, before there was a program',
+    { added_on: '2026-10-08' },
+    { class_session: 'morning' },
+    true,
+  ],
+])('a class that meets in the afternoon has school on %s', (_case, given, closing, is_class_day) => {
+  const afternoon = [entry(1, '13:00', given), entry(2, '14:00', given)];
+  const day = schoolDay('2026-10-06', { terms, events: [event(closing)] }, afternoon);
+  expect(day.is_class_day).toBe(is_class_day);
+});
+
+test('a morning class that is entered later makes no school day of one that is over', () => {
+  const classes = [entry(1, '07:30', { added_on: '2026-10-08' }), entry(2, '13:00')];
+  const closed = { terms, events: [event({ class_session: 'morning' })] };
+  expect(schoolDay('2026-10-06', closed, classes).is_class_day).toBe(false);
+  expect(schoolDay('2026-10-06', { terms, events: [] }, classes).is_class_day).toBe(true);
+});

@@ -118,7 +118,10 @@ export function schoolDay(
   const periods = known.get(key) ?? scheduled.map((entry) => periodOf(entry, date, day.class_session));
   known.set(key, periods);
   const takes_whole_day = scheduled.every(({ added_on }) => added_on && added_on >= date);
-  return { ...day, is_class_day: day.class_session !== 'none', takes_whole_day, periods };
+  // Who has classes in the afternoon only has none when the school closes at noon.
+  const meets = takes_whole_day || periods.some(({ closed, is_due }) => !closed && is_due);
+  const class_session = meets ? day.class_session : 'none';
+  return { ...day, class_session, is_class_day: class_session !== 'none', takes_whole_day, periods };
 }
 
 function periodOf(

@@ -1,4 +1,5 @@
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
+import { isOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -36,7 +37,9 @@ function planSubject(call: Call): Reply {
   for (const day of planned) {
     const timetable = timetableOf(call.db, call.viewer, place.term, day);
     const own = presentClass(call, place, timetable);
-    const others = timetable.filter(({ class_id }) => class_id !== own?.class_id);
+    const others = timetable.filter(
+      (one) => one.class_id !== own?.class_id && !(own && isOneClass(own, one)),
+    );
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
       (entry) =>

@@ -1,4 +1,5 @@
 import type { ScheduleSuggestion } from '../../src/scheduling/editor/api.ts';
+import { isOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
 import { wholeClasses } from '../../src/scheduling/wholeClasses.ts';
 import type { Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
@@ -49,12 +50,19 @@ function suggest(call: Call): ScheduleSuggestion[] {
   );
   const wished = present ? minutesOf(present.time_start) : null;
   const pool = poolOf(section.grade_level);
+  /** Another section has the class together with this one, or would in the room that is asked for. */
+  const isTogether = (teacher_id: number, other: PlannedClass) =>
+    present !== undefined &&
+    (isOneClass(present, other) ||
+      (asked.room !== null &&
+        asked.room === other.room &&
+        isOneClass({ ...present, teacher_id, room: asked.room }, other)));
 
   return eligibleTeachers(call, subject, pool, all)
     .flatMap((teacher) => {
       const own = today.filter(({ teacher_id }) => teacher_id === teacher.id);
       const start = nearestFreeStart(
-        [...taken, ...own].map(stretchOf),
+        [...taken, ...own].filter((other) => !isTogether(teacher.id, other)).map(stretchOf),
         asked.duration_minutes,
         wished ?? undefined,
       );

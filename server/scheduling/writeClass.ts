@@ -14,7 +14,7 @@ import {
   stretchesOf,
 } from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
-import type { ClassRow, StoredClass } from './storedClass.ts';
+import { type ClassRow, lessonFrom, type StoredClass } from './storedClass.ts';
 import { hourOf, keepPlan } from './storedPlan.ts';
 
 /** The days to come as they were planned, and as they are to be. */
@@ -86,14 +86,24 @@ function afterFormerClass({ db, now }: Call, stored: StoredClass, stretches: Str
 
 /**
  * From when on attendance asks for the class, unless that stays as it was: from the first day that was asked for, else from
- * today. The days that are over were complete without it.
+ * today. The days that are over were complete without it, and so were those that were marked as a whole.
  */
-function addedOn({ now }: Call, stored: StoredClass, plan: ClassPlan): string | undefined {
+function addedOn({ db, now }: Call, stored: StoredClass, plan: ClassPlan): string | undefined {
   const [first] = stored.rows;
-  const from = plan.phases[0]?.from ?? '';
+  const [phase] = plan.phases;
+  const from = phase?.from ?? '';
   if (first && (stored.open || from === stored.plan.phases[0]?.from)) return undefined;
-  if (!from) return manilaDate(now);
-  return !first || from < (first.added_on ?? '') ? from : undefined;
+  const today = manilaDate(now);
+  if (!from) return today;
+  if (first && from >= (first.added_on ?? '')) return undefined;
+  const lesson = lessonFrom({ day: phase?.set.day ?? '' }, from);
+  const whole = db.get<{ ended: string | null }>(
+    `SELECT min(date(MAX(date), '+1 day'), :today) AS ended FROM attendance_marks
+     WHERE schedule_id = 0 AND section_id = :section AND status IS NOT NULL
+       AND date >= :lesson AND strftime('%w', date) = strftime('%w', :lesson)`,
+    { section: stored.section_id, lesson, today },
+  );
+  return latest(from, whole?.ended ?? '');
 }
 
 /**

@@ -31,6 +31,8 @@ export type ReferenceTeacher = PersonName & {
   employee_id?: string | null;
   /** The parts of the school in which the teacher has classes. */
   level_groups?: ('jhs' | 'shs')[] | null;
+  /** Has no classes yet, and nobody has said in which part of the school that may be. */
+  lacks_pool?: boolean;
   /** Tells the teacher from another one of the same name. */
   apart?: string;
 };

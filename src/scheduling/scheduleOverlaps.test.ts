@@ -35,8 +35,19 @@ test.each<[string, Partial<ScheduleEntry>, number]>([
   ['the same section twice', { section_id: 3 }, 1],
   ['two subsections at times that only touch', { time_end: '09:15' }, 1],
   ['two subsections with another subject', { subject_id: 8 }, 1],
+  ['two subsections in two rooms', { room: 'Room 2' }, 1],
+  ['two subsections, one still without a room', { room: null }, 0],
 ])('%s', (_, change, overlaps) => {
   const together = { ...first, subject_id: 7 };
   const other = { ...together, id: 2, section_id: 4, ...change };
   expect(findScheduleOverlaps([together, other])).toHaveLength(overlaps);
+});
+
+test.each([
+  ['Tuesday', '2026-10-06', 0],
+  ['Thursday', '2026-10-08', 1],
+])('a Thursday class that ends on the %s on which the next one begins', (_, date, overlaps) => {
+  const former = { ...first, day: 'Thursday', effective_end: date };
+  const next = { ...former, id: 2, effective_start: date, effective_end: null };
+  expect(findScheduleOverlaps([former, next])).toHaveLength(overlaps);
 });

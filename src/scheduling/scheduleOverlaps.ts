@@ -1,7 +1,14 @@
+import { addDays, weekdayOf } from '@/app/dates/calendarDates';
 import { groupedBy } from '@/app/groupedBy';
 import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
-import { type ClassDates, entrySubjectKey, entryTeacherId, type ScheduleEntry } from './programEntries';
+import {
+  type ClassDates,
+  entrySubjectKey,
+  entryTeacherId,
+  type ScheduleEntry,
+  weekdayNames,
+} from './programEntries';
 
 export type OverlapKind = 'teacher' | 'class' | 'room';
 
@@ -58,8 +65,16 @@ function meetTogether(a: Timed<ScheduleEntry>, b: Timed<ScheduleEntry>): boolean
     a.start < b.end &&
     b.start < a.end &&
     String(a.entry.id) !== String(b.entry.id) &&
-    shareDays(a.entry, b.entry)
+    shareLesson(a.entry, b.entry)
   );
+}
+
+/** Of two classes on Thursdays, one may end on the Tuesday on which the other begins. */
+function shareLesson(a: ScheduleEntry, b: ScheduleEntry): boolean {
+  const [, first = ''] = [firstDate(a), firstDate(b)].sort();
+  const [last = ''] = [lastDate(a), lastDate(b)].sort();
+  const ahead = (weekdayNames.indexOf(a.day) + 8 - weekdayOf(first)) % 7;
+  return addDays(first, ahead) <= last;
 }
 
 export const shareDays = (a: ClassDates, b: ClassDates): boolean =>
@@ -70,12 +85,15 @@ const lastDate = ({ effective_end }: ClassDates) => calendarDate(effective_end) 
 
 const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);
 
-function isOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
+/** Sections that a teacher has together. Nobody is in two rooms at once. */
+export function isOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
   return (
+    a.day === b.day &&
     same(entrySubjectKey(a), entrySubjectKey(b)) &&
     same(entryTeacherId(a), entryTeacherId(b)) &&
     clockMinutes(a.time_start) === clockMinutes(b.time_start) &&
     clockMinutes(a.time_end) === clockMinutes(b.time_end) &&
-    !same(a.section_id, b.section_id)
+    !same(a.section_id, b.section_id) &&
+    (!a.room || !b.room || a.room === b.room)
   );
 }

@@ -1,8 +1,9 @@
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord, OpenedRecord } from '../../../src/home/accounts/records.ts';
-import { parentOfUsername } from '../../app/parentUsername.ts';
+import { parentOfUsername, readParentUsername } from '../../app/parentUsername.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
+import { isSamePerson } from '../../app/samePerson.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
 import { upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
@@ -12,6 +13,7 @@ import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
+import { shutOutFormerUser } from './formerUser.ts';
 import { accountInReach } from './list.ts';
 import { joinPersonRecord } from './personRecord.ts';
 import { roleChoices, roleColumns } from './rights.ts';
@@ -83,7 +85,7 @@ export function updateAccount(call: Call): OpenedRecord | null {
     requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
-  return joinPersonRecord(call, stored.id);
+  return shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
 }
 
 function requireChangeable(shown: AccountRecord, { roles, is_active }: AccountFields): void {
@@ -102,6 +104,7 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   const changed = (...names: (keyof AccountFields)[]) => differ(account, shown, names);
   const names = { ...(changed('username') && { username }), ...(changed('email') && { email }) };
   requireFree(call, { ...names, roles: account.roles }, stored);
+  requireOwner(call, stored, account);
   db.run(
     `UPDATE users SET username = :username, email = :email, firstname = :firstname, middlename = :middlename,
        lastname = :lastname, suffix = :suffix, position = :position WHERE id = :id`,
@@ -233,6 +236,24 @@ function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account |
       );
     if (taken) throw invalid({ [field]: ['Someone else signs in with this.'] });
   }
+}
+
+/**
+ * A wrong parent with other children here has kept the account. By the name of the right one, that would read about these.
+ */
+function requireOwner({ db }: Call, stored: Account, account: AccountFields): void {
+  const { lrn } = readParentUsername(account.username) ?? {};
+  if (!lrn || !stored.parent_id || stored.teacher_id || isSamePerson(stored, account)) return;
+  const isOthers = db.get(
+    `SELECT 1 FROM learners l JOIN family_links f ON f.parent_id = :parent
+     WHERE l.lrn = :lrn AND l.id NOT IN (SELECT learner_id FROM family_links WHERE parent_id = :parent)`,
+    { lrn, parent: stored.parent_id },
+  );
+  if (!isOthers) return;
+  const whose = `It opens the records of other children, those of ${stored.spoken_name}.`;
+  throw invalid({
+    username: [`${whose} Enter F, M or G and the LRN of one of them. Somebody else gets a new account.`],
+  });
 }
 
 const nameOf = ({ firstname, middlename, lastname, suffix }: AccountFields) => ({

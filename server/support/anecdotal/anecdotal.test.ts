@@ -266,6 +266,35 @@ it('goes with a learner to the adviser of the new class; the former one keeps wh
   moveTo(section);
 });
 
+it('tells whoever is given a class of its open records, in one notice', async () => {
+  const report = async () => {
+    const { id } = (await as.adviser('POST', '/anecdotal/records', { ...form, incident_level: 'minor' }))
+      .data;
+    const { report_no } = db.get<{ report_no: string }>(
+      `SELECT report_no FROM anecdotal_records WHERE id = ${id}`,
+    ) ?? { report_no: '' };
+    return { id, report_no };
+  };
+  const [waiting, other, settled] = [await report(), await report(), await report()];
+  await as.adviser('POST', `/anecdotal/records/${settled.id}/acknowledge`);
+  await as.adviser('PUT', `/anecdotal/records/${settled.id}/status`, {
+    status: 'resolved',
+    summary: 'Done.',
+  });
+  const registrar = await school.signIn('registrar');
+  const former = idOf(`SELECT adviser_id AS id FROM sections WHERE id = ${section}`);
+  const name = (adviser_id: number) => registrar('PUT', `/tavrel/sections/${section}`, { adviser_id });
+  expect((await name(idOf("SELECT teacher_id AS id FROM users WHERE username = 'teacher'"))).status).toBe(
+    200,
+  );
+  const { items } = (await as.teacher('GET', '/notifications')).data;
+  const told = items.filter(({ title }: { title: string }) => title.includes('open anecdotal record'));
+  expect(told).toHaveLength(1);
+  expect(told[0].message).toContain(`${waiting.report_no}, ${other.report_no}`);
+  expect(told[0].message).not.toContain(settled.report_no);
+  expect((await name(former)).status).toBe(200);
+});
+
 it('endorses records to nobody who has left the school', async () => {
   const names = async () =>
     (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff.map(
@@ -528,7 +557,7 @@ it.each([
   ['2026-10-07', 'An open anecdotal record will come to your class', ' · Oct 7, 2026'],
 ])('tells the next adviser when a learner comes with an open record, from %s', async (first, title, on) => {
   const mover = idOf(`SELECT MAX(learner_id) AS id FROM stays_now WHERE section_id = ${section}`);
-  const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  const next = idOf('SELECT MAX(id) AS id FROM sections WHERE school_year_id = 2 AND school_id = 1');
   const adviser = "SELECT teacher_id FROM users WHERE username = 'headteacher'";
   db.run(`UPDATE sections SET adviser_id = (${adviser}) WHERE id = ?`, [next]);
   const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [mover] })).data;

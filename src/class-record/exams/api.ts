@@ -70,7 +70,7 @@ export async function openExamPage(turn: {
   return unwrapResponseData(await apiClient.post('/tavrel/exams/session/page', turn));
 }
 
-/** May be sent again: an attempt is finished once, and later submissions get the receipt of the first. */
+/** May be sent again: an attempt is finished once. The same answers get their receipt, others are refused. */
 export async function sendSubmission(
   payload: ExamSubmitPayload,
 ): Promise<{ message?: string; receipt: Partial<SubmissionReceipt> }> {

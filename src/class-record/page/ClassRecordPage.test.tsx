@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
@@ -308,6 +309,20 @@ test('another term opens with the same subject, though the class has others', as
   await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
   await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
   expect(router.state.location.search).toBe('?load=8&period=2');
+});
+
+test('opened from the menu on the first day of a term, a page of last week leads to the new record', async () => {
+  onTestFinished(setClock(() => new Date('2026-09-11T15:00:00+08:00')));
+  const terms = [1, 2].map((period) => ({ ...testRecord({ load: 7 }).load, period, subject_id: 7 }));
+  let opens_first = { load: 7, period: 1 };
+  answers['get /tavrel/loads'] = () => ({ data: { data: { data: terms, opens_first } } });
+  answerFromRecord(testRecord({ load: 7 }));
+  const { router } = await openInWorkspace(<ClassRecordPage />, '/class-record', { actorId });
+  await expect.poll(() => router.state.location.search).toBe('?load=7&period=1');
+  setClock(() => new Date('2026-09-14T07:00:00+08:00'));
+  opens_first = { load: 7, period: 2 };
+  await router.navigate('/class-record');
+  await expect.poll(() => router.state.location.search).toBe('?load=7&period=2');
 });
 
 test('leads on from what was chosen last', async () => {

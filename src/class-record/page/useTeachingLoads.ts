@@ -87,9 +87,14 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   const [switching, setSwitching] = useState(false);
 
   const identity = copyIdentity(context);
-  const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity], {
-    keepAs: 'teaching loads',
-  });
+  // What runs now is another class tomorrow. A record that is open stays so.
+  const day = useRef(manilaDate());
+  if (!selection.load) day.current = manilaDate();
+  const { data, error, loading, reload } = useLoad(
+    () => readLoads(actorId, identity),
+    [actorId, identity, day.current],
+    { keepAs: 'teaching loads' },
+  );
 
   const loads = data?.loads;
   const cachedAt = data?.cachedAt;

@@ -33,7 +33,10 @@ test('a relative is described with what was submitted', () => {
   expect(relativeLine({ ...mother, parent_of: ['Ana Cruz', 'Ben Cruz'] })).toBe(
     'mother: Luz Cruz · new link to the parent on record of Ana Cruz, Ben Cruz',
   );
-  expect(relativeLine({ ...mother, has_namesake: true })).toBe(
+  expect(relativeLine({ ...mother, has_namesake: true, has_number: true })).toBe(
     'mother: Luz Cruz · new link · another Luz Cruz is on record. If it is her, return this and ask for the number that the school has',
+  );
+  expect(relativeLine({ ...mother, has_namesake: true })).toContain(
+    'The school has no number of hers: have one entered with her record first',
   );
 });

@@ -92,10 +92,13 @@ export function relativeLine(member: SubmittedRelative): string {
 }
 
 function newLink(member: SubmittedRelative): string {
-  const { parent_of, has_namesake, firstname, lastname, relationship } = member;
+  const { parent_of, has_namesake, has_number, firstname, lastname, relationship } = member;
   if (parent_of?.length) return `new link to the parent on record of ${parent_of.join(', ')}`;
   if (!has_namesake) return 'new link';
   const name = joinPersonName({ firstname, lastname });
-  const { whom } = pronounsOf(relationship);
-  return `new link · another ${name} is on record. If it is ${whom}, return this and ask for the number that the school has`;
+  const { whom, whose, ofWhom } = pronounsOf(relationship);
+  const namesake = `new link · another ${name} is on record`;
+  return has_number
+    ? `${namesake}. If it is ${whom}, return this and ask for the number that the school has`
+    : `${namesake}, and may be the same. The school has no number of ${ofWhom}: have one entered with ${whose} record first`;
 }

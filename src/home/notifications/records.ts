@@ -34,6 +34,8 @@ export type SubmittedRelative = Partial<FamilyMember> &
     parent_of?: string[];
     /** Another person of this name is on record, or perhaps the same. */
     has_namesake?: boolean;
+    /** The school has a number of that person, by which they are known. */
+    has_number?: boolean;
   };
 
 /** What a learner says of the family, for those who answer for the record. */

@@ -10,7 +10,7 @@ import {
   classSessionLabels,
   termChoices,
 } from '../calendarModel';
-import { sessionFields, typeFields } from './eventDraft';
+import { sessionFields, startFields, typeFields } from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
@@ -44,7 +44,13 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
     >
       {(field, { draft, change }) => (
         <>
-          <TextField label="Start date" required type="date" {...field('event_date')} />
+          <TextField
+            label="Start date"
+            required
+            type="date"
+            {...field('event_date')}
+            onChange={(event_date) => change(startFields(event_date, draft))}
+          />
           <TextField label="End date" type="date" {...field('end_date')} />
           <TextField label="Title" required className="form-grid__wide" {...field('title')} />
           <ChoiceField

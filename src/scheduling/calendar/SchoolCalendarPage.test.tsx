@@ -135,6 +135,18 @@ test('a new event for some sections is sent as entered, and then stands in the c
   });
 });
 
+test('an event of one day stays one when it moves, and a longer one keeps its end', async () => {
+  const { button, dialog } = await open();
+  await button('Aug 24, 2026. Regular whole-day classes').click();
+  await button('Add event on this date').click();
+  const end = dialog.getByLabelText('End date');
+  await dialog.getByLabelText('Start date').fill('2026-08-19');
+  await expect.element(end).toHaveValue('2026-08-19');
+  await end.fill('2026-08-21');
+  await dialog.getByLabelText('Start date').fill('2026-08-18');
+  await expect.element(end).toHaveValue('2026-08-21');
+});
+
 test('a refusal is shown in the form, which keeps what was typed; what is not edited stays as it was', async () => {
   const { button, dialog } = await open();
   await button('Edit Teachers’ training').click();
@@ -189,7 +201,7 @@ test('an event is removed only after the question, and a failure leaves its date
   const day = screen.getByRole('dialog', { name: 'Aug 20, 2026' });
   await button('Aug 20, 2026. Teachers’ training · Morning classes only').click();
   await button('Delete').click();
-  await screen.getByRole('dialog', { name: 'Confirm action' }).getByText('Cancel').click();
+  await screen.getByRole('dialog', { name: 'Teachers’ training' }).getByText('Cancel').click();
   expect(writes()).toEqual([]);
 
   before.delete = () => Promise.reject(new Error('cut off'));

@@ -37,6 +37,12 @@ export function sessionFields(class_session: ClassSession) {
   return { class_session, is_class_day: class_session !== 'none' };
 }
 
+/** An event of one day stays one when it moves. */
+export const startFields = (
+  event_date: string,
+  was: Pick<CalendarEventDraft, 'event_date' | 'end_date'>,
+) => ({ event_date, ...(was.end_date === was.event_date && { end_date: event_date }) });
+
 const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
 
 /** A type that is a day off brings "No classes" along, and takes it away again. The user has the last word. */

@@ -47,6 +47,7 @@ const suggestion = {
 const teachers = [
   { id: 7, lastname: 'Cruz', firstname: 'Ana', employee_id: '70', level_groups: ['jhs'] },
   { id: 8, lastname: 'Lim', firstname: 'Ben', employee_id: '80', level_groups: ['jhs'] },
+  { id: 9, lastname: 'Abueva', firstname: 'Liza', middlename: 'Reyes', level_groups: [], lacks_pool: true },
 ];
 
 function serve(sent: object[]) {
@@ -125,3 +126,19 @@ test('suggested teachers come into sight below the edge of the form', async () =
   await suggest.click();
   await expect.element(screen.getByRole('button', { name: /Ben Lim/ })).toBeInViewport({ ratio: 0.9 });
 });
+
+test.each(['Abueva', 'Liza Abueva', 'abueva, liza reyes'])(
+  '%s, who has no pool yet, can’t be chosen, and the form says why',
+  async (typed) => {
+    serve([]);
+    const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class&schedule=11', {
+      access: { canManageSchedules: true },
+    });
+    const dialog = screen.getByRole('dialog');
+    await dialog.getByLabelText('Teacher').fill(typed);
+    const reason = "Liza R. Abueva has no class program pool. Set it on the teacher's record.";
+    await expect.element(dialog.getByRole('alert')).toHaveTextContent(reason);
+    await dialog.getByLabelText('Teacher').fill('Lim, Ben · 80');
+    await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
+  },
+);

@@ -9,7 +9,7 @@ import type { FieldOf } from '@/app/ui/useSaveForm';
 import { termChoices } from '../calendarModel';
 import { sectionChoices } from '../program/programFilter';
 import { roomChoices } from '../program/roomChoices';
-import { findTeacher, teacherChoiceLabel } from '../program/teacherChoices';
+import { findTeacher, poolProblem, teacherChoiceLabel } from '../program/teacherChoices';
 import type { ClassProgramState } from '../program/useClassProgram';
 import { type ProgramSubject, weekdayNames } from '../programEntries';
 import { postSchedule, putSchedule, putSubjectPlan } from './api';
@@ -153,7 +153,10 @@ export function ScheduleEditor({
               hint={`Searches only teachers with a current ${pool} teaching assignment.`}
               name="teacher_id"
               value={draft.teacher_query}
-              error={field('teacher_id').error}
+              error={
+                (!draft.teacher_id && poolProblem(references.teachers, teachers, draft.teacher_query)) ||
+                field('teacher_id').error
+              }
               theirs={labelOf(field('teacher_id').theirs, page)}
               onChange={typeTeacher}
             />

@@ -1,5 +1,6 @@
 import { groupedBy } from '@/app/groupedBy';
-import { directoryPersonName, joinPersonName, type PersonName } from '@/app/personNames';
+import { directoryPersonName, joinPersonName, type PersonName, spokenName } from '@/app/personNames';
+import { finderOf } from '@/app/textSearch';
 import type { ReferenceTeacher } from '../programApi';
 import { entryTeacherId, type ScheduleEntry } from '../programEntries';
 
@@ -35,6 +36,19 @@ export function findTeacher(
 ): ReferenceTeacher | undefined {
   const typed = text.trim().toLowerCase();
   return teachers.find((teacher) => choiceKey(teacher) === typed);
+}
+
+/** Why somebody of the school, whom the text names and none of the choices, can't be chosen. */
+export function poolProblem(
+  teachers: readonly ReferenceTeacher[],
+  choices: readonly ReferenceTeacher[],
+  text: string,
+): string | undefined {
+  const hasWords = finderOf(text);
+  const isNamed = (teacher: ReferenceTeacher) => hasWords(teacherChoiceLabel(teacher));
+  if (!text.trim() || choices.some(isNamed)) return undefined;
+  const named = teachers.find((teacher) => teacher.lacks_pool && isNamed(teacher));
+  return named && `${spokenName(named)} has no class program pool. Set it on the teacher's record.`;
 }
 
 /** The name as official sheets print it. */

@@ -26,8 +26,8 @@ const receipt = { finished: true, synchronized: true, recorded: true, receipt_id
 
 let submissions: { responses: object; integrity_reason: string | null }[];
 
-/** The first submission is refused, since the learner has hardly begun. */
-async function begin() {
+/** The first submission is refused; without another reason, since the learner has hardly begun. */
+async function begin(refusal = 'The monitor is still initializing.') {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date', 'performance'] });
   submissions = [];
   startTestServer(({ url, data }) => {
@@ -35,7 +35,7 @@ async function begin() {
     if (url.endsWith('/session')) return { data: { data: session } };
     submissions.push(JSON.parse(data ?? ''));
     return submissions.length === 1
-      ? { status: 409, data: { message: 'The monitor is still initializing.' } }
+      ? { status: 409, data: { message: refusal } }
       : { data: { data: receipt } };
   });
   const opened = await openInWorkspace(
@@ -115,4 +115,22 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   await expect.element(screen.getByText('Another page')).toBeVisible();
   expect(closingAsks()).toBe(false);
   await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
+});
+
+test('answers that came after those from another device stay until the teacher has read them', async () => {
+  const refusal = 'This examination was handed in from another device already.';
+  const { screen } = await begin(refusal);
+  await screen.getByRole('textbox', { name: 'Answer' }).fill('Mitosis');
+  await screen.getByRole('button', { name: 'Next question' }).click();
+  await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await screen.getByRole('button', { name: 'Submit now' }).click();
+  await expect.element(screen.getByText(refusal)).toBeVisible();
+  await screen.getByRole('button', { name: 'Return to Quillet Courses & Assessments' }).click();
+  await expect.element(screen.getByText(refusal)).toBeVisible();
+  await screen.getByText('Show the answers to your teacher').click();
+  await expect.element(screen.getByRole('listitem')).toHaveTextContent('Question 1: Mitosis');
+  expect(submissions).toHaveLength(1);
+  await screen.getByRole('button', { name: 'Remove' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
+  await expect.element(screen.getByText(refusal)).not.toBeInTheDocument();
 });

@@ -8,7 +8,7 @@ import { PageHeader } from '@/app/ui/PageHeader';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useRest } from '@/app/ui/useRest';
 import type { ExamSession } from '../records';
-import { answeredQuestions, collectExamResponses, fillExamFields } from './examFields';
+import { answeredQuestions, answersInWords, collectExamResponses, fillExamFields } from './examFields';
 import type { ExamRun } from './examRun';
 import type { Answering } from './examState';
 import { questionNumber, viewOf } from './examView';
@@ -29,9 +29,10 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
   const [answered, setAnswered] = useState<ReadonlySet<number>>(new Set());
 
   const takeAnswers = () => {
-    if (!sheet.current) return;
-    run.answer(collectExamResponses(sheet.current));
-    setAnswered(answeredQuestions(sheet.current));
+    const shown = sheet.current;
+    if (!shown) return;
+    run.answer(collectExamResponses(shown), () => answersInWords(shown));
+    setAnswered(answeredQuestions(shown));
   };
   const take = useRef(takeAnswers);
   take.current = takeAnswers;

@@ -17,6 +17,8 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
   // Another device may have been used before.
   let answers = withAnswers(session.attempt.answers ?? {}, kept?.answers ?? {});
   let shown: ExamResponses = {};
+  let readShown: () => string[] = () => [];
+  const inWords: string[] = [];
   let shownSince = performance.now();
 
   const keep = () => keeper.keep({ answers, position, page: pageNumber() });
@@ -31,9 +33,10 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
     /** How long the learner has had the shown page, in milliseconds, also when the device's clock is put right. */
     shownFor: () => performance.now() - shownSince,
 
-    /** Takes the answers of all shown questions as they stand now. */
-    answer(responses: ExamResponses): void {
+    /** Takes the answers of all shown questions as they stand now, with the function that reads them in words. */
+    answer(responses: ExamResponses, words = readShown): void {
       shown = responses;
+      readShown = words;
       answers = withAnswers(answers, shown);
       keep();
     },
@@ -53,12 +56,16 @@ export async function openAttempt(actorId: number, opened: ExamSession) {
         page: pageNumber() + 1,
         responses: withSlots(shown),
       });
+      inWords.push(...readShown());
       session = { ...session, pages: [next.page], navigation: next.navigation };
       position = 0;
       shown = {};
       shownSince = performance.now();
       keep();
     },
+
+    /** For people, while the page shows them. */
+    inWords: () => [...inWords, ...readShown()],
 
     payload(integrity_reason: IntegrityReason): ExamSubmitPayload {
       const responses = withSlots(answers);

@@ -105,6 +105,7 @@ export function createExamRun(actorId: number) {
       exam: { id, title },
       answered_count,
       question_count,
+      in_words: left.inWords(),
     });
   };
 
@@ -179,7 +180,7 @@ export function createExamRun(actorId: number) {
     open,
     launch,
     start,
-    answer: (responses: ExamResponses) => attempt?.answer(responses),
+    answer: (responses: ExamResponses, inWords?: () => string[]) => attempt?.answer(responses, inWords),
     answers: (): ExamResponses => attempt?.answers() ?? {},
     /** How many questions there are, and how many have an answer. */
     progress: () => attempt?.payload(null) ?? { answered_count: 0, question_count: 0 },

@@ -12,6 +12,8 @@ export type PendingExamSubmission = {
   exam: { id: number; title: string };
   answered_count: number;
   question_count: number;
+  /** The answers as people read them, should the server refuse them. */
+  in_words?: string[];
   created_at: string;
   /** What the server said when it refused them for good. They wait for the learner then, and don't stand in the way. */
   refusal?: string;

@@ -55,7 +55,10 @@ async function submitOnce(submission: PendingExamSubmission, isShown: () => bool
   const text = receiptText(message, receipt);
   if (isShown()) await removePendingExamSubmission(submission.actor_id, submission.attempt_id);
   // The answers themselves have no business on a shared device any more.
-  else await noteOutcome(submission, { receipt: text, payload: { ...submission.payload, responses: {} } });
+  else {
+    const payload = { ...submission.payload, responses: {} };
+    await noteOutcome(submission, { receipt: text, payload, in_words: [] });
+  }
   return text;
 }
 

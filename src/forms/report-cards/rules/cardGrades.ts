@@ -1,6 +1,6 @@
 import { numberIn } from '@/class-record/gradeRules';
 import type { GradeAccess, ReportSubject } from '../api';
-import { isHomeroomOrAral, type Term } from './cardSubjects';
+import { isHomeroomOrAral, subjectsOfferedInTerm, type Term } from './cardSubjects';
 
 const passMark = 75;
 
@@ -13,6 +13,10 @@ export function averageGrade(subjects: readonly ReportSubject[], of: Term | 'fin
   if (isMissing || grades.length === 0) return null;
   return Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length);
 }
+
+/** The average of the year. Until the last term has its subjects, others are still to come. */
+export const generalAverage = (subjects: readonly ReportSubject[]): number | null =>
+  subjectsOfferedInTerm(subjects, 3).length > 0 ? averageGrade(subjects, 'final') : null;
 
 export function averageRemark(average: number | null, withoutAverage = ''): string {
   if (average === null) return withoutAverage;

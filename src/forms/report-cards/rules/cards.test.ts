@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { subjectOf } from '../testReports';
-import { averageGrade, averageRemark } from './cardGrades';
+import { averageGrade, averageRemark, generalAverage } from './cardGrades';
 import { ageOnDate } from './cardLearner';
 import { attendanceMonthColumns, shortMonthLabel } from './cardMonths';
 import { adviserSignatureName, sf9bPdfFileName, sf9PdfFileName } from './cardNames';
@@ -53,6 +53,12 @@ test.each([
 test('the average waits for no grade in homeroom', () => {
   const subjects = [subjectOf('Homeroom', { final_grade: null }), subjectOf('One', { final_grade: 88 })];
   expect(averageGrade(subjects, 'final')).toBe(88);
+});
+
+test('the general average waits for the subjects of the last term', () => {
+  const first = subjectOf('One', { offered_terms: [1], final_grade: 88 });
+  const last = subjectOf('Three', { offered_terms: [3], final_grade: 90 });
+  expect([[first], [first, last]].map(generalAverage)).toEqual([null, 89]);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { orDash } from '@/papers/orDash';
 import type { ReportSubject, SchoolFormReport } from '../api';
-import { averageGrade } from '../rules/cardGrades';
+import { generalAverage } from '../rules/cardGrades';
 import { attendanceMonthColumns } from '../rules/cardMonths';
 import { isYearLongSpecialized, terms, withoutHomeroom } from '../rules/cardSubjects';
 import { AttendanceRecord } from './AttendanceRecord';
@@ -40,7 +40,7 @@ export function Sf9ProgressPage({ data, blankGrades = false }: Props) {
             </p>
             <SpecializedTable subjects={subjects.filter(isYearLongSpecialized)} blankGrades={blankGrades} />
           </section>
-          <GeneralAverage average={blankGrades ? '' : orDash(averageGrade(subjects, 'final'))} />
+          <GeneralAverage average={blankGrades ? '' : orDash(generalAverage(subjects))} />
           <section>
             <h3>PERFORMANCE DESCRIPTORS</h3>
             <Descriptors />

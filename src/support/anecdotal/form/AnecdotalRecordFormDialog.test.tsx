@@ -66,6 +66,8 @@ async function openForm() {
 test('a group report needs two learners, and is sent with what the period says', async () => {
   const { requests } = startTestServer(() => ({ data: { data: { id: 12 } } }));
   const { screen, choose, onSaved } = await openForm();
+  // Somebody may write down what is done to a child at home.
+  await expect.element(screen.getByText(/told at once, and read this.*danger at home/)).toBeVisible();
   await choose('Subsection', 'Grade 8 — Rizal A');
   await choose('Subject (', 'SCI · Science');
   const date = screen.getByLabelText('Date', { exact: false }).first();

@@ -45,7 +45,13 @@ export function ObservationFields({ options, field, draft, change, choices, choo
       )}
       <TextAreaField
         label="Factual narrative"
-        hint={draft.student_ids.length > 1 && 'The family of each learner reads this: tell it without names.'}
+        hint={[
+          'The learner and the family are told at once, and read this.',
+          draft.student_ids.length > 1 && 'Tell it without names: each family reads it.',
+          'If the child may be in danger at home, speak to the guidance office first.',
+        ]
+          .filter(Boolean)
+          .join(' ')}
         className="form-grid__wide"
         rows={4}
         minLength={10}
