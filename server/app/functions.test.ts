@@ -53,6 +53,12 @@ it('a teacher who is librarian too acts in one function at a time, first in that
   expect(await refusal('/tavrel/certificates/lac')).toContain('Another of your functions');
   expect(await refusal('/tavrel/enrollment')).toContain('Your account may not');
 
+  const section = idOf("SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2");
+  const roster = (send: typeof teacher) =>
+    dataOf(send('GET', `/tavrel/attendance/daily?section_id=${section}`));
+  expect(await roster(inMode(teacher, 'librarian'))).toMatchObject({ taken_in_other_function: true });
+  expect(await roster(teacher)).toMatchObject({ taken_in_other_function: false });
+
   await dataOf(inMode(teacher, 'librarian')('GET', '/auth/me'));
   const { data } = await school.send('POST', '/auth/login', {
     identifier: 'teacher',
