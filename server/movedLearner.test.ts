@@ -932,11 +932,48 @@ describe('a mistake that is corrected the next day', () => {
     expect(transferred_in.month.total).toBe(1);
   });
 
+  const refused = {
+    enrollment_date: [
+      'Rosal has marked the learner present on Oct 6. If they were never there, correct its attendance first; then no trace remains. Otherwise give the day of the change.',
+    ],
+  };
+  it.each(['Sampaguita', 'Narra'] as const)(
+    'is asked about when one press has marked the whole class present, for who goes to %s',
+    async (name) => {
+      await moveTo('Rosal');
+      await mark('Rosal', 'day');
+      await nextDay();
+      expect((await moveTo(name)).errors).toEqual(refused);
+      await mark('Rosal', 'absent');
+      expect((await moveTo(name)).status).toBe(200);
+      expect(stays().map((stay) => stay.name)).not.toContain('Rosal');
+    },
+  );
+
+  it('is asked about when the learner is off the wrong list already, but not where there is no field for a day', async () => {
+    await moveTo('Rosal');
+    await mark('Rosal', 'day');
+    await nextDay();
+    const asLearner = await school.signIn('learner');
+    await asLearner('PUT', '/tavrel/profile/enrollment', { section_id: sections.Sampaguita });
+    const { registration_requests } = (await asPrincipal('GET', '/tavrel/accounts')).data;
+    const { id } = registration_requests.find(
+      (request: { display_type: string }) => request.display_type === 'Section change',
+    );
+    const path = `/tavrel/accounts/registrations/${id}`;
+    expect((await asPrincipal('POST', path, { decision: 'approved' })).status).toBe(200);
+    expect(stays().slice(-2)).toMatchObject([{ name: 'Rosal' }, { name: 'Sampaguita', start: '2026-10-07' }]);
+
+    await moveTo('Rosal');
+    await takeOff('Rosal');
+    expect((await putOn('Sampaguita')).errors).toEqual(refused);
+  });
+
   it('is none when the learner was there, or had left the school', async () => {
     await moveTo('Rosal');
     await mark('Rosal', 'day');
     await nextDay();
-    await moveTo('Sampaguita');
+    await moveTo('Sampaguita', { enrollment_date: '2026-10-07' });
     expect(stays()).toMatchObject([
       { name: 'Sampaguita', exit: 'moved_section' },
       { name: 'Rosal', exit: 'moved_section' },
@@ -949,6 +986,39 @@ describe('a mistake that is corrected the next day', () => {
     await putOn('Sampaguita');
     expect(stays().slice(-2)).toMatchObject([{ exit: 'transferred_out' }, { start: '2026-10-09' }]);
   });
+});
+
+const scopeOf = (name: SectionName, values: object) =>
+  asRegistrar('PUT', `/tavrel/sections/${sections[name]}/learners/${learner}/attendance-scope`, {
+    ...{ attendance_start_date: '2026-06-01', entry_type: 'regular' },
+    ...values,
+  });
+
+it('counts no transfer that was entered ahead when the learner is in another class by then', async () => {
+  const left = { attendance_end_date: '2026-10-30', exit_type: 'transferred_out' };
+  expect((await scopeOf('Sampaguita', left)).status).toBe(200);
+  expect((await enterMove('Rosal', '2026-10-07')).status).toBe(200);
+  const { total } = (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-10')).data;
+  school.server.clock.set('2026-10-12T09:05:00+08:00');
+  expect((await sf2('Sampaguita', '2026-10')).row.remarks).toBe('Moved out to Rosal Oct 6');
+  expect(total.transferred_out.month.total).toBe(1);
+});
+
+it('keeps the stay of a learner whose first day is still to come', async () => {
+  const { db } = school.server;
+  const firstDays = () =>
+    db
+      .all<{ day: string }>(
+        'SELECT enrolled_on AS day FROM enrollments WHERE learner_id = ? AND school_year_id = 2 ORDER BY 1',
+        [learner],
+      )
+      .map(({ day }) => day);
+  const left = { attendance_end_date: '2026-10-05', exit_type: 'transferred_out' };
+  expect((await scopeOf('Sampaguita', left)).status).toBe(200);
+  for (const attendance_start_date of ['2026-11-03', '2026-11-04']) {
+    expect((await scopeOf('Sampaguita', { attendance_start_date })).status).toBe(200);
+    expect(firstDays()).toEqual(['2026-06-01', attendance_start_date]);
+  }
 });
 
 it('closes the former class to a beadle who has left it', async () => {

@@ -41,6 +41,7 @@ async function openWalk(seed: number): Promise<Walk> {
     'UPDATE enrollments SET enrolled_on = ?, exit_date = NULL, exit_type = NULL WHERE school_year_id = 2',
     [firstDay],
   );
+  db.run('UPDATE school_years SET start_date = ? WHERE id = 2', [firstDay]);
   clock.set(`${firstDay}T10:00:00+08:00`);
   const advisers: Walk['advisers'] = new Map();
   const sections = db
@@ -100,6 +101,11 @@ const hasMarks = ({ school }: Walk, learner: number, { section, from }: Stay) =>
     [learner, section, from],
   ) !== undefined;
 
+/** The office gives the day if it is ahead, or when it is asked whether somebody was in a class for some days by mistake. */
+async function placeFrom({ today }: Walk, from: string, send: (date: object) => ReturnType<Send>) {
+  if (from > today || (await send({})).status === 422) await dataOf(send({ enrollment_date: from }));
+}
+
 const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Promise<Stay[] | undefined>> = {
   async moves(walk, learner, stays) {
     const { asRegistrar, random, sections, today } = walk;
@@ -109,9 +115,9 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     // Today, or on a day that is still ahead.
     const from = random.chance(0.3) ? addDays(today, 1 + random.below(9)) : today;
     if (from > lastDay) return;
-    const date = from === today ? {} : { enrollment_date: from };
-    await dataOf(
-      asRegistrar('PUT', `/tavrel/students/${learner}`, { section_id: section, grade_level: null, ...date }),
+    const path = `/tavrel/students/${learner}`;
+    await placeFrom(walk, from, (date) =>
+      asRegistrar('PUT', path, { section_id: section, grade_level: null, ...date }),
     );
     return enter(walk, stays, section, from);
   },
@@ -163,7 +169,8 @@ const events: Record<string, (walk: Walk, learner: number, stays: Stay[]) => Pro
     await dataOf(asRegistrar('DELETE', `/tavrel/students/${learner}`));
     await dataOf(asRegistrar('GET', `/tavrel/students/${learner}`));
     const section = random.pick(sections);
-    await dataOf(asRegistrar('POST', `/tavrel/sections/${section}/learners`, { student_ids: [learner] }));
+    const path = `/tavrel/sections/${section}/learners`;
+    await placeFrom(walk, today, (date) => asRegistrar('POST', path, { student_ids: [learner], ...date }));
     return enter(walk, [...stays.filter(({ from }) => from <= today)], section, today);
   },
   async pays({ asPrincipal, paid, today }, learner, stays) {

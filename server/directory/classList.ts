@@ -207,13 +207,14 @@ function saveMovement(call: Call): null {
   const field = 'attendance_start_date';
   const hasReturned = former.end !== null && start > former.end;
   if (hasReturned) {
-    const enrollment = { section_id: section.id, enrollment_status: 'enrolled', enrollment_date: start };
-    enroll(call, learner, enrollment, field);
+    // The form still shows how they came the first time. Grade 7 has another word for who transferred in.
+    const enrollment_status = sent.entry_type === 'regular' ? 'enrolled' : 'transferred_in';
+    enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: start }, field);
   } else {
     changeFirstDay(call, former, start, editableSections(call), field);
   }
   const isStillPlanned = former.exit_type === 'moved_section' && end === former.end && !exit_type;
-  if (!isStillPlanned) cancelPlans(call, learner, section.school_year_id);
+  if (!isStillPlanned) cancelPlans(call, learner, section.school_year_id, start);
   db.run(
     `UPDATE enrollments SET entry_type = COALESCE(:entry, entry_type), exit_date = :end, exit_type = :exit, exit_reason_code = :code,
        exit_reason_note = :note, is_active = :newest

@@ -22,7 +22,14 @@ import { listRecords, type RecordKind, type Row, readRecord } from '../core/reco
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { remarkOnNamesake } from './namesakes.ts';
-import { changeFirstDay, type Enrollment, enroll, goesOnOrComes, takeOff } from './placement.ts';
+import {
+  changeFirstDay,
+  changeStatus,
+  type Enrollment,
+  enroll,
+  goesOnOrComes,
+  takeOff,
+} from './placement.ts';
 import {
   idList,
   isLimited,
@@ -303,8 +310,7 @@ function changePlace(call: Call, former: Learner): void {
     return;
   }
   if (isNewDate) changeFirstDay(call, stay, first, editableSections(call));
-  if (!isShown)
-    db.run('UPDATE enrollments SET enrollment_status = ? WHERE id = ?', [enrollment_status, stay.id]);
+  if (!isShown) changeStatus(db, stay, enrollment_status);
 }
 
 function requireEditable(call: Call, { section_id, grade_level }: Enrollment): void {

@@ -4,11 +4,20 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { always } from '../scheduling/classPlan.ts';
+import { movementsOf } from '../forms/schoolMovement.ts';
 import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
+import {
+  hasRecords,
+  isMistake,
+  isRecent,
+  latelyFrom,
+  leftSchool,
+  requireNotMarkedByMistake,
+  usualFirstDay,
+} from './firstDay.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
 
 /**
@@ -23,53 +32,30 @@ export type Enrollment = {
   enrollment_date: string | null;
 };
 
-const leftSchool = ['transferred_out', 'dropped_out'];
-
-/** In SQL: whether the class has such marks `m`, or scores, of the learner from a stay `e`. */
-const hasScoresOr = (marks: string) => `(EXISTS (SELECT 1 FROM attendance_marks m
-    WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND ${marks}
-      AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
-  OR EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
-    CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
-    WHERE r.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)
-      -- Where several sections share an assessment, the score is that of the class in which it was entered.
-      AND (i.item_scope <> 'shared'
-        OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}'))))`;
-const hasRecords = hasScoresOr('m.status IS NOT NULL');
-
-/** In SQL: nobody has seen the learner in the class of a recent stay `e`. Whoever is on its list is marked absent there. */
-const isMistake = `(e.enrolled_on >= :lately AND COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}')
-  AND NOT ${hasScoresOr("m.status IN ('present', 'late')")})`;
-const daysToNotice = 7;
-
 /**
- * In SQL: others were marked in the class of the stay `e` long ago, and the learner never was: they were entered there only
- * lately, for days that were over.
- */
-const isBackdated = `(COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}') AND NOT ${hasRecords}
-  AND EXISTS (SELECT 1 FROM attendance_marks a WHERE a.section_id = e.section_id AND a.status IS NOT 'present'
-    AND a.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, a.date) AND a.date < :lately))`;
-
-/**
- * From that day on, or today, the learner is in the section; a stay in another one ends the day before. Who was forgotten
- * in a former year was there from its first day.
+ * From that day on, or the usual one, the learner is in the section; a stay in another one ends the day before. Who was
+ * forgotten in a former year was there from its first day.
  */
 export function enroll(
   call: Call,
   learner: number,
-  { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
+  { section_id, enrollment_date, ...asked }: Omit<Enrollment, 'grade_level'>,
   field = 'enrollment_date',
 ): void {
   const { db, now, viewer } = call;
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
-  const isForgotten = today > year.end && !staysOfLearner(db, learner, viewer.school_year_id).length;
+  const isNew = !staysOfLearner(db, learner, viewer.school_year_id).length;
+  const isForgotten = isNew && today > year.end;
+  const isPutBack = isNew && asked.enrollment_status === 'enrolled' && wasTransferee(call, learner);
+  const enrollment_status = isPutBack ? 'transferred_in' : asked.enrollment_status;
   const isNewest = isNewestYear(db, viewer.school_year_id);
   if (isForgotten && !enrollment_date && isNewest) throw dayMissing(year, isNewest, field);
+  // A request that is approved has no field for a day.
+  if (!enrollment_date && field !== 'decision') requireNotMarkedByMistake(call, learner, section_id, field);
   const first =
     enrollment_date ??
-    mistakenSince(call, learner, section_id) ??
-    (isForgotten ? year.start : latest(year.start, earliest(today, year.end)));
+    (isForgotten ? year.start : usualFirstDay(call, learner, { section_id, enrollment_status }, year));
   requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learner]);
@@ -84,13 +70,14 @@ export function enroll(
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
-    const hadLeftSchool = leftSchool.includes(before.exit_type ?? '');
+    // Who was to leave later, and is in another class by then, hasn't left.
+    const hadLeftSchool = leftSchool.includes(before.exit_type ?? '') && until < first;
     if (isSame && (until >= first || (until === last && !hadLeftSchool))) {
       // Taken off or moved by mistake: the stay goes on.
-      db.run(
-        'UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = ? WHERE id = ?',
-        [enrollment_status, before.id],
-      );
+      db.run('UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL WHERE id = ?', [
+        before.id,
+      ]);
+      if (enrollment_status !== 'enrolled') changeStatus(db, before, enrollment_status);
       return;
     }
     if (!enrollment_date && today > year.end) throw dayMissing(year, isNewest, field);
@@ -101,12 +88,13 @@ export function enroll(
       before.id,
     ]);
   }
-  // Who came to the school on that day did so whichever class it was.
-  const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first);
+  // How somebody came to the school holds whichever class it was. The day of entry is a new one: the correction may be
+  // wrong, too.
+  const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first || !before);
   const status = enrollment_status === 'enrolled' ? entry?.enrollment_status : undefined;
   db.run(
-    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on)
-     VALUES (?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on, entered_on)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
     [
       learner,
       viewer.school_year_id,
@@ -114,9 +102,23 @@ export function enroll(
       status ?? enrollment_status,
       entry?.entry_type ?? null,
       first,
+      today,
     ],
   );
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
+}
+
+/** What became of a transferee's year takes the place of "transferred in", and School Form 4 still counts the transfer. */
+export function changeStatus(db: Database, { id, section_id }: Stay, status: string): void {
+  const isOutcome = status === 'promoted' || status === 'retained';
+  const isTransferee =
+    isOutcome &&
+    movementsOf(db, [section_id]).some(({ kind, stay_id }) => kind === 'transferred_in' && stay_id === id);
+  db.run('UPDATE enrollments SET enrollment_status = ?, entry_type = COALESCE(?, entry_type) WHERE id = ?', [
+    status,
+    isTransferee ? 'transferred_in' : null,
+    id,
+  ]);
 }
 
 /** Until the next year is open, whoever is entered may be a newcomer for that one. */
@@ -134,31 +136,13 @@ const dayMissing = ({ start, end }: { start: string; end: string }, isNewest: bo
     ],
   });
 
-/**
- * The day since which a learner who goes to this section has only been misplaced: in classes that never saw them, or on
- * no list. Whoever corrects that a few days later types no day.
- */
-function mistakenSince({ db, viewer, now }: Call, learner: number, section_id: number): string | undefined {
-  const today = manilaDate(now);
-  const lately = addDays(today, -daysToNotice);
-  const stays = db.all<Stay & { is_mistake: number }>(
-    `SELECT e.section_id, e.enrolled_on AS start, e.exit_date AS end, e.exit_type,
-       ${isMistake} OR ${isBackdated} AS is_mistake
-     FROM enrollments e WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.enrolled_on <= :today
-     ORDER BY e.enrolled_on DESC`,
-    { learner, year: viewer.school_year_id, today, lately },
-  );
-  let since: string | undefined;
-  for (const { section_id: place, start, end, exit_type, is_mistake } of stays) {
-    if (place === section_id) {
-      const isOff = end !== null && end < today && !leftSchool.includes(exit_type ?? '');
-      return isOff && addDays(end, 1) >= lately ? addDays(end, 1) : since;
-    }
-    if (!is_mistake) return since;
-    since = start;
-  }
-  return since;
-}
+/** A stay that was taken back before anything was on record there says how the learner came. */
+const wasTransferee = ({ db, viewer }: Call, learner: number): boolean =>
+  db.get(
+    `SELECT 1 FROM withdrawn_stays w JOIN sections s ON s.id = w.section_id
+     WHERE w.learner_id = ? AND w.is_transferee AND s.school_year_id = ?`,
+    [learner, viewer.school_year_id],
+  ) !== undefined;
 
 type Entry = { enrolled_on: string; enrollment_status: string; entry_type: string | null };
 
@@ -174,7 +158,7 @@ function removeOvertaken(
        AND (enrolled_on > :today
          OR enrolled_on >= :first AND (enrolled_on = :today OR ${isMistake} OR NOT ${hasRecords}))
      RETURNING enrolled_on, enrollment_status, entry_type`,
-    { learner, school_year, first, today, lately: addDays(today, -daysToNotice) },
+    { learner, school_year, first, today, lately: latelyFrom(today) },
   );
 }
 
@@ -282,13 +266,12 @@ export function changeFirstDay(
   db.run('UPDATE enrollments SET enrolled_on = ? WHERE id = ?', [first, stay.id]);
 }
 
-/** A move that was planned for later doesn't take place. */
-export function cancelPlans({ db, now }: Call, learner: number, schoolYear: number): void {
-  db.run('DELETE FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND enrolled_on > ?', [
-    learner,
-    schoolYear,
-    manilaDate(now),
-  ]);
+/** A move that was planned for later doesn't take place. The stay that begins on the day `kept` may itself be ahead. */
+export function cancelPlans({ db, now }: Call, learner: number, schoolYear: number, kept = ''): void {
+  db.run(
+    'DELETE FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND enrolled_on > ? AND enrolled_on <> ?',
+    [learner, schoolYear, manilaDate(now), kept],
+  );
 }
 
 /** In SQL: the year of a place `e` has days left. Whoever was in class to its last one has finished it there. */
@@ -303,25 +286,28 @@ type Listed = {
   end: string | null;
   recorded: number;
   came: number;
+  has_left: number;
 };
 
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
- * today if they came. School Form 4 goes on counting who had left the school. Answers how many there were.
+ * today if they came. Who has long been on the list stays on its papers without a mark, too: many a class marks only who
+ * is absent. School Form 4 goes on counting who had left the school. Answers how many there were.
  */
 export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
   const { db, now } = call;
   const today = manilaDate(now);
   const listed = db.all<Listed>(
     `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
-       (${hasRecords} OR COALESCE(e.exit_type, 'moved_section') <> 'moved_section') AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
+       e.has_left AND COALESCE(e.exit_type, 'moved_section') <> 'moved_section' AS has_left,
+       ${hasRecords} OR NOT ${isRecent} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
          AND m.section_id = e.section_id AND m.date = :today AND m.status IN ('present', 'late')) AS came
      FROM class_lists e WHERE ${condition}`,
-    { ...values, today },
+    { ...values, today, lately: latelyFrom(today) },
   );
-  for (const { id, learner_id, school_year_id, start, end, recorded, came } of listed) {
+  for (const { id, learner_id, school_year_id, start, end, recorded, came, has_left } of listed) {
     cancelPlans(call, learner_id, school_year_id);
-    if (!recorded) {
+    if (!recorded && !has_left) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       continue;
     }
@@ -329,8 +315,8 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
     const year = yearSpan(db, school_year_id);
     db.run(
       `UPDATE enrollments SET is_active = 0, exit_date = ?,
-         exit_type = iif(exit_type IS NULL OR exit_type = 'moved_section', 'removed', exit_type) WHERE id = ?`,
-      [earliest(end ?? year.end, earliest(last, year.end)), id],
+         exit_type = iif(?, exit_type, 'removed') WHERE id = ?`,
+      [earliest(end ?? year.end, earliest(last, year.end)), has_left, id],
     );
   }
   return listed.length;

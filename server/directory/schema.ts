@@ -166,6 +166,8 @@ CREATE TABLE enrollments (
   -- The first and, after an exit, the last day that counts in the section, and how they came.
   enrolled_on TEXT NOT NULL,
   entry_type TEXT,
+  -- The day on which the stay was written, which nothing changes. Unknown for those of earlier releases.
+  entered_on TEXT,
   -- Besides the official ways out: moved_section, and removed for who was taken off the class list.
   exit_type TEXT,
   exit_reason_code TEXT,
@@ -183,10 +185,13 @@ CREATE UNIQUE INDEX enrollments_by_learner ON enrollments (learner_id, school_ye
 CREATE TABLE withdrawn_stays (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
+  -- Whoever is put back on a list has still come from another school.
+  is_transferee INTEGER,
   PRIMARY KEY (section_id, learner_id)
 ) WITHOUT ROWID;
 CREATE TRIGGER stay_withdrawn AFTER DELETE ON enrollments BEGIN
-  INSERT OR IGNORE INTO withdrawn_stays VALUES (OLD.section_id, OLD.learner_id);
+  INSERT OR REPLACE INTO withdrawn_stays
+  VALUES (OLD.section_id, OLD.learner_id, OLD.enrollment_status = 'transferred_in' AND OLD.entry_type IS NOT 'regular');
 END;
 ${staysViews}
 CREATE TABLE parents (

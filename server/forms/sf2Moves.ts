@@ -1,7 +1,7 @@
 import type { Stay } from '../directory/stays.ts';
 import { shortDate } from './sf2Remarks.ts';
 
-export type Move = { date: string; text: string; kind: 'late' | 'moved_in' | 'left' };
+export type Move = { date: string; text: string; kind: 'late' | 'came' | 'left' };
 
 const exits: Record<string, string> = {
   transferred_out: 'Transferred out',
@@ -13,20 +13,28 @@ const hadLeftSchool = ({ exit_type }: Stay) => exit_type !== null && exit_type i
 
 /**
  * How a learner came to a section and left it in the year, for the remarks of School Form 2. Who comes from another
- * section of the school is not enrolled late.
+ * section is not enrolled late, nor who comes from another school: `transferees` has the stays that began so.
  */
-export function movesOf(stays: Stay[], sectionId: number, firstFriday: string, today: string): Move[] {
+export function movesOf(
+  stays: Stay[],
+  sectionId: number,
+  { transferees, firstFriday, today }: { transferees: Set<number>; firstFriday: string; today: string },
+): Move[] {
   return stays.flatMap((stay, at): Move[] => {
-    const { section_id, start, end, exit_type } = stay;
+    const { id, section_id, start, end, exit_type } = stay;
     if (section_id !== sectionId) return [];
     const before = stays[at - 1];
     const after = stays[at + 1];
     const moves: Move[] = [];
     if (before && !hadLeftSchool(before)) {
       const text = before.section_id === sectionId ? 'Returned' : `Moved in from ${before.section_name}`;
-      moves.push({ date: start, text: `${text} ${shortDate(start)}`, kind: 'moved_in' });
+      moves.push({ date: start, text: `${text} ${shortDate(start)}`, kind: 'came' });
     } else if (start > firstFriday) {
-      moves.push({ date: start, text: `Late enrollment ${shortDate(start)}`, kind: 'late' });
+      moves.push(
+        transferees.has(id)
+          ? { date: start, text: `Transferred in ${shortDate(start)}`, kind: 'came' }
+          : { date: start, text: `Late enrollment ${shortDate(start)}`, kind: 'late' },
+      );
     }
     if (end !== null && end <= today) {
       const hasMoved = exit_type === 'moved_section' && after && after.section_id !== sectionId;

@@ -74,12 +74,16 @@ function sf2Report(call: Call): Sf2Report {
     section,
     roster.map(({ id }) => id),
   );
-  const movesIn = ({ id }: { id: number }) => movesOf(stays.get(id) ?? [], section.id, firstFriday, today);
+  const listed = new Set(roster.map(({ id }) => id));
+  const moves = movementsOf(db, [section.id]).filter(({ learner_id }) => listed.has(learner_id));
+  const transferees = new Set(
+    moves.flatMap(({ kind, stay_id }) => (kind === 'transferred_in' ? stay_id : [])),
+  );
+  const movesIn = ({ id }: { id: number }) =>
+    movesOf(stays.get(id) ?? [], section.id, { transferees, firstFriday, today });
   const students = learnerRows(call, section, read, span, days, movesIn);
   const figures = attendanceFigures(students, earliest(end, today));
   const recorder = recorderOf(db, viewer, section);
-  const listed = new Set(roster.map(({ id }) => id));
-  const moves = movementsOf(db, [section.id]).filter(({ learner_id }) => listed.has(learner_id));
 
   const late = roster.filter((learner) =>
     movesIn(learner).some(

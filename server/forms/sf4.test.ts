@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { draftOf, movementOf } from '../../src/directory/roster/movement.ts';
 import type { SexTriple } from '../../src/forms/api.ts';
 import type { Sf4Figures, Sf4Report } from '../../src/forms/sf4/api.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
@@ -135,4 +136,96 @@ it('lists a new section from the month of its first learner on', async () => {
   const move = { section_id: id, grade_level: null, enrollment_date: '2026-10-07' };
   expect((await asPrincipal('PUT', `/tavrel/students/${mate?.id}`, move)).status).toBe(200);
   expect(await listedIn()).toEqual(['2026-10', '2026-11']);
+});
+
+describe('who came from another school', () => {
+  const list = (section: number) => `/tavrel/sections/${section}/learners`;
+  const transferredIn = async (month: string) => (await sf4(month)).total?.transferred_in?.month?.total;
+  const newcomer = {
+    ...{ lrn: '108240990001', lastname: 'Bago', firstname: 'Ana', sex: 'Female', birthdate: '2013-09-01' },
+    enrollment_status: 'transferred_in',
+  };
+  const promote = async (id: number) => {
+    school.server.clock.set('2027-03-30T09:05:00+08:00');
+    asPrincipal = await school.signIn('principal');
+    const reply = await asPrincipal('PUT', `/tavrel/students/${id}`, { enrollment_status: 'promoted' });
+    expect(reply).toMatchObject({ status: 200, data: { enrollment_status: 'promoted' } });
+  };
+  const idOf = (name: string) =>
+    school.server.db.get<{ id: number }>(
+      'SELECT id FROM sections WHERE school_year_id = 2 AND section_name = ?',
+      [name],
+    )?.id ?? 0;
+
+  it.each([
+    ['Sampaguita', 'moved_in'],
+    ['Narra', 'transferred_in'],
+  ])('did so whatever becomes of the year, in %s', async (name, entry_type) => {
+    const section = idOf(name);
+    const { id } = (await asPrincipal('POST', `${list(section)}/manual`, newcomer)).data;
+    expect(await transferredIn('2026-10')).toBe(1);
+    await promote(id);
+    expect(await transferredIn('2026-10')).toBe(1);
+    const { roster, section: shown } = (await asPrincipal('GET', list(section))).data;
+    const form = movementOf(
+      draftOf(
+        roster.find((learner: { id: number }) => learner.id === id),
+        shown,
+      ),
+    );
+    expect(form.entry_type).toBe(entry_type);
+    expect((await asPrincipal('PUT', `${list(section)}/${id}/attendance-scope`, form)).status).toBe(200);
+    expect(await transferredIn('2026-10')).toBe(1);
+  });
+
+  it('has transferred in again after a transfer out, which Grade 7 calls "Moved in"', async () => {
+    const section = idOf('Rosal');
+    const [learner] = (await asPrincipal('GET', list(section))).data.roster;
+    const save = (scope: Record<string, unknown>) =>
+      asPrincipal('PUT', `${list(section)}/${learner.id}/attendance-scope`, scope);
+    const left = { attendance_end_date: '2026-10-05', exit_type: 'transferred_out' };
+    await save({ attendance_start_date: '2026-06-01', entry_type: 'regular', ...left });
+    const back = { attendance_start_date: '2026-10-06', entry_type: 'moved_in' };
+    expect((await save(back)).status).toBe(200);
+    expect(await transferredIn('2026-10')).toBe(1);
+  });
+
+  it('has transferred in again after a transfer out, and only once when the class changes', async () => {
+    const [learner] = (await asPrincipal('GET', list(idOf('Narra')))).data.roster;
+    const path = `/tavrel/students/${learner.id}`;
+    school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ?', [learner.id]);
+    const left = { attendance_end_date: '2026-08-14', exit_type: 'transferred_out' };
+    const scope = { attendance_start_date: '2026-06-01', entry_type: 'regular', ...left };
+    await asPrincipal('PUT', `${list(idOf('Narra'))}/${learner.id}/attendance-scope`, scope);
+    const back = { enrollment_status: 'transferred_in', enrollment_date: '2026-09-14' };
+    expect((await asPrincipal('PUT', path, back)).status).toBe(200);
+    await asPrincipal('PUT', path, { section_id: idOf('Molave'), enrollment_date: '2026-10-07' });
+    expect([await transferredIn('2026-09'), await transferredIn('2026-10')]).toEqual([1, 0]);
+    await promote(learner.id);
+    expect([await transferredIn('2026-09'), await transferredIn('2026-10')]).toEqual([1, 0]);
+  });
+
+  it('stays one when taken off the list before the first class, and put on another', async () => {
+    const { id } = (await asPrincipal('POST', `${list(idOf('Sampaguita'))}/manual`, newcomer)).data;
+    await asPrincipal('DELETE', `${list(idOf('Sampaguita'))}/${id}`);
+    expect(await transferredIn('2026-10')).toBe(0);
+    await asPrincipal('POST', list(idOf('Rosal')), { student_ids: [id] });
+    expect(await transferredIn('2026-10')).toBe(1);
+  });
+
+  it('stays one when taken off the list by mistake, and is no late enrollee', async () => {
+    const section = idOf('Sampaguita');
+    const { id } = (await asPrincipal('POST', `${list(section)}/manual`, newcomer)).data;
+    const day = { section_id: section, date: '2026-10-06', student_ids: [id], pattern: 'day' };
+    await asPrincipal('PUT', '/tavrel/attendance/day-pattern', day);
+    school.server.clock.set('2026-10-07T09:05:00+08:00');
+    await asPrincipal('DELETE', `${list(section)}/${id}`);
+    await asPrincipal('POST', list(section), { student_ids: [id] });
+    expect(await transferredIn('2026-10')).toBe(1);
+    const { data } = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-10`);
+    expect(data.late_enrollment.total).toBe(0);
+    expect(data.students.find((learner: { id: number }) => learner.id === id).remarks).toBe(
+      'Transferred in Oct 6',
+    );
+  });
 });

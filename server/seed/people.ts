@@ -33,6 +33,7 @@ export type Enrollment = {
   school_year_id: number;
   section_id: number;
   enrolled_on: string;
+  entered_on: string;
   exit_type: string | null;
   exit_date: string | null;
 };
@@ -118,14 +119,18 @@ function enrollmentsOf(
   { lastYear, thisYear }: Record<'lastYear' | 'thisYear', SchoolYear>,
   random: Random,
 ) {
-  const enroll = (year: SchoolYear, section: Section, exit?: string): Enrollment => ({
-    learner_id: id,
-    school_year_id: year.id,
-    section_id: section.id,
-    enrolled_on: addDays(year.start_date, random.chance(0.04) ? 3 + random.below(8) : 0),
-    exit_type: exit ?? null,
-    exit_date: exit ? addDays(year.start_date, 18) : null,
-  });
+  const enroll = (year: SchoolYear, section: Section, exit?: string): Enrollment => {
+    const first = addDays(year.start_date, random.chance(0.04) ? 3 + random.below(8) : 0);
+    return {
+      learner_id: id,
+      school_year_id: year.id,
+      section_id: section.id,
+      enrolled_on: first,
+      entered_on: first,
+      exit_type: exit ?? null,
+      exit_date: exit ? addDays(year.start_date, 18) : null,
+    };
+  };
   const { section } = child.seat;
   if (section.school_year_id === lastYear.id) return [enroll(lastYear, section)];
   const current = enroll(thisYear, section, child.exit);

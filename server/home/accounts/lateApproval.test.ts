@@ -24,6 +24,6 @@ it('puts nobody who is accepted after the school year into its class', async () 
   const classList = `/tavrel/sections/${id}/learners`;
   const [learner] = (await registrar('GET', `${classList}?search=108234209917`)).data.candidates;
   await registrar('POST', classList, { student_ids: [learner.id] });
-  expect(places()).toEqual([{ year, enrolled_on: '2027-06-08' }]);
+  expect(places()).toEqual([{ year, enrolled_on: '2027-06-07' }]);
   school.server.close();
 });

@@ -557,7 +557,7 @@ it.each([
   ['2026-10-07', 'An open anecdotal record will come to your class', ' · Oct 7, 2026'],
 ])('tells the next adviser when a learner comes with an open record, from %s', async (first, title, on) => {
   const mover = idOf(`SELECT MAX(learner_id) AS id FROM stays_now WHERE section_id = ${section}`);
-  const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  const next = idOf('SELECT MAX(id) AS id FROM sections WHERE school_year_id = 2 AND school_id = 1');
   const adviser = "SELECT teacher_id FROM users WHERE username = 'headteacher'";
   db.run(`UPDATE sections SET adviser_id = (${adviser}) WHERE id = ?`, [next]);
   const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [mover] })).data;

@@ -6,6 +6,7 @@ const learner: MovingLearner = { id: 1, lrn: '108213200052', lastname: 'Cruz', f
 test.each([
   [{ grade_level: 7, enrollment_status: 'transferred_in' }, 'moved_in'],
   [{ grade_level: 8, enrollment_status: 'transferred_in' }, 'transferred_in'],
+  [{ grade_level: 7, entry_type: 'transferred_in', enrollment_status: 'promoted' }, 'moved_in'],
   [{ grade_level: 9, entry_type: 'moved_in' }, 'regular'],
   [{ grade_level: 7 }, 'regular'],
 ] as [Partial<MovingLearner>, string][])('%j enters as %s', (fields, entry) => {

@@ -43,7 +43,9 @@ export function shownEntry(
 ): string {
   const offered = entryChoices(grade).map(({ value }) => value);
   const [regular = '', other = ''] = offered;
-  const entry = entry_type ?? (enrollment_status === 'transferred_in' ? other : regular);
+  // Grade 7 has another word for who transferred in.
+  const hasTransferred = (entry_type ?? enrollment_status) === 'transferred_in';
+  const entry = hasTransferred ? other : (entry_type ?? regular);
   return offered.includes(entry) ? entry : regular;
 }
 

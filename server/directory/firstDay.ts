@@ -1,0 +1,132 @@
+import { monthDayLabel } from '../../src/app/dates/calendarDates.ts';
+import { manilaDate } from '../core/clock.ts';
+import { addDays, earliest, latest } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
+import { always } from '../scheduling/classPlan.ts';
+import { schoolDays } from '../scheduling/schoolDays.ts';
+import type { Span } from '../scheduling/yearLimits.ts';
+import type { Stay } from './stays.ts';
+
+/** Since which day a learner is in a class when nobody has typed one. */
+
+export const leftSchool = ['transferred_out', 'dropped_out'];
+
+/** In SQL: whether the class has such marks `m`, or scores, of the learner from a stay `e`. */
+const hasScoresOr = (marks: string) => `(EXISTS (SELECT 1 FROM attendance_marks m
+    WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND ${marks}
+      AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
+  OR EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
+    CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
+    WHERE r.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)
+      -- Where several sections share an assessment, the score is that of the class in which it was entered.
+      AND (i.item_scope <> 'shared'
+        OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}'))))`;
+export const hasRecords = hasScoresOr('m.status IS NOT NULL');
+
+/** In SQL: a stay `e` began or was entered a few days ago. Lists come in late, with a first day that is long over. */
+export const isRecent = `(max(e.enrolled_on, COALESCE(e.entered_on, '')) >= :lately)`;
+
+/** In SQL: nobody has seen the learner in the class of a recent stay `e`. Whoever is on its list is marked absent there. */
+export const isMistake = `(${isRecent} AND COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}')
+  AND NOT ${hasScoresOr("m.status IN ('present', 'late')")})`;
+const daysToNotice = 7;
+export const latelyFrom = (today: string) => addDays(today, -daysToNotice);
+
+type Former = Stay & { is_recent: number; is_backdated: number; is_mistake: number };
+
+/** The stays of the learner's year so far, the last one first. */
+const formerStays = ({ db, viewer, now }: Call, learner: number): Former[] =>
+  db.all<Former>(
+    `SELECT e.id, e.learner_id, e.section_id, s.section_name, e.enrolled_on AS start, e.exit_date AS end, e.exit_type,
+       ${isRecent} AS is_recent, e.entered_on > e.enrolled_on AS is_backdated, ${isMistake} AS is_mistake
+     FROM enrollments e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.enrolled_on <= :today
+     ORDER BY e.enrolled_on DESC`,
+    {
+      learner,
+      year: viewer.school_year_id,
+      today: manilaDate(now),
+      lately: latelyFrom(manilaDate(now)),
+    },
+  );
+
+type Next = { section_id: number; enrollment_status: string };
+
+/**
+ * Who was only misplaced so far keeps the day since when. Who has no class yet, and isn't from another school, was there
+ * from the first day if the class list is late itself. Everyone else comes today.
+ */
+export function usualFirstDay(call: Call, learner: number, next: Next, year: Span): string {
+  const today = manilaDate(call.now);
+  const stays = formerStays(call, learner);
+  const isLate = !stays.length && next.enrollment_status !== 'transferred_in';
+  if (isLate && isListLate(call, next.section_id, year)) return year.start;
+  return misplacedSince(stays, next.section_id, today) ?? latest(year.start, earliest(today, year.end));
+}
+
+/**
+ * The day since which a learner who goes to this section has only been misplaced: in classes that never saw them, or on
+ * no list. Whoever corrects that a few days later types no day.
+ */
+function misplacedSince(stays: Former[], section: number, today: string): string | undefined {
+  let since: string | undefined;
+  for (const { section_id, start, end, exit_type, is_mistake } of stays) {
+    if (section_id === section) {
+      const isOff = end !== null && end < today && !leftSchool.includes(exit_type ?? '');
+      return isOff && addDays(end, 1) >= latelyFrom(today) ? addDays(end, 1) : since;
+    }
+    if (!is_mistake) return since;
+    since = start;
+  }
+  return since;
+}
+
+/**
+ * In June many a list is made days after the classes have begun, and the roll is on paper until then. Who is added to a
+ * list that was there in time has come late.
+ */
+function isListLate({ db, viewer, now }: Call, section: number, year: Span): boolean {
+  const today = manilaDate(now);
+  if (today >= addDays(year.start, 30)) return false;
+  const list = db.get<{ begun: string | null; is_roll_taken: number | null }>(
+    `SELECT MIN(COALESCE(entered_on, '')) AS begun, MAX(EXISTS (SELECT 1 FROM attendance_marks m
+       WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.date >= :start AND m.date < :today
+         AND m.status IS NOT NULL)) AS is_roll_taken
+     FROM enrollments e WHERE section_id = :section`,
+    { section, today, start: year.start },
+  );
+  if (!list?.is_roll_taken) return true;
+  const begun = list.begun ?? today;
+  if (begun < addDays(today, -3)) return false;
+  const days = schoolDays(db, { ...viewer, id: section }, year.start, today);
+  return begun > (days.find(({ is_class_day }) => is_class_day)?.date ?? today);
+}
+
+/**
+ * One press marks a whole class present, also who is on its list by mistake. Only the school knows whether a learner who
+ * leaves the class again so soon was there.
+ */
+export function requireNotMarkedByMistake(call: Call, learner: number, section: number, field: string): void {
+  const today = manilaDate(call.now);
+  const [last, ...earlier] = formerStays(call, learner).filter(
+    ({ section_id, is_mistake }) => !is_mistake || section_id === section,
+  );
+  if (!last || last.section_id === section || !last.is_recent || last.start === today) return;
+  if (leftSchool.includes(last.exit_type ?? '')) return;
+  const days = call.db.all<{ date: string }>(
+    `SELECT DISTINCT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IN ('present', 'late') AND date BETWEEN :start AND COALESCE(:end, date) ORDER BY date`,
+    { learner_id: learner, section_id: last.section_id, start: last.start, end: last.end },
+  );
+  const goesBack = earlier[0]?.section_id === section;
+  // Who came to the school with that class, and on the day of entry, has just begun there.
+  const isDoubtful = goesBack || (days.length === 1 && (earlier.length > 0 || last.is_backdated));
+  if (days.length === 0 || !isDoubtful) return;
+  const marked = days.map(({ date }) => monthDayLabel(date)).join(', ');
+  throw invalid({
+    [field]: [
+      `${last.section_name} has marked the learner present on ${marked}. If they were never there, correct its attendance first; then no trace remains. Otherwise give the day of the change.`,
+    ],
+  });
+}
