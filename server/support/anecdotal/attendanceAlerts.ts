@@ -2,8 +2,8 @@ import { fullDateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { type AttendanceAlert, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
 import { type Alert, standingConcern } from '../../attendance/alerts.ts';
 import type { Database } from '../../core/database.ts';
-import { notFound } from '../../core/errors.ts';
-import { type Call, pathId } from '../../core/request.ts';
+import { forbidden, notFound, whereElse } from '../../core/errors.ts';
+import { type Call, pathId, type Viewer } from '../../core/request.ts';
 import { answersFor } from '../../directory/learnerInReach.ts';
 import { learnerIdsOfFamily, sectionRows } from '../../directory/reach.ts';
 import { reportableSections } from './options.ts';
@@ -19,9 +19,13 @@ export function attendanceAlert(call: Call): AttendanceAlert {
     [pathId(call)],
   );
   const [section] = alert ? sectionRows(db, [alert.section_id]) : [];
-  const isOwn = alert && learnerIdsOfFamily(db, viewer).includes(alert.learner_id);
-  const isHere = section?.school_id === viewer.school_id;
-  if (!alert || !section || !(isOwn || (isHere && answersFor(call, { ...alert, id: alert.learner_id })))) {
+  const isFor = (reader: Viewer) =>
+    alert !== undefined &&
+    (learnerIdsOfFamily(db, reader).includes(alert.learner_id) ||
+      (section?.school_id === reader.school_id &&
+        answersFor({ ...call, viewer: reader }, { ...alert, id: alert.learner_id })));
+  if (!alert || !section || !isFor(viewer)) {
+    if (viewer.otherFunctions.some((one) => isFor({ ...viewer, ...one }))) throw forbidden(whereElse);
     throw notFound('This attendance follow-up was not found.');
   }
   const { id, learner_id, kind } = alert;
