@@ -5,7 +5,9 @@ export type AppEvents = {
   'nimbra:function-lost': undefined;
   'nimbra:health-changed': undefined;
   'nimbra:learner-information-changed': undefined;
-  /** A form was closed whose last try got no answer, or a file was sent without one. */
+  /** What was pressed got no answer. */
+  'nimbra:answer-lost': undefined;
+  /** The same, once no dialog is open any more. */
   'nimbra:maybe-saved': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };
