@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isTold, openPayments, press, rowOf } from './support/payments.ts';
 import { openSchool, type School } from './support/school.ts';
-import { badWeather } from './support/weather.ts';
+import { badWeather, cutLine } from './support/weather.ts';
 
 /** The school has done what was pressed, and the answer never came. */
 
@@ -70,4 +70,60 @@ test('an amount stands on the page as it was saved, and goes back to what it was
   await save('150');
   await isTold(page, 'Payment updated');
   expect(recorded()).toEqual({ amount: 150 });
+});
+
+test.each([
+  [
+    'the class record',
+    'teacher',
+    '/class-record?section_id=12&term=2',
+    'Show partial grades',
+    'Show to families',
+  ],
+  [
+    'the class program',
+    'principal',
+    '/class-program?view=class&section=12',
+    /^Remove .* schedule$/,
+    'Archive',
+  ],
+  ['the list of accounts', 'superadmin', '/settings/accounts?q=guidance', /^Deactivate /, 'Deactivate'],
+  ['the list of items', 'librarian', '/inventory/items?q=Basketball', 'Deactivate', 'Deactivate'],
+])(
+  '%s shows what was done without an answer once the line is back',
+  async (_what, who, address, name, answer) => {
+    const device = await school.newDevice();
+    const page = await device.newPage();
+    await school.signIn(page, who, address);
+    const buttons = page.getByRole('button', { name });
+    await buttons.first().waitFor();
+    const before = await buttons.count();
+    const line = await cutLine(device);
+    await buttons.first().press('Enter');
+    await page.getByRole('dialog').getByRole('button', { name: answer, exact: true }).click();
+    await page.getByText('Unable to reach the Nimbra service.').first().waitFor();
+    await line.isTried();
+    // Neither a failure nor the device's old copy takes the place of what is shown.
+    expect(await buttons.count()).toBe(before);
+    expect(await page.getByText('Working offline').count()).toBe(0);
+    await line.mend();
+    await device.clock.fastForward(10_000);
+    await expect.poll(() => buttons.count()).toBe(before - 1);
+  },
+);
+
+test('a remittance that was approved without an answer says so behind the message', async () => {
+  const adviser = await openPayments(school, 'adviser');
+  await press(adviser, 'Prepare remittance');
+  await press(adviser, 'Submit remittance');
+  await isTold(adviser, 'Remittance submitted to GPTA treasurer');
+  const treasurer = await openPayments(school, 'treasurer');
+  const approve = treasurer.getByRole('button', { name: 'Approve', exact: true });
+  await approve.first().waitFor();
+  const before = await approve.count();
+  const weather = await badWeather(treasurer.context(), { order: ['lost'] });
+  await approve.first().click();
+  await treasurer.getByText('It may have been done all the same. Look at the list first.').waitFor();
+  await expect.poll(() => approve.count()).toBe(before - 1);
+  await weather.clear();
 });

@@ -3,6 +3,7 @@ import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { goOnWithText, keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
+import { once, recordedIn } from './support/takeAttendance.ts';
 
 let school: School;
 
@@ -226,4 +227,90 @@ test('nobody reads what a counselor has half written, until she is back', async 
   await open(secondTab);
   await goOnWithText(secondTab);
   expect(await secondTab.getByLabel('Factual narrative').inputValue()).toBe(text);
+});
+
+const asksToSignIn = (tab: Page) => tab.getByRole('button', { name: 'Sign in securely' }).waitFor();
+const isOpenFor = (tab: Page, name: string) => tab.locator('.account-button').getByText(name).waitFor();
+
+/** As the browser does with a tab that it has put aside to save memory: what the page held in mind is gone. */
+async function putAside(tab: Page) {
+  await tab.goto('about:blank');
+  return async () => void (await tab.goBack());
+}
+
+test('an adviser hasn’t signed out when the nurse signs in: each finds only the own things', async () => {
+  school.db.run('DELETE FROM attendance_marks');
+  school.db.run('DELETE FROM audit_events');
+  const device = await school.newDevice();
+  const [nurse, page, aside] = [await device.newPage(), await device.newPage(), await device.newPage()];
+  await nurse.goto('/login');
+  await school.signIn(page, 'adviser', '/attendance');
+  await aside.goto('/');
+  const text = 'He sleeps in the first period';
+  const write = async () => {
+    await menuItem(aside, 'Anecdotal Records').click();
+    await aside.getByRole('button', { name: 'Add record' }).click();
+    await aside.getByLabel('Factual narrative').waitFor();
+  };
+  await write();
+  await aside.getByLabel('Factual narrative').fill(text);
+  await expect.poll(() => keptTexts(aside)).toHaveLength(1);
+  const wake = await putAside(aside);
+
+  const marks = '**/attendance/daily*';
+  await device.route(marks, (route) =>
+    route.request().method() === 'PUT' ? route.abort() : route.fallback(),
+  );
+  const absent = page.getByRole('row').getByRole('button', { name: 'A · Absent' }).first();
+  const tried = page.waitForEvent('requestfailed');
+  await absent.click();
+  await tried;
+  const token = await page.evaluate(() => sessionStorage.getItem('nimbra.auth.session.token'));
+  await device.unroute(marks);
+
+  await school.giveCredentials(nurse, 'nurse');
+  await isOpenFor(nurse, 'Gatchalian');
+  await asksToSignIn(page);
+  await page.getByText('Your session has ended: another account has signed in on this device.').waitFor();
+  await expect.poll(() => recordedIn(school)).toEqual(once);
+  await wake();
+  await asksToSignIn(aside);
+  for (const tab of [nurse, page, aside]) {
+    const traces = await readableTraces(tab);
+    for (const ofAdviser of [token, text, 'Reyes']) expect(traces).not.toContain(ofAdviser);
+  }
+  const fresh = await device.newPage();
+  await fresh.goto('/');
+  await isOpenFor(fresh, 'Gatchalian');
+
+  await school.giveCredentials(aside, 'adviser');
+  await isOpenFor(aside, 'Reyes');
+  for (const tab of [nurse, fresh]) await asksToSignIn(tab);
+  await write();
+  await goOnWithText(aside);
+  expect(await aside.getByLabel('Factual narrative').inputValue()).toBe(text);
+});
+
+test('of two who sign in at the same moment one stays, whose other tabs go on after one more sign-in', async () => {
+  const device = await school.newDevice();
+  const users = ['nurse', 'librarian'];
+  const tabs = await Promise.all([...users, 'later'].map(() => device.newPage()));
+  for (const tab of tabs) await tab.goto('/login');
+  const [first, second, later] = tabs as [Page, Page, Page];
+  await Promise.all([school.giveCredentials(first, 'nurse'), school.giveCredentials(second, 'librarian')]);
+  const ended = await Promise.any(
+    [first, second].map(async (tab) => {
+      await tab.getByText('another account has signed in').waitFor();
+      return tab;
+    }),
+  );
+  const [stays, username] = ended === first ? [second, 'librarian'] : [first, 'nurse'];
+  await stays.locator('.account-button').waitFor();
+  const token = () => stays.evaluate(() => sessionStorage.getItem('nimbra.auth.session.token'));
+  const own = await token();
+  await school.giveCredentials(later, username);
+  await later.locator('.account-button').waitFor();
+  await stays.reload();
+  await stays.locator('.account-button').waitFor();
+  expect(await token()).toBe(own);
 });

@@ -1,4 +1,5 @@
 import type { BrowserContext, Route } from 'playwright';
+import { expect } from 'vitest';
 
 /** What can become of a request on the way to the school and back. */
 const events = {
@@ -57,5 +58,22 @@ export async function badWeather(
       await device.unroute(isServer, handle);
       return met;
     },
+  };
+}
+
+/** What is sent still arrives, but nothing comes back, until it is mended. */
+export async function cutLine(device: BrowserContext) {
+  let reads = 0;
+  const isServer = (url: URL) => url.pathname.startsWith('/api/');
+  const handle = async (route: Route) => {
+    const isRead = route.request().method() === 'GET';
+    await events[isRead ? 'silent' : 'lost'](route).catch(() => undefined);
+    if (isRead) reads += 1;
+  };
+  await device.route(isServer, handle);
+  return {
+    /** Waits until the page has asked in vain. */
+    isTried: () => expect.poll(() => reads).toBeGreaterThan(0),
+    mend: () => device.unroute(isServer, handle),
   };
 }

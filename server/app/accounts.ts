@@ -63,7 +63,7 @@ export function withClass(db: Database, account: Account): Account {
 
 /**
  * The functions between which the account switches, none where it acts in all its roles at once. Those with classes come
- * first: until another is chosen, which takes a connection, attendance can be taken without one.
+ * first: a device knows each only once it was chosen, and attendance must be taken without connection too.
  */
 export function functionsOf(account: Account): string[] {
   const held = heldRoles(account);

@@ -15,6 +15,7 @@ import {
 import { countOwnCertificates } from '../forms/certificates.ts';
 import { hasHealthScope } from '../health/access.ts';
 import { scopeLabel } from '../support/scopeLabel.ts';
+import { functionsOf } from './accounts.ts';
 import { flagsFor } from './standing.ts';
 import { schoolsInReach } from './viewer.ts';
 
@@ -68,6 +69,7 @@ function contextFor(db: Database, viewer: Viewer): SchoolContext {
     advisory_sections: advisory,
     is_adviser: viewer.reach.has('advisory'),
     active_work_mode: workMode,
+    functions: functionsOf(account),
     access: { isStudent: viewer.viewerMode === 'student', isBeadle: beadleOf.length > 0 },
     tavrel: {
       viewer_mode: viewer.viewerMode,

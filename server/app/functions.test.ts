@@ -53,6 +53,12 @@ it('a teacher who is librarian too acts in one function at a time, first in that
   expect(await refusal('/tavrel/certificates/lac')).toContain('Another of your functions');
   expect(await refusal('/tavrel/enrollment')).toContain('Your account may not');
 
+  const section = idOf("SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2");
+  const roster = (send: typeof teacher) =>
+    dataOf(send('GET', `/tavrel/attendance/daily?section_id=${section}`));
+  expect(await roster(inMode(teacher, 'librarian'))).toMatchObject({ taken_in_other_function: true });
+  expect(await roster(teacher)).toMatchObject({ taken_in_other_function: false });
+
   await dataOf(inMode(teacher, 'librarian')('GET', '/auth/me'));
   const { data } = await school.send('POST', '/auth/login', {
     identifier: 'teacher',
@@ -110,4 +116,21 @@ it('tells an adviser who is librarian too of nothing that takes both functions t
   expect(told('of the library')).toContainEqual(isAdviser);
   tell('of both', ({ reach }) => reach.has('advisory') && reach.has('school'));
   expect(told('of both')).toEqual([]);
+});
+
+it('tells a teacher in which function to read of the absence of an own child', async () => {
+  const child = school.server.db.get<{ id: number; section_id: number }>(
+    `SELECT e.learner_id AS id, e.section_id FROM users u JOIN family_links f ON f.parent_id = u.parent_id
+     JOIN stays_now e ON e.learner_id = f.learner_id AND e.school_year_id = 2 WHERE u.username = 'adviser'`,
+  );
+  const principal = await school.signIn('principal');
+  const day = { section_id: child?.section_id, date: '2026-10-05' };
+  const absence = { ...day, pattern: 'absent', student_ids: [child?.id] };
+  await dataOf(principal('PUT', '/tavrel/attendance/day-pattern', absence));
+  const path = `/tavrel/attendance-alerts/${idOf('SELECT MAX(id) AS id FROM attendance_alerts')}`;
+  const adviser = await school.signIn('adviser');
+  const readAs = (mode: string) => inMode(adviser, mode)('GET', path);
+  expect((await readAs('class_adviser')).message).toContain('Another of your functions');
+  expect((await readAs('parent')).data.student_id).toBe(child?.id);
+  expect((await (await school.signIn('treasurer'))('GET', path)).status).toBe(404);
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 /** A learner of Sampaguita who has come every day so far. It is 6 October. */
@@ -21,10 +21,8 @@ beforeEach(async () => {
 });
 afterEach(() => school.server.close());
 
-const setDay = (date: string, pattern: string) =>
-  dataOf(
-    asAdviser('PUT', '/tavrel/attendance/day-pattern', { section_id, date, pattern, student_ids: [learner] }),
-  );
+const setDay = (date: string, pattern: string, student_ids = [learner]) =>
+  dataOf(asAdviser('PUT', '/tavrel/attendance/day-pattern', { section_id, date, pattern, student_ids }));
 const told = () =>
   school.server.db
     .all<{ body: string }>(
@@ -38,29 +36,89 @@ it('tells of days in a row once, and of the next ones when a day among them was 
   const days = ['2026-09-21', '2026-09-22', '2026-09-23', '2026-09-24', '2026-09-25', '2026-09-29'];
   const ofRows = () => told().filter((news) => news?.includes('in a row'));
   for (const date of days) await setDay(date, 'absent');
-  expect(ofRows()).toEqual(['5 school days of absence in a row']);
+  expect(ofRows()).toEqual(['6 school days of absence in a row']);
   await setDay('2026-09-23', 'day');
   for (const date of ['2026-09-30', '2026-10-01']) await setDay(date, 'absent');
   expect(ofRows()).toHaveLength(2);
 });
 
-it('tells anew of missed periods after one of them was cleared', async () => {
-  const date = '2026-10-05';
-  const marks = school.server.db.all<{ id: number; schedule_id: number }>(
-    'SELECT id, schedule_id FROM attendance_marks WHERE learner_id = ? AND date = ? ORDER BY schedule_id LIMIT 4',
+const date = '2026-10-05';
+const marksOfDay = () =>
+  school.server.db.all<{ id: number; schedule_id: number }>(
+    'SELECT id, schedule_id FROM attendance_marks WHERE learner_id = ? AND date = ? ORDER BY schedule_id',
     [learner, date],
   );
-  const miss = ({ schedule_id }: { schedule_id: number }) =>
-    dataOf(
-      asAdviser('PUT', '/tavrel/attendance/daily', {
-        ...{ section_id, date, class_schedule_id: schedule_id },
-        records: [{ student_id: learner, status: 'absent' }],
-      }),
-    );
+const miss = ({ schedule_id }: { schedule_id: number }, learners = [learner]) =>
+  dataOf(
+    asAdviser('PUT', '/tavrel/attendance/daily', {
+      ...{ section_id, date, class_schedule_id: schedule_id },
+      records: learners.map((student_id) => ({ student_id, status: 'absent' })),
+    }),
+  );
+
+it('tells anew of missed periods after one of them was cleared', async () => {
+  const marks = marksOfDay().slice(0, 4);
   for (const mark of marks) await miss(mark);
   expect(told()).toEqual(['4 periods missed on Oct 5, 2026']);
   const [first] = marks;
   await dataOf(asAdviser('DELETE', `/tavrel/attendance/records/${first?.id}`));
   if (first) await miss(first);
   expect(told()).toHaveLength(2);
+});
+
+it('counts on in a notice that nobody has read yet, and settles it when the absence is corrected', async () => {
+  const { db } = school.server;
+  const asLearner = await school.signIn('learner');
+  const bell = async () =>
+    (await dataOf(asLearner('GET', '/notifications?status=unread'))).items
+      .filter(({ title }: { title: string }) => title === 'Attendance follow-up')
+      .map(({ message }: { message: string }) => message.split(' · ')[1]);
+  const marks = marksOfDay();
+  for (const mark of marks) await miss(mark);
+  expect(marks.length).toBeGreaterThan(4);
+  expect(await bell()).toEqual([`${marks.length} periods missed on Oct 5, 2026`]);
+  expect(db.all('SELECT 1 FROM attendance_alerts WHERE learner_id = ?', [learner])).toHaveLength(1);
+  await setDay(date, 'day');
+  expect(await bell()).toEqual([]);
+});
+
+it('settles the notice of a day that is called off later, and tells anew if it was not', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const unread = () =>
+    school.server.db.all(
+      `SELECT n.id FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE u.student_id = ? AND n.title = 'Attendance follow-up' AND n.read_at IS NULL`,
+      [learner],
+    ).length;
+  const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: date, section_ids: [] };
+  await setDay(date, 'absent');
+  expect(unread()).toBe(1);
+  const { id } = await dataOf(asPrincipal('POST', '/tavrel/calendar', suspension));
+  expect(unread()).toBe(0);
+  await dataOf(asPrincipal('PUT', `/tavrel/calendar/${id}`, { ...suspension, event_date: '2026-10-02' }));
+  expect(unread()).toBe(1);
+});
+
+it.each([
+  ['nobody of the class was marked', 'section_id', ['5 school days of absence in a row']],
+  ['the others were marked', 'learner_id', []],
+])('tells of five days of absence around one on which %s', async (_, whose, news) => {
+  const of = whose === 'section_id' ? section_id : learner;
+  school.server.db.run(`DELETE FROM attendance_marks WHERE date = '2026-09-23' AND ${whose} = ?`, [of]);
+  for (const day of ['21', '22', '24', '25', '29']) await setDay(`2026-09-${day}`, 'absent');
+  expect(told().filter((body) => body?.includes('in a row'))).toEqual(news);
+});
+
+it('reads the days of a class once, however many of it are absent', async () => {
+  const { db } = school.server;
+  const classmates = db
+    .all<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [section_id])
+    .map(({ id }) => id);
+  const marks = marksOfDay();
+  const last = marks.pop();
+  for (const mark of marks) await miss(mark, classmates);
+  const lists = vi.spyOn(db, 'all');
+  if (last) await miss(last, classmates);
+  const ofClass = lists.mock.calls.filter(([sql]) => sql.includes('FROM schedule_entries'));
+  expect(ofClass.length).toBeLessThan(10);
 });

@@ -1,119 +1,180 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
-import { notifyStaff, worksHere } from '../app/staffNotices.ts';
+import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { addDays } from '../core/dates.ts';
+import { addDays, earliest } from '../core/dates.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { idList, isWithinScope, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
+import type { CalendarEvent } from '../scheduling/calendar.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { leads } from '../support/anecdotal/access.ts';
+import { type Concern, concernsIn, followUp, type LearnerDay } from './absences.ts';
 import { resultOf } from './dayResult.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 
-/** What a learner's attendance must come to before the school asks about it. */
-const mostPeriods = 3;
-const daysInARow = 5;
+/** Marks of earlier days are history: nobody is told of them any more. */
 const lookBack = 35;
 
-export type Concern = { kind: 'periods' | 'days'; start_date: string; count: number };
+export type Alert = Concern & { id: number; learner_id: number; section_id: number };
 
-/** Which thresholds these learners have crossed on a day. */
-export function concernsOn(db: Database, section: SectionRow, learners: number[], date: string) {
-  const roster = rosterOf(db, section.id, { start: date, end: date }).filter(({ id }) =>
-    learners.includes(id),
-  );
-  const { days, recordsOf } = sectionAttendance(db, section, addDays(date, -lookBack), date, roster);
-  return roster.map((learner): { learner: number; concerns: Concern[] } => {
-    const own = days.filter((day) => day.is_class_day && attendsOn(learner, day.date)).reverse();
-    const [today] = own;
-    if (today?.date !== date) return { learner: learner.id, concerns: [] };
-    const missed = recordsOf(learner, today).filter(
-      ({ mark, period, stale }) => mark && mark.status !== 'present' && !period.closed && !stale,
-    ).length;
-    const present = own.findIndex((day) => resultOf(recordsOf(learner, day)) !== 'absent');
-    const absent = present < 0 ? own : own.slice(0, present);
-    const concerns: Concern[] = [];
-    if (missed > mostPeriods) concerns.push({ kind: 'periods', start_date: date, count: missed });
-    if (absent.length >= daysInARow) {
-      concerns.push({ kind: 'days', start_date: absent.at(-1)?.date ?? date, count: absent.length });
-    }
-    return { learner: learner.id, concerns };
-  });
-}
-
-type Alert = { learner_id: number; kind: Concern['kind']; date: string };
-
-/** Whether an alert is as true as on its day: marks may have been corrected since, and classes called off. */
-export function standingConcern(
+/** What there is to ask about these learners' days in a section. */
+function concernsOf(
   db: Database,
   section: SectionRow,
-  { learner_id, kind, date }: Alert,
-): Concern | undefined {
-  const [now] = concernsOn(db, section, [learner_id], date);
-  return now?.concerns.find((concern) => concern.kind === kind);
-}
-
-/** Ends the alerts about these days that are no longer true. */
-function endUntrue(db: Database, learners: number[], { start, end }: Span): void {
-  const known = db.all<Alert & { id: number; section_id: number }>(
-    `SELECT a.* FROM json_each(:learners) l JOIN attendance_alerts a ON a.learner_id = l.value
-     WHERE a.is_over = 0 AND a.start_date <= :end AND a.date >= :start`,
-    { learners: idList(learners), start, end },
+  learners: number[],
+  span: Span,
+): Map<number, Concern[]> {
+  const classmates = rosterOf(db, section.id, span);
+  const asked = classmates.filter(({ id }) => learners.includes(id));
+  const { days, recordsOf } = sectionAttendance(db, section, span.start, span.end, asked);
+  const marked = markedDates(
+    db,
+    section,
+    classmates.map(({ id }) => id),
+    days.map(({ date }) => date),
   );
-  for (const alert of known) {
-    const [section] = sectionRows(db, [alert.section_id]);
-    if (section && standingConcern(db, section, alert)) continue;
-    db.run('UPDATE attendance_alerts SET is_over = 1 WHERE id = ?', [alert.id]);
-  }
+  return new Map(
+    asked.map((learner) => {
+      const own = days
+        .filter((day) => day.is_class_day && attendsOn(learner, day.date))
+        .map((day): LearnerDay => {
+          const { date } = day;
+          const records = recordsOf(learner, day);
+          const missed = records.filter(
+            ({ mark, period, stale }) => mark && mark.status !== 'present' && !period.closed && !stale,
+          ).length;
+          const isAbsent = missed > 0 && resultOf(records) === 'absent';
+          return { date, missed, result: isAbsent ? 'absent' : marked.has(date) ? 'other' : 'unmarked' };
+        });
+      return [learner.id, concernsIn(own)];
+    }),
+  );
 }
 
-/** Tells the adviser, or without one the school's heads, the learner and the family, once for each day or row of days. */
+/** On which of the dates anybody of the class has a mark. */
+function markedDates(db: Database, section: SectionRow, classmates: number[], dates: string[]): Set<string> {
+  const rows = db.all<{ date: string }>(
+    `SELECT d.value AS date FROM json_each(:dates) d WHERE EXISTS (
+       SELECT 1 FROM json_each(:classmates) l JOIN attendance_marks m ON m.learner_id = l.value AND m.date = d.value
+       WHERE m.section_id = :section AND m.status IS NOT NULL)`,
+    { dates: JSON.stringify(dates), classmates: idList(classmates), section: section.id },
+  );
+  return new Set(rows.map(({ date }) => date));
+}
+
+/** An alert as the marks and the calendar have it now; nothing if they no longer say it. */
+export function standingConcern(db: Database, section: SectionRow, alert: Alert): Concern | undefined {
+  const span = { start: alert.start_date, end: addDays(alert.date, lookBack) };
+  const concerns = concernsOf(db, section, [alert.learner_id], span).get(alert.learner_id) ?? [];
+  return followUp([alert], concerns, alert.date).known[0]?.now;
+}
+
+/**
+ * Tells the adviser, or without one the school's heads, the learner and the family, once for each day or row of days. As
+ * long as they haven't read it, the notice counts on with the marks.
+ */
 export function raiseAlerts(call: Call, section: SectionRow, date: string, marked: number[]): void {
   const { db, now } = call;
-  // What is older was settled in its time.
-  if (marked.length === 0 || date < addDays(manilaDate(now), -lookBack)) return;
-  endUntrue(db, marked, { start: date, end: date });
+  const today = manilaDate(now);
+  const start = addDays(date, -lookBack);
+  if (marked.length === 0 || date < addDays(today, -lookBack)) return;
   const missed = missedIn(db, marked, date);
-  if (missed.length === 0) return;
-  const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);
-  for (const { learner, concerns } of concernsOn(db, section, missed, date)) {
-    for (const { kind, start_date, count } of concerns) {
-      endUntrue(db, [learner], { start: start_date, end: date });
-      const { id, changes } = db.run(
-        `INSERT INTO attendance_alerts (learner_id, section_id, kind, start_date, date, count, created_at)
-         SELECT :learner, :section, :kind, :start_date, :date, :count, :now WHERE NOT EXISTS (
-           SELECT 1 FROM attendance_alerts
-           WHERE learner_id = :learner AND kind = :kind AND is_over = 0 AND date BETWEEN :start_date AND :date)`,
-        { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
-      );
-      if (changes === 0) continue;
-      const missed =
-        kind === 'days'
-          ? `${count} school days of absence in a row`
-          : `${count} periods missed on ${dateLabel(date)}`;
-      const news = {
-        title: 'Attendance follow-up',
-        body: `${nameOf(db, learner)} · ${missed}`,
-        path: `/anecdotal?attendance_alert=${id}`,
-      };
-      const adviser = db.get<{ id: number }>(
-        `SELECT u.id FROM users u WHERE u.teacher_id = ? AND ${worksHere}`,
-        [section.adviser_id],
-      );
-      notify(call, { user: adviser?.id, learner, parentsOf: learner }, news);
-      if (!adviser) notifyStaff(call, section.school_id, heads, news);
+  // Most marks say "present", and change nothing.
+  const alerts = db.all<Alert>(
+    `SELECT a.* FROM json_each(:marked) l JOIN attendance_alerts a ON a.learner_id = l.value
+     WHERE a.is_over = 0 AND a.date >= :start AND ((a.start_date <= :date AND a.date >= :date)
+       OR (a.kind = 'days' AND a.learner_id IN (SELECT value FROM json_each(:missed))))
+     ORDER BY a.id DESC`,
+    { marked: idList(marked), missed: idList(missed), start, date },
+  );
+  const since = alerts.reduce((first, { start_date }) => earliest(first, start_date), start);
+  const bySection = groupedBy(alerts, ({ section_id }) => section_id);
+  // Whoever has changed classes may have an alert in the former one.
+  for (const one of sectionRows(db, [...new Set([section.id, ...bySection.keys()])])) {
+    const known = groupedBy(bySection.get(one.id) ?? [], ({ learner_id }) => learner_id);
+    const learners = [...new Set([...(one.id === section.id ? missed : []), ...known.keys()])];
+    if (learners.length === 0) continue;
+    const concerns = concernsOf(db, one, learners, { start: since, end: today });
+    for (const learner of learners) {
+      const next = followUp(known.get(learner) ?? [], concerns.get(learner) ?? [], date);
+      for (const { alert, now } of next.known) goOn(call, alert, now);
+      for (const concern of next.news) tell(call, one, learner, concern);
     }
   }
 }
 
-/** A parent may have several children here, an adviser has a whole class. */
-const nameOf = (db: Database, learner: number) =>
-  db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [learner])?.name;
+/** The calendar may call days off, or not after all, whose absences were told already. */
+export function reviewAlerts(
+  call: Call,
+  { event_date: start, end_date }: Pick<CalendarEvent, 'event_date' | 'end_date'>,
+): void {
+  const { db, viewer } = call;
+  const told = db.all<{ learner_id: number; section_id: number; date: string }>(
+    `SELECT DISTINCT a.learner_id, a.section_id, max(a.start_date, :start) AS date
+     FROM attendance_alerts a JOIN sections s ON s.id = a.section_id
+     WHERE s.school_id = :school AND s.school_year_id = :year AND a.start_date <= :end AND a.date >= :start`,
+    { start, end: end_date ?? start, school: viewer.school_id, year: viewer.school_year_id },
+  );
+  for (const alerts of groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values()) {
+    const [{ section_id, date }] = alerts;
+    const learners = alerts.map(({ learner_id }) => learner_id);
+    for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
+  }
+}
 
-/** Most marks say "present", and need no second look. */
+function goOn(call: Call, alert: Alert, now: Concern | undefined): void {
+  const { db } = call;
+  const { id, learner_id } = alert;
+  if (!now) {
+    db.run('UPDATE attendance_alerts SET is_over = 1 WHERE id = ?', [id]);
+    settleNotices(call, pathOf(id));
+  } else if (now.count !== alert.count || now.date !== alert.date || now.start_date !== alert.start_date) {
+    const { start_date, date, count } = now;
+    db.run('UPDATE attendance_alerts SET start_date = ?, date = ?, count = ? WHERE id = ?', [
+      ...[start_date, date, count],
+      id,
+    ]);
+    db.run('UPDATE notifications SET body = ? WHERE path = ? AND read_at IS NULL', [
+      bodyOf(db, learner_id, now),
+      pathOf(id),
+    ]);
+  }
+}
+
+function tell(call: Call, section: SectionRow, learner: number, concern: Concern): void {
+  const { db, now } = call;
+  const { id } = db.run(
+    `INSERT INTO attendance_alerts (learner_id, section_id, kind, start_date, date, count, created_at)
+     VALUES (:learner, :section, :kind, :start_date, :date, :count, :now)`,
+    { ...concern, learner, section: section.id, now: now.toISOString() },
+  );
+  const news = { title: 'Attendance follow-up', body: bodyOf(db, learner, concern), path: pathOf(id) };
+  const adviser = db.get<{ id: number }>(`SELECT u.id FROM users u WHERE u.teacher_id = ? AND ${worksHere}`, [
+    section.adviser_id,
+  ]);
+  notify(call, { user: adviser?.id, learner, parentsOf: learner }, news);
+  const heads = (standing: Standing) => leads(standing) && isWithinScope(db, standing, section.id);
+  if (!adviser) notifyStaff(call, section.school_id, heads, news);
+}
+
+const pathOf = (alert: number) => `/anecdotal?attendance_alert=${alert}`;
+
+/** A parent may have several children here, an adviser has a whole class. */
+function bodyOf(db: Database, learner: number, { kind, date, count }: Concern): string {
+  const name = db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [
+    learner,
+  ])?.name;
+  const missed =
+    kind === 'days'
+      ? `${count} school days of absence in a row`
+      : `${count} periods missed on ${dateLabel(date)}`;
+  return `${name} · ${missed}`;
+}
+
 function missedIn(db: Database, learners: number[], date: string): number[] {
   return db
     .all<{ id: number }>(

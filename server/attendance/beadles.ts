@@ -19,7 +19,7 @@ const managers = holders('manage_beadles');
 
 export const beadleRoutes: Routes = {
   'GET /tavrel/attendance/beadles': managers(listBeadles),
-  'POST /tavrel/attendance/beadles': undoable(managers(nominate), isNoMore('beadles')),
+  'POST /tavrel/attendance/beadles': undoable(managers(nominate), isNoMore('beadles', 'ended_at IS NULL')),
   'DELETE /tavrel/attendance/beadles/:id': managers(dismiss),
 };
 
@@ -72,7 +72,7 @@ function listBeadles(call: Call): BeadleRoster {
 }
 
 function nominate(call: Call): { id: number } {
-  const { db, viewer } = call;
+  const { db, viewer, now } = call;
   const { section_id, student_id, scope_type } = readFields(call.body, {
     section_id: id,
     student_id: id,
@@ -88,7 +88,11 @@ function nominate(call: Call): { id: number } {
   if (active.length >= maximum) {
     throw invalid({ student_id: [`A section has at most ${maximum} beadles. Remove one first.`] });
   }
-  db.run('DELETE FROM beadles WHERE section_id = ? AND learner_id = ?', [section.id, student_id]);
+  db.run('UPDATE beadles SET ended_at = ? WHERE section_id = ? AND learner_id = ? AND ended_at IS NULL', [
+    now.toISOString(),
+    section.id,
+    student_id,
+  ]);
   return db.run(
     'INSERT INTO beadles (section_id, learner_id, scope_type, nominated_by) VALUES (?, ?, ?, ?)',
     [section.id, student_id, scope_type, viewer.account.id],
@@ -97,11 +101,11 @@ function nominate(call: Call): { id: number } {
 
 function dismiss(call: Call): null {
   const beadle = call.db.get<{ id: number; section_id: number }>(
-    'SELECT id, section_id FROM beadles WHERE id = ?',
+    'SELECT id, section_id FROM beadles WHERE id = ? AND ended_at IS NULL',
     [pathId(call)],
   );
   if (!beadle) throw notFound('This assignment was already removed.');
   requireOwnSection(call, beadle.section_id);
-  call.db.run('DELETE FROM beadles WHERE id = ?', [beadle.id]);
+  call.db.run('UPDATE beadles SET ended_at = ? WHERE id = ?', [call.now.toISOString(), beadle.id]);
   return null;
 }

@@ -96,6 +96,9 @@ function dailyRoster(call: Call): DailyRoster {
     return { class_schedule_id, ...rest, can_record: mayRecord(entry) };
   };
 
+  const isTakenOtherwise = () =>
+    viewer.otherFunctions.some((standing) => recorderOf(db, { ...viewer, ...standing }, section) !== null);
+
   return {
     date: day.date,
     term: day.term,
@@ -123,6 +126,7 @@ function dailyRoster(call: Call): DailyRoster {
       signatory: teacherWhoSigns(db, period.teacher_id),
     },
     can_edit: blocked === null && !mustVerify,
+    taken_in_other_function: recorder === null && viewer.viewerMode === 'staff' && isTakenOtherwise(),
     time_windows: periodTimeWindows(period?.time_start),
     geofence: {
       ...boundarySummary(boundary),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 /** Attendance that was taken without signal, while the office was at work. It is Tuesday. */
 const today = '2026-10-06';
@@ -169,6 +169,41 @@ it('takes the check-in and the marks of a beadle who has changed classes since',
   // The next day, the class is no longer theirs.
   const next = marks('09:00', [other], '2026-10-07');
   expect((await arrives('PUT', daily, 'beadle', next, at('09:05', '2026-10-07'))).status).toBe(404);
+});
+
+it('takes what a beadle has marked until the task was given to somebody else, and nothing after that', async () => {
+  const { db, clock } = school.server;
+  const [first, second, third] = students.filter((id) => id !== personOf('beadle'));
+  const beadles = '/tavrel/attendance/beadles';
+  const task = db.get<{ id: number }>('SELECT id FROM beadles');
+  clock.set(at('09:20'));
+  await as('adviser')('DELETE', `${beadles}/${task?.id}`);
+  await as('adviser')('POST', beadles, { section_id, student_id: third, scope_type: 'subsection' });
+  clock.set(at('12:00'));
+  const checkIn = { class_schedule_id: periodAt('09:00'), location };
+  await arrives('POST', '/tavrel/attendance/self/requests', 'beadle', checkIn, at('09:02'));
+  const body = marks('09:00', [first, second]);
+  const records = body.records.map((record, index) => ({
+    ...record,
+    recorded_at: at(['09:19', '09:21'][index] ?? ''),
+  }));
+  const both = { ...body, records };
+  // A client that would forget the refused one keeps both.
+  const former = { 'X-Client-Source': 'android', 'X-Offline-Recorded-At': at('09:19') };
+  expect((await as('beadle')('PUT', daily, both, former)).status).toBe(403);
+  expect(await arrives('PUT', daily, 'beadle', both, at('09:19'))).toMatchObject({
+    data: { stored: 1, kept: [] },
+    refused: { entries: [{ student_id: second }], message: expect.stringContaining('may not record') },
+  });
+  expect((await arrives('PUT', daily, 'beadle', body, at('09:21'))).status).toBe(403);
+
+  const { tavrel, access } = await dataOf(as('beadle')('GET', '/context'));
+  expect([access.isBeadle, tavrel.is_beadle, tavrel.beadle_section_ids]).toEqual([false, false, []]);
+  const roster = await dataOf(as('beadle')('GET', `${daily}?section_id=${section_id}&date=${today}`));
+  expect(roster).toMatchObject({ can_edit: false, students: [{ id: personOf('beadle') }] });
+  expect(roster.students).toHaveLength(1);
+  const { active } = await dataOf(as('adviser')('GET', `${beadles}?section_id=${section_id}`));
+  expect(active).toMatchObject([{ student_id: third }]);
 });
 
 it('tells whoever marked a learner that the office has moved them back to an earlier day', async () => {

@@ -7,6 +7,7 @@ import {
   beadleSectionIds,
   idList,
   learnerIdsOfFamily,
+  type MarkedAt,
   officeAnswersFor,
   type SectionRow,
 } from '../directory/reach.ts';
@@ -16,24 +17,24 @@ import type { Moment } from './periodClock.ts';
 import type { Recorder } from './recording.ts';
 
 /**
- * In which function the viewer may take the attendance of a section; null for someone who only looks on. With a day, those
- * count as well who could do so then: what they marked may have waited on a device without signal.
+ * In which function the viewer may take the attendance of a section; null for someone who only looks on. Those count as well
+ * who could do so `then`: what they marked may have waited on a device without signal.
  */
 export function recorderOf(
   db: Database,
   viewer: Viewer,
   section: SectionRow,
-  markedOn?: string,
+  then?: MarkedAt,
 ): Recorder | null {
   const { capabilities, account, reach } = viewer;
   if (capabilities.has('governance.manage') && officeAnswersFor(db, viewer, section.id))
     return { as: 'manager' };
   if (capabilities.has('tavrel.encode') && account.teacher_id) {
-    const advisers = [section.adviser_id, markedOn && adviserUntil(db, section, markedOn)];
+    const advisers = [section.adviser_id, then && adviserUntil(db, section, then.day)];
     const advises = reach.has('advisory') && advisers.includes(account.teacher_id);
     return advises ? { as: 'adviser' } : { as: 'teacher', teacher_id: account.teacher_id };
   }
-  return beadleSectionIds(db, viewer, markedOn).includes(section.id) ? { as: 'beadle' } : null;
+  return beadleSectionIds(db, viewer, then).includes(section.id) ? { as: 'beadle' } : null;
 }
 
 /** The adviser of the eve: whoever was replaced on the day itself may not have known. */
@@ -76,7 +77,11 @@ export function visibleRoster(call: Call, section: SectionRow, span?: Span): Ros
  * The periods of a day that a beadle may mark for having been at school then, by the own check-in or a teacher's mark.
  * Who serves several subsections attends one of them and marks the others at the same time.
  */
-export function verifiedPeriods({ db, viewer }: Call, date: string): Set<number> {
+export function verifiedPeriods(
+  { db, viewer, now }: Call,
+  date: string,
+  moment = now.toISOString(),
+): Set<number> {
   const verified = db.all<{ id: number }>(
     `SELECT e.id FROM attendance_marks m
      JOIN schedule_entries own ON own.id = m.schedule_id
@@ -85,7 +90,7 @@ export function verifiedPeriods({ db, viewer }: Call, date: string): Set<number>
      WHERE m.learner_id = :learner AND m.date = :date
        AND m.status IS NOT NULL AND (m.recorded_by = :user OR m.status IN ('present', 'late'))`,
     {
-      sections: idList(beadleSectionIds(db, viewer, date)),
+      sections: idList(beadleSectionIds(db, viewer, { day: date, moment })),
       learner: viewer.account.student_id,
       date,
       user: viewer.account.id,

@@ -11,6 +11,7 @@ export type Recorder = { as: 'manager' | 'adviser' | 'beadle' } | { as: 'teacher
 type ScheduledPeriod = SchoolDay['periods'][number];
 
 export const closedText = 'This section was closed and takes no more attendance.';
+export const notTheirs = 'You may not record the attendance of this section.';
 const choosePeriod = 'Choose one of the scheduled periods of this day.';
 const noPeriods = 'No scheduled periods are available for this day.';
 const futureDay = 'Future attendance cannot be taken.';
@@ -28,7 +29,7 @@ export function refusal(
   period: ScheduledPeriod | null,
   now: Moment,
 ): string | null {
-  if (!recorder) return 'You may not record the attendance of this section.';
+  if (!recorder) return notTheirs;
   if (day.date > now.date) return futureDay;
   if (!day.is_class_day) return `There are no classes on ${dateLabel(day.date)}.`;
   if (period?.closed) return 'The school calendar closes this period.';

@@ -1,7 +1,7 @@
 import { manilaDate } from '../core/clock.ts';
 import { latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
-import { idList, requireSection, type SectionRow, sectionRows } from '../directory/reach.ts';
+import { idList, type MarkedAt, requireSection, type SectionRow, sectionRows } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { wasLostLately } from '../scheduling/standing.ts';
 import { recorderOf } from './recorders.ts';
@@ -13,7 +13,7 @@ import type { Recorder } from './recording.ts';
  */
 
 /** When marks were made, and for which entry of the class program, by the name that the device knows. */
-export type Making = { day: string; asked: number };
+export type Making = MarkedAt & { asked: number };
 
 /**
  * The day of the newest stamp: an older one beside it opens nothing. The stamps are the device's, but nobody marks a class
@@ -26,19 +26,19 @@ export const markedOn = (date: string, stamps: string[]) =>
 export function sectionThen(
   { db, viewer }: Call,
   id: number,
-  day: string,
+  then: MarkedAt,
   periods: number[] = [],
 ): SectionRow {
   const [section] = sectionRows(db, [id]);
   const { school_id, school_year_id } = viewer;
   const isOfYear = section?.school_id === school_id && section.school_year_id === school_year_id;
-  const recorder = isOfYear ? recorderOf(db, viewer, section, day) : null;
+  const recorder = isOfYear ? recorderOf(db, viewer, section, then) : null;
   const taught = `SELECT 1 FROM schedule_entries
     WHERE class_id IN (SELECT class_id FROM schedule_entries WHERE id IN (SELECT value FROM json_each(:periods)))
       AND section_id = :id AND teacher_id = :teacher_id AND ${wasLostLately(':day')}`;
   const hadIt =
     recorder?.as === 'teacher'
-      ? db.get(taught, { periods: idList(periods), id, teacher_id: recorder.teacher_id, day })
+      ? db.get(taught, { periods: idList(periods), id, teacher_id: recorder.teacher_id, day: then.day })
       : recorder;
   return section && hadIt ? section : requireSection(db, viewer, id);
 }

@@ -1,7 +1,7 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { counted } from '../../src/app/ui/counted.ts';
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
-import type { Routes } from '../core/api.ts';
+import { Reply, type Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
@@ -10,7 +10,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
-import { type Call, pathId } from '../core/request.ts';
+import { type Call, keepsRefused, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow, takesEntries } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
@@ -24,7 +24,7 @@ import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { tellPassedOver } from './passedOver.ts';
 import { type ReasonsShown, reasonAfter, reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
-import { closedText, codeOf, patternRefusal, type Recorder, refusal } from './recording.ts';
+import { closedText, codeOf, notTheirs, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { type Making, markedOn, periodThen, sectionThen } from './rightsWhenMarked.ts';
 import type { Mark, MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
@@ -35,7 +35,7 @@ export const savingRoutes: Routes = {
   'DELETE /tavrel/attendance/records/:id': recorders(clearMark),
 };
 
-export function saveMarks(call: Call): DailyAttendanceReply {
+export function saveMarks(call: Call): Reply {
   const saved = readFields(call.body, {
     section_id: id,
     date,
@@ -53,15 +53,22 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   const schedule_id = entryOn(call.db, asked, saved.date);
   const stamps = saved.records.map(({ recorded_at }) => typedAt(call, recorded_at));
   const day = markedOn(saved.date, [call.recordedAt, ...stamps]);
-  const section = sectionThen(call, saved.section_id, day, [asked, schedule_id]);
+  // The task of a beadle may have ended between two marks.
+  const moment = stamps.toSorted().at(keepsRefused(call) ? 0 : -1) ?? call.recordedAt;
+  const making = { day, moment, asked };
+  const section = sectionThen(call, saved.section_id, making, [asked, schedule_id]);
   const place = { section, date: saved.date, schedule_id };
   for (const stamp of stamps) requireTaking(section, stamp);
-  const recorder = requireRecorder(call, place, { day, asked });
+  const recorder = requireRecorder(call, place, making);
 
   const learners = saved.records.map(({ student_id }) => student_id);
   const attending = attendingLearners(call.db, section, saved.date, learners);
+  const isTheirs = (at: string) =>
+    recorder?.as !== 'beadle' || recorderOf(call.db, call.viewer, section, { day, moment: at }) !== null;
+  const theirs = saved.records.filter(({ recorded_at }) => isTheirs(typedAt(call, recorded_at)));
   // Of several marks for one learner, the last counts.
-  const latest = new Map(saved.records.map((record) => [record.student_id, record]));
+  const latest = new Map(theirs.map((record) => [record.student_id, record]));
+  const tooLate = learners.filter((student_id) => !latest.has(student_id));
   const records = [...latest.values()].filter(({ student_id }) => attending.has(student_id));
   const passedOver = [...latest.values()].filter(({ student_id }) => !attending.has(student_id));
   const locked = lockedAt(call, recorder, place, [...attending]);
@@ -104,12 +111,14 @@ export function saveMarks(call: Call): DailyAttendanceReply {
   call.corrections.areAll = first === 0;
   call.event.details = `${section.section_name}, ${dateLabel(saved.date)}: ${counted(first, 'mark')}`;
   nameLearner(call.event, learners);
-  return {
+  const data: DailyAttendanceReply = {
     stored,
     saved_at: call.now.toISOString(),
     kept: storedMarks(call, place, [...refused]),
     passed_over: passedOver.length,
   };
+  const entries = tooLate.map((student_id) => ({ student_id }));
+  return new Reply({ data, ...(entries.length > 0 && { refused: { entries, message: notTheirs } }) });
 }
 
 /** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */
@@ -140,7 +149,7 @@ export function saveDayPattern(call: Call): DayPatternReply {
     recorded_at: optional(text(40)),
   });
   const stamp = typedAt(call, saved.recorded_at);
-  const making = markedOn(saved.date, [stamp]);
+  const making = { day: markedOn(saved.date, [stamp]), moment: stamp };
   const section = sectionThen(call, saved.section_id, making);
   requireTaking(section, stamp);
   const day = dayOf(db, section, saved.date);
@@ -282,7 +291,7 @@ function requireRecorder(
   making?: Making,
 ): Recorder | null {
   const day = dayOf(call.db, section, on);
-  const recorder = recorderOf(call.db, call.viewer, section, making?.day);
+  const recorder = recorderOf(call.db, call.viewer, section, making);
   const present = day.periods.find((entry) => entry.id === schedule_id) ?? null;
   const period = making ? periodThen(call, recorder, present, on, making) : present;
   if (recorder && schedule_id && !period) {
@@ -293,7 +302,7 @@ function requireRecorder(
   const takes_whole_day =
     day.takes_whole_day || call.replayKey !== null || wasTakenWhole(call.db, section, on);
   refuseFor(recorder, refusal(recorder, { ...day, takes_whole_day }, period, momentFor(call, recorder)));
-  if (recorder?.as === 'beadle') requireBeadleAtSchool(call, on, schedule_id);
+  if (recorder?.as === 'beadle') requireBeadleAtSchool(call, on, schedule_id, making?.moment);
   return recorder;
 }
 
@@ -319,8 +328,8 @@ function refuseFor(recorder: Recorder | null, reason: string | null): void {
 }
 
 /** A beadle marks the class only from school, and only in a period that the own check-in has confirmed. */
-function requireBeadleAtSchool(call: Call, on: string, scheduleId: number): void {
-  if (!verifiedPeriods(call, on).has(scheduleId)) {
+function requireBeadleAtSchool(call: Call, on: string, scheduleId: number, moment?: string): void {
+  if (!verifiedPeriods(call, on, moment).has(scheduleId)) {
     throw invalid({ class_schedule_id: ['Verify your own attendance in this period first.'] });
   }
   requireLocation(call);

@@ -46,7 +46,7 @@ CREATE TABLE attendance_alerts (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   kind TEXT NOT NULL CHECK (kind IN ('periods', 'days')),
   start_date TEXT NOT NULL,
-  -- The day on which it was crossed.
+  -- The last day so far.
   date TEXT NOT NULL,
   count INTEGER NOT NULL,
   created_at TEXT NOT NULL,
@@ -61,8 +61,10 @@ CREATE TABLE beadles (
   -- The section alone, or with all the other subsections of its name.
   scope_type TEXT NOT NULL DEFAULT 'subsection' CHECK (scope_type IN ('subsection', 'section')),
   nominated_by INTEGER REFERENCES users(id),
-  UNIQUE (section_id, learner_id)
+  -- What was marked before it may still wait on a device without signal.
+  ended_at TEXT
 );
+CREATE UNIQUE INDEX present_beadles ON beadles (section_id, learner_id) WHERE ended_at IS NULL;
 CREATE INDEX beadles_by_learner ON beadles (learner_id);
 -- Where learners must be to take attendance on their own device.
 CREATE TABLE school_boundaries (

@@ -319,6 +319,14 @@ it.each([
   expect(opens_first).toEqual({ load: data[0].id, period: term });
 });
 
+it('opens a record of the last term while the new one has no classes', async () => {
+  school.server.db.run('PRAGMA foreign_keys = OFF');
+  school.server.db.run('DELETE FROM schedule_entries WHERE term = 3');
+  school.server.clock.set('2027-01-04T08:05:00+08:00');
+  const signedIn = await school.signIn('teacher');
+  expect((await signedIn('GET', '/tavrel/loads')).data.opens_first).toMatchObject({ period: 2 });
+});
+
 it('shows learners, families and the adviser released grades only', async () => {
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, exam)).data;

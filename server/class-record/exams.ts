@@ -34,10 +34,7 @@ export function importScores(call: Call) {
     nameExam(db, known.id, exam);
     return renewScores(call, load, known, results);
   }
-  const enrolled = new Set(learnersOf(db, load).map((learner) => learner.id));
-  if (!exam && results.some(({ student_id }) => !enrolled.has(student_id))) {
-    throw invalid({ scores: ['A learner in the list is not enrolled in this class.'] });
-  }
+  if (!exam) requireEnrolled(db, load, results);
   const item = {
     ...body,
     component: 'quarterly_exam',
@@ -56,6 +53,13 @@ export function importScores(call: Call) {
     message: `“${item.title}” was imported with the scores of ${counted(scored.length, 'learner')}.`,
     data: { id: item_id },
   });
+}
+
+function requireEnrolled(db: Database, load: OpenLoad, results: readonly Result[]): void {
+  const enrolled = new Set(learnersOf(db, load).map(({ id }) => id));
+  if (results.some(({ student_id }) => !enrolled.has(student_id))) {
+    throw invalid({ scores: ['A learner in the list is not enrolled in this class.'] });
+  }
 }
 
 const nameExam = (db: Database, item: number, exam: Exam) =>

@@ -7,7 +7,10 @@ import { nextMeeting } from '../scheduling/loads.ts';
 import { loadRecord } from './classRecord.ts';
 import type { loadsInReach } from './reach.ts';
 
-/** In the term of today, the teacher's class that runs now or comes next; for everyone else the first one. */
+/**
+ * The teacher's class that runs now or comes next; for everyone else the first one. Until the term of today is planned, those
+ * of the one before are in use.
+ */
 export function loadToOpen(
   { db, viewer, now }: Call,
   loads: ReturnType<typeof loadsInReach>,
@@ -21,7 +24,8 @@ export function loadToOpen(
       ? nextMeeting(db, { school_id, school_year_id, teacher_id }, now, (id) => own.has(id))
       : null;
   const term = termOn(termsOf(db, school_year_id), manilaDate(now));
-  const current = graded.filter(({ period }) => period === term);
+  const latest = Math.max(...graded.map(({ period }) => period).filter((period) => period <= term));
+  const current = graded.filter(({ period }) => period === latest);
   const found = current.find(({ id }) => id === next) ?? current[0] ?? graded[0];
   return found ? { load: found.id, period: found.period } : null;
 }

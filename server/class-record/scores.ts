@@ -5,7 +5,6 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, RequestError } from '../core/errors.ts';
 import {
   type Check,
-  flag,
   id,
   isRecord,
   listOf,
@@ -17,7 +16,7 @@ import {
 } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { groupedBy } from '../core/lists.ts';
-import type { Call } from '../core/request.ts';
+import { type Call, keepsRefused } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
 import { type GradeItem, itemsOf, presentNumbers } from './items.ts';
@@ -57,13 +56,8 @@ const rubricPoints: Check<string | null> = (value) => {
 
 export function saveScores(call: Call) {
   const { db, body, recordedAt } = call;
-  const {
-    period,
-    scores: sent,
-    keeps_refused,
-  } = readFields(body, {
+  const { period, scores: sent } = readFields(body, {
     period: wholeNumber(1, 3),
-    keeps_refused: optional(flag),
     scores: listOf(
       {
         student_id: id,
@@ -81,8 +75,7 @@ export function saveScores(call: Call) {
   const load = requireTypedLoad(call, period, sent.length > 0 ? sent.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
   const changeOf = changesIn(call, load, sent);
-  // Our clients name themselves. Those of earlier releases don't say that they keep what is refused beside the rest.
-  const isTold = sent.some(({ recorded_at }) => recorded_at) && (keeps_refused || !call.origin.client_source);
+  const isTold = sent.some(({ recorded_at }) => recorded_at) && keepsRefused(call);
   const { taken, refused } = takeScores(sent, isTold, (entry) => {
     const typedAt = timeOf(entry);
     if (!load.wasTheirs(typedAt))

@@ -7,7 +7,7 @@ import type { Callers } from './callers.ts';
 import { type Clock, madeAt } from './clock.ts';
 import { recordWrite } from './corrections.ts';
 import type { Database } from './database.ts';
-import { forbidden, invalid, RequestError } from './errors.ts';
+import { forbidden, invalid, RequestError, whereElse } from './errors.ts';
 import { firstReply, keepReply, takeBack } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
 import { stepsOf } from './steps.ts';
@@ -140,17 +140,13 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
   const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };
   return send(
     await recordingDecision(asked, server.linksOf, () => {
-      if (!callers.include(viewer)) throw forbidden(whereElse(viewer, callers));
+      if (!callers.include(viewer)) {
+        throw forbidden(viewer.otherFunctions.some(callers.include) ? whereElse : undefined);
+      }
       return carryOut(server, context, arrived, call, steps);
     }),
   );
 }
-
-/** Notices reach all functions of an account, so some lead to what only another one may do. */
-const whereElse = ({ otherFunctions }: Viewer, callers: Callers) =>
-  otherFunctions.some(callers.include)
-    ? 'Another of your functions may do this. To switch, press your picture or initials at the top right.'
-    : undefined;
 
 async function carryOut(
   { db }: Server,

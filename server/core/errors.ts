@@ -28,6 +28,10 @@ export const unauthorized = () => new RequestError(401, 'Sign in to continue.');
 export const forbidden = (message = 'Your account may not do this.', code?: RefusalCode) =>
   new RequestError(403, message, { code });
 
+/** Notices reach all functions of an account, so some lead to what only another one may do. */
+export const whereElse =
+  'Another of your functions may do this. To switch, press your picture or initials at the top right.';
+
 export const notFound = (message = 'This record was not found.') => new RequestError(404, message);
 
 /** Somebody else has changed the record since the user opened it. */

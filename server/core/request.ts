@@ -64,3 +64,7 @@ export function pathId(call: PublicCall, name = 'id'): number {
   if (!Number.isInteger(found) || found < 1) throw notFound();
   return found;
 }
+
+/** Our clients name themselves. Those of earlier releases don't say that they keep what is refused beside the rest. */
+export const keepsRefused = ({ body, origin }: PublicCall): boolean =>
+  Boolean(body.keeps_refused) || !origin.client_source;

@@ -38,7 +38,7 @@ test.each<Case>([
     body: { section_id: 12, student_id: 1, scope_type: 'subsection' },
     colleague: 'principal',
     undo: ({ id }) => ['DELETE', `/tavrel/attendance/beadles/${id}`],
-    isDone: 'SELECT 1 FROM beadles WHERE learner_id = 1',
+    isDone: 'SELECT 1 FROM beadles WHERE learner_id = 1 AND ended_at IS NULL',
   },
   {
     who: 'librarian',

@@ -60,8 +60,8 @@ type Next = { section_id: number; enrollment_status: string };
 export function usualFirstDay(call: Call, learner: number, next: Next, year: Span): string {
   const today = manilaDate(call.now);
   const stays = formerStays(call, learner);
-  const isLate = !stays.length && next.enrollment_status !== 'transferred_in';
-  if (isLate && isListLate(call, next.section_id, year)) return year.start;
+  const isMissing = !stays.length && next.enrollment_status !== 'transferred_in';
+  if (isMissing && isListLate(call, next.section_id, year)) return year.start;
   return misplacedSince(stays, next.section_id, today) ?? latest(year.start, earliest(today, year.end));
 }
 

@@ -99,22 +99,26 @@ export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): n
   );
 }
 
+/** When marks were made: for which day at the latest, and the moment. */
+export type MarkedAt = { day: string; moment: string };
+
 /**
- * The sections in which a learner takes the attendance for the teacher, or did on a day: the own one and its other
- * subsections.
+ * The sections in which a learner takes the attendance for the teacher, or did when marks were made: the own one and its
+ * other subsections.
  */
-export function beadleSectionIds(db: Database, viewer: Viewer, on?: string): number[] {
+export function beadleSectionIds(db: Database, viewer: Viewer, then?: MarkedAt): number[] {
   if (!viewer.reach.has('self') || !viewer.account.student_id) return [];
-  const stays = on
-    ? '(SELECT * FROM enrollments WHERE enrolled_on <= :on AND COALESCE(exit_date >= :on, 1))'
-    : 'stays_now';
   return ids(
     db.all(
       `SELECT DISTINCT s.id FROM beadles b JOIN sections a ON a.id = b.section_id
        JOIN sections s ON ${isServedWith('s')}
-       WHERE ${inScope()} AND b.learner_id = :learner AND ${isActiveBeadle(stays)}
+       WHERE ${inScope()} AND b.learner_id = :learner AND ${isActiveBeadle(then)}
        ORDER BY s.id`,
-      { ...scopeOf(viewer), learner: viewer.account.student_id, ...(on && { on }) },
+      {
+        ...scopeOf(viewer),
+        learner: viewer.account.student_id,
+        ...(then && { day: then.day, moment: then.moment }),
+      },
     ),
   );
 }
@@ -125,9 +129,14 @@ const isServedWith = (other: string) =>
      AND (${other}.base_name, ${other}.school_id, ${other}.school_year_id, ${other}.grade_level_id)
        = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id)))`;
 
-/** In SQL: whether a beadle `b` of section `a` still is in a class that they serve. */
-export const isActiveBeadle = (stays = 'stays_now') =>
-  `EXISTS (SELECT 1 FROM ${stays} e JOIN sections own ON own.id = e.section_id
+/** In SQL: whether a beadle `b` of section `a` still has the task and is in a class that they serve, or was `then`. */
+export const isActiveBeadle = (then?: MarkedAt) =>
+  `(b.ended_at IS NULL ${then ? 'OR b.ended_at > :moment' : ''})
+   AND EXISTS (SELECT 1 FROM ${
+     then
+       ? '(SELECT * FROM enrollments WHERE enrolled_on <= :day AND COALESCE(exit_date >= :day, 1))'
+       : 'stays_now'
+   } e JOIN sections own ON own.id = e.section_id
      WHERE e.learner_id = b.learner_id AND ${isServedWith('own')})`;
 
 export function linkedLearnerIds(db: Database, viewer: Viewer): number[] {

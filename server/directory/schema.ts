@@ -185,11 +185,12 @@ CREATE UNIQUE INDEX enrollments_by_learner ON enrollments (learner_id, school_ye
 CREATE TABLE withdrawn_stays (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
-  -- Whoever is put back on a list has still come from another school.
+  -- Whoever is put back on a list has still come from another school, if the last one says so.
   is_transferee INTEGER,
   PRIMARY KEY (section_id, learner_id)
 ) WITHOUT ROWID;
 CREATE TRIGGER stay_withdrawn AFTER DELETE ON enrollments BEGIN
+  UPDATE withdrawn_stays SET is_transferee = 0 WHERE learner_id = OLD.learner_id;
   INSERT OR REPLACE INTO withdrawn_stays
   VALUES (OLD.section_id, OLD.learner_id, OLD.enrollment_status = 'transferred_in' AND OLD.entry_type IS NOT 'regular');
 END;

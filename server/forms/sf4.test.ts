@@ -236,6 +236,15 @@ describe('who came from another school', () => {
     expect(await transferredIn('2026-10')).toBe(1);
   });
 
+  it('is none any more once that was corrected, though another class had them as one', async () => {
+    const { id } = (await asPrincipal('POST', `${list(idOf('Sampaguita'))}/manual`, newcomer)).data;
+    await asPrincipal('PUT', `/tavrel/students/${id}`, { section_id: idOf('Rosal') });
+    await asPrincipal('PUT', `/tavrel/students/${id}`, { enrollment_status: 'enrolled' });
+    await asPrincipal('DELETE', `${list(idOf('Rosal'))}/${id}`);
+    await asPrincipal('POST', list(idOf('Rosal')), { student_ids: [id] });
+    expect(await transferredIn('2026-10')).toBe(0);
+  });
+
   it('stays one when taken off the list by mistake, and is no late enrollee', async () => {
     const section = idOf('Sampaguita');
     const { id } = (await asPrincipal('POST', `${list(section)}/manual`, newcomer)).data;

@@ -254,9 +254,11 @@ it('tells a learner that a book is lost, though the library entered it as a retu
     send('librarian', 'POST', `/library/borrowings/${id}/action`, { ...body, location: loan.location });
   await act({ action: 'returned', condition: 'lost', fine_amount: 500 });
   const { items } = (await send('learner', 'GET', '/notifications')).data;
-  expect(items[0].title).toBe('Your library book is recorded as lost');
+  expect(items[0]).toMatchObject({ title: 'Your library book is recorded as lost', is_read: false });
   // It was found by then.
   await act({ action: 'settle_fine', fine_amount: 0 });
+  const later = (await send('learner', 'GET', '/notifications')).data.items;
+  expect(later.find(({ id }: { id: number }) => id === items[0].id)).toMatchObject({ is_read: true });
   const seen = await send('librarian', 'GET', `/library/borrowings?ids=${id}`);
   expect(seen.data.items[0]).toMatchObject({ fine_amount: 0, fine_paid: false, can_settle: false });
 });

@@ -10,7 +10,7 @@ import { checklist, condition, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions } from './libraryRights.ts';
-import { tellReader } from './tellReader.ts';
+import { settleReaderNews, tellReader } from './tellReader.ts';
 
 type Stored = {
   id: number;
@@ -60,13 +60,17 @@ export function takeLoanStep(call: Call) {
   updateRow(call, 'library_borrowings', loan.id, changes);
   const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
-  const more = fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '';
-  if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more });
+  if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more: textOfFine(fine) });
+  if (action === 'settle_fine') {
+    settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
+  }
   if (action === 'request_return') {
     tellLibrary(call, 'loanReturn', { id: loan.learner_id, section_id: loan.section_id });
   } else settleLibrary(call);
   return { id: loan.id };
 }
+
+const textOfFine = (fine: number) => (fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '');
 
 const fineAmount = number(0, 100_000);
 

@@ -1,4 +1,5 @@
 import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
+import { reviewAlerts } from '../attendance/alerts.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone, holders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -64,13 +65,15 @@ function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Te
 
 function addEvent(call: Call) {
   const { school_id, school_year_id } = call.viewer;
-  const event: Record<string, SqlValue> = { ...eventFields(call), school_id, school_year_id };
+  const fields = eventFields(call);
+  const event: Record<string, SqlValue> = { ...fields, school_id, school_year_id };
   const names = Object.keys(event);
   const { id: eventId } = call.db.run(
     `INSERT INTO calendar_events (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
     event,
   );
   call.event.subject_id = String(eventId);
+  reviewAlerts(call, fields);
   return { id: eventId };
 }
 
@@ -80,13 +83,17 @@ function changeEvent(call: Call) {
   const event = { ...eventFields({ ...call, body }, former), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
+  reviewAlerts(call, former);
+  reviewAlerts(call, event);
   return null;
 }
 
 /** One that is gone already, by a colleague or by a request whose reply was lost, is as it should be. */
 function removeEvent(call: Call) {
   const event = findEvent(call);
-  if (event) call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
+  if (!event) return null;
+  call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
+  reviewAlerts(call, event);
   return null;
 }
 

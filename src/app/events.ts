@@ -1,11 +1,13 @@
 /** The window events by which screens that are open at the same time learn of each other's changes. */
 export type AppEvents = {
   'nimbra:attendance:changed': { source?: string; section_id?: number; date?: string } | undefined;
-  /** The account has lost the function in which the user works. */
+  /** The account has other functions than this device knows; it may have lost the one in which the user works. */
   'nimbra:function-lost': undefined;
   'nimbra:health-changed': undefined;
   'nimbra:learner-information-changed': undefined;
-  /** A form was closed whose last try got no answer, or a file was sent without one. */
+  /** What was pressed got no answer. */
+  'nimbra:answer-lost': undefined;
+  /** The same, once no dialog is open any more. */
   'nimbra:maybe-saved': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
+import { listen } from '@/app/events';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { LearnerPeriod, MarkRecord } from './api';
@@ -197,6 +198,42 @@ test('a refused mark returns to the one before, with the reason on the screen', 
     .toHaveValue('b.1 Illness');
   expect(onSaved).not.toHaveBeenCalled();
 });
+
+test('after a mark without an answer, the pages are read anew once the day is closed', async () => {
+  const readAnew = vi.fn();
+  const stop = listen('nimbra:maybe-saved', readAnew);
+  const { screen, button, close } = await open();
+  school.answer = (request) => (request.method === 'get' ? answer(request) : { status: 502 });
+  await button('Present for Science').click();
+  await expect.element(screen.getByText('The request could not be completed.')).toBeVisible();
+  expect(readAnew).not.toHaveBeenCalled();
+  await close();
+  await vi.waitFor(() => expect(readAnew).toHaveBeenCalledOnce());
+  stop();
+});
+
+test.each([
+  ['a mark', 'Science', 'absent'],
+  ['a mark that is cleared', 'English', null],
+])(
+  '%s without an answer shows as it is on record, and the same press again changes nothing',
+  async (...row) => {
+    const [, subject, status] = row;
+    const { screen, button } = await open();
+    const absent = button(`Absent for ${subject}`);
+    school.answer = async (request) => {
+      const reply = await answer(request);
+      return request.method === 'get' ? reply : { status: 502 };
+    };
+    await absent.click();
+    await expect.element(screen.getByText('The request could not be completed.')).toBeVisible();
+    await expect.element(absent).toHaveAttribute('aria-pressed', String(status !== null));
+    school.answer = answer;
+    await absent.click();
+    await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+    expect(periods.find(({ subject_name }) => subject_name === subject)?.status).toBe(status);
+  },
+);
 
 test('clears only the mark that was seen: one that a colleague has made in its place is shown', async () => {
   const { screen, button } = await open();

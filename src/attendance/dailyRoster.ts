@@ -57,6 +57,8 @@ export type DailyRoster = {
   schedules: RosterPeriod[];
   selected_schedule?: RosterPeriod | null;
   can_edit?: boolean;
+  /** Not in the present function of the user, but in another one. */
+  taken_in_other_function?: boolean;
   time_windows?: TimeWindows | null;
   geofence?: {
     required?: boolean;

@@ -1,6 +1,7 @@
 import { LogOut, Printer, UserCog, UserRound } from 'lucide-react';
-import type { RefObject } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { printPage } from '@/app/export/printPage';
+import { heedFunctions } from '@/app/session/heedFunctions';
 import type { WorkModeResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
@@ -55,6 +56,12 @@ export function MyProfileModal({
 }: Props) {
   const { user } = useAuth();
   const { data: profile, error, loading, health, reload, turnTo } = useProfileOverview(open, activityPage);
+  const latestUser = useRef(user);
+  latestUser.current = user;
+  useEffect(() => {
+    const named = profile?.work_modes?.map(({ key }) => key);
+    if (latestUser.current) heedFunctions(latestUser.current, named);
+  }, [profile]);
   if (!user) return null;
   const modes = profile?.work_modes ?? user.work_modes ?? [];
   const badges = profile?.profile_type === 'student' ? leadershipBadges(profile.student_badges) : [];

@@ -2,15 +2,22 @@ import { useRef, useState } from 'react';
 
 /**
  * Which of the rows in sight are ticked. A tick belongs to the rows that it was made among: once others are shown, or none
- * because their load has failed, nothing is selected.
+ * because their load has failed, nothing is selected. Rows that are read anew unasked are no others.
  */
-export function useSelection(shown: { data: object | null; error: string }, ids: readonly number[]) {
-  const { data } = shown;
+export function useSelection(
+  shown: { data: object | null; error: string; isUnasked: boolean },
+  ids: readonly number[],
+) {
+  const { data, isUnasked } = shown;
   const latest = useRef(data);
   latest.current = data;
   const [ticked, setTicked] = useState({ among: data, ids: new Set<string>(), outlivesLoad: false });
-  if (ticked.outlivesLoad && ticked.among !== data) {
-    setTicked({ among: data, ids: ticked.ids, outlivesLoad: false });
+  const [before, setBefore] = useState(data);
+  if (before !== data) {
+    setBefore(data);
+    if (ticked.outlivesLoad || (isUnasked && ticked.among === before)) {
+      setTicked({ among: data, ids: ticked.ids, outlivesLoad: false });
+    }
   }
   const counts = data && ticked.among === data && !shown.error;
   const visible = new Set(ids.map(String));

@@ -1,20 +1,14 @@
 import { fullDateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { type AttendanceAlert, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
-import { type Concern, standingConcern } from '../../attendance/alerts.ts';
+import { type Alert, standingConcern } from '../../attendance/alerts.ts';
 import type { Database } from '../../core/database.ts';
-import { notFound } from '../../core/errors.ts';
-import { type Call, pathId } from '../../core/request.ts';
+import { forbidden, notFound, whereElse } from '../../core/errors.ts';
+import { type Call, pathId, type Viewer } from '../../core/request.ts';
 import { answersFor } from '../../directory/learnerInReach.ts';
 import { learnerIdsOfFamily, sectionRows } from '../../directory/reach.ts';
 import { reportableSections } from './options.ts';
 
-type Stored = Concern & {
-  id: number;
-  learner_id: number;
-  section_id: number;
-  date: string;
-  student_name: string;
-};
+type Stored = Alert & { student_name: string; created_at: string };
 
 /** For those who are told of it: the adviser, the school's heads, the learner and the family. */
 export function attendanceAlert(call: Call): AttendanceAlert {
@@ -25,19 +19,23 @@ export function attendanceAlert(call: Call): AttendanceAlert {
     [pathId(call)],
   );
   const [section] = alert ? sectionRows(db, [alert.section_id]) : [];
-  const isOwn = alert && learnerIdsOfFamily(db, viewer).includes(alert.learner_id);
-  const isHere = section?.school_id === viewer.school_id;
-  if (!alert || !section || !(isOwn || (isHere && answersFor(call, { ...alert, id: alert.learner_id })))) {
+  const isFor = (reader: Viewer) =>
+    alert !== undefined &&
+    (learnerIdsOfFamily(db, reader).includes(alert.learner_id) ||
+      (section?.school_id === reader.school_id &&
+        answersFor({ ...call, viewer: reader }, { ...alert, id: alert.learner_id })));
+  if (!alert || !section || !isFor(viewer)) {
+    if (viewer.otherFunctions.some((one) => isFor({ ...viewer, ...one }))) throw forbidden(whereElse);
     throw notFound('This attendance follow-up was not found.');
   }
-  const { id, learner_id, kind, date } = alert;
+  const { id, learner_id, kind } = alert;
   const standing = standingConcern(db, section, alert);
   const present = db.get<{ section_id: number }>(
     'SELECT section_id FROM stays_now WHERE learner_id = ? AND school_year_id = ?',
     [learner_id, section.school_year_id],
   );
   // Since the notice, marks may have been corrected and half of the day been called off.
-  const { start_date, count } = standing ?? alert;
+  const { start_date, date, count } = standing ?? alert;
   return {
     id,
     student_name: alert.student_name,
@@ -57,10 +55,12 @@ export function attendanceAlert(call: Call): AttendanceAlert {
   };
 }
 
-/** Whoever opens the notice again, or after a colleague, isn't asked for the same report. */
-const isReported = (db: Database, { learner_id, date }: Stored): boolean =>
+/** Whoever opens the notice again, or after a colleague, isn't asked for the same report, though the absence goes on. */
+const isReported = (db: Database, { learner_id, start_date, date, created_at }: Stored): boolean =>
   db.get(
     `SELECT 1 FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
-     WHERE l.learner_id = ? AND r.observation_date = ? AND r.offense_category = ? AND r.archived_at IS NULL`,
-    [learner_id, date, attendanceCategory],
+     WHERE l.learner_id = :learner_id AND r.offense_category = :category AND r.archived_at IS NULL
+       AND (r.observation_date = :date
+         OR (r.observation_date BETWEEN :start_date AND :date AND r.created_at >= :created_at))`,
+    { learner_id, start_date, date, created_at, category: attendanceCategory },
   ) !== undefined;

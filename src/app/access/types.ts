@@ -30,6 +30,8 @@ export type SchoolContext = {
   advisory_sections?: unknown;
   is_adviser?: boolean;
   active_work_mode?: string | null;
+  /** The keys of all between which the account switches. */
+  functions?: string[];
   access?: { isStudent?: boolean; isBeadle?: boolean };
   tavrel?: TavrelStanding;
   [field: string]: unknown;

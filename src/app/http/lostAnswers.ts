@@ -1,5 +1,5 @@
-import { announce } from '@/app/events';
-import { PartlySaved } from './reply';
+import { needntReadFor, readPagesAnew } from './readAnew';
+import { PartlySaved, UnsureApproval } from './reply';
 import { mayPass } from './retryable';
 import { RequestError } from './send';
 
@@ -10,7 +10,7 @@ import { RequestError } from './send';
 
 /** They are numbered, so that a form tells its own from earlier ones. */
 let newest = 0;
-/** By what was pressed, until it is answered or the pages have been read anew. */
+/** By what was pressed, until it is answered or its form has gone. */
 const open = new Map<string, number>();
 
 export const newestLostAnswer = () => newest;
@@ -23,6 +23,7 @@ const isLost = (failure: unknown) =>
 export function noteLostAnswer(press: string): void {
   newest += 1;
   open.set(press, newest);
+  readPagesAnew(press);
 }
 
 /** For whatever sends what was pressed: how that ended. A refusal says nothing of the tries before it. */
@@ -30,15 +31,22 @@ export function noteFailure(press: string, failure: unknown): void {
   if (isLost(failure)) noteLostAnswer(press);
 }
 
+/** For what a single press decides, without a form or a question: its failure says where to look. */
+export async function decidedAtOnce<T>(write: Promise<T>): Promise<T> {
+  try {
+    return await write;
+  } catch (failure) {
+    throw failure instanceof RequestError && mayPass(failure) ? new UnsureApproval(failure) : failure;
+  }
+}
+
 /** It says nothing of what else was pressed. */
 export function noteSuccess(press: string): void {
   open.delete(press);
+  needntReadFor(press);
 }
 
-/** The form has gone. */
-export function readAnewAfter(before: number): void {
-  if (!isAnswerLost(before)) return;
+/** The form has gone, and nobody is asked about it any more. */
+export function forgetLostAnswers(before: number): void {
   for (const [press, lost] of open) if (lost > before) open.delete(press);
-  // What was in the form goes with it, and needn't be read.
-  setTimeout(() => announce('nimbra:maybe-saved'));
 }

@@ -44,6 +44,16 @@ export class PartlySaved extends ShownError {
   }
 }
 
+/**
+ * What one press approves, without an answer. Where it was done, its row goes, and the next one comes to lie under the
+ * finger.
+ */
+export class UnsureApproval extends RequestError {
+  constructor(override readonly cause: RequestError) {
+    super(cause.message, cause.response);
+  }
+}
+
 /** What the server, or the client itself, says of each field that it refuses, for the form to show beside it. */
 export function fieldErrors(failure: unknown): Record<string, string> {
   if (failure instanceof PartlySaved) return fieldErrors(failure.cause);
@@ -105,6 +115,9 @@ export function describeRequestError(
   fallback = 'The request could not be completed.',
 ): string {
   if (error instanceof ShownError) return error.message;
+  if (error instanceof UnsureApproval) {
+    return `${describeRequestError(error.cause, fallback)} It may have been done all the same. Look at the list first.`;
+  }
   const reply = error instanceof RequestError ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;
   const [fieldError] = Object.entries(fieldErrors(error));

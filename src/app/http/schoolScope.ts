@@ -67,9 +67,10 @@ export const shownScope = () => ({
   school_year_id: scope.school_year_id ?? shownYear,
 });
 
-export function clearScope(): void {
+/** In this page alone, where the device keeps that of somebody else by now. */
+export function clearScope(inPageAlone = false): void {
   emptyRequestCache();
   scope = {};
   shownYear = null;
-  removeStorageSafely(pageStorage('local'), storageKey);
+  if (!inPageAlone) removeStorageSafely(pageStorage('local'), storageKey);
 }

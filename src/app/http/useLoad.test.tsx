@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { announce } from '@/app/events';
+import { holdPages } from './readAnew';
 import { ShownError } from './reply';
+import { RequestError } from './send';
 import { useLoad } from './useLoad';
 
 /** Requests that the test answers when it wants to, by number. */
@@ -78,4 +80,44 @@ test('sends nothing until it is enabled', async () => {
   expect(open).toHaveLength(0);
   await rerender(true);
   expect(open).toHaveLength(1);
+});
+
+test('what may have been saved is read until the server has answered, but never behind a dialog', async () => {
+  const { open, load } = openRequests();
+  const { result, act, unmount } = await renderHook(() => useLoad(load, []));
+  await act(async () => open[0]?.answer('as it was'));
+  const tryAgain = () => act(() => void window.dispatchEvent(new Event('online')));
+  const lost = new RequestError('The server could not be reached.');
+  await act(() => announce('nimbra:maybe-saved'));
+  await act(async () => open[1]?.refuse(lost));
+  const close = holdPages();
+  await tryAgain();
+  expect(open).toHaveLength(2);
+  close();
+  await expect.poll(() => open.length).toBe(3);
+  // One that was opened before the reply has come holds it off, too.
+  const closeNext = holdPages();
+  await act(async () => open[2]?.answer('as saved'));
+  expect(result.current.data).toBe('as it was');
+  closeNext();
+  await expect.poll(() => open.length).toBe(4);
+  await act(async () => open[3]?.answer('as saved'));
+  expect(result.current).toMatchObject({ data: 'as saved', loading: false, error: '' });
+  await tryAgain();
+  expect(open).toHaveLength(4);
+
+  await act(() => announce('nimbra:maybe-saved'));
+  await act(async () => open[4]?.refuse(lost));
+  await unmount();
+  await tryAgain();
+  expect(open).toHaveLength(5);
+});
+
+test('an old copy of the device is no answer to what may have been saved', async () => {
+  const answers = [{ text: 'as it was' }, { text: 'older', cachedAt: '2026-10-06' }, { text: 'as saved' }];
+  const { result, act } = await renderHook(() => useLoad(async () => answers.shift(), []));
+  await act(async () => announce('nimbra:maybe-saved'));
+  expect(result.current.data?.text).toBe('as it was');
+  await act(async () => void window.dispatchEvent(new Event('online')));
+  expect(result.current.data?.text).toBe('as saved');
 });

@@ -1,13 +1,16 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { listen } from '@/app/events';
 import { useLastShown, useRestWhile } from './lastShown';
+import { isBehindDialog, whenMaybeSaved } from './readAnew';
 import { describeRequestError } from './reply';
+import { mayPass } from './retryable';
 
 export type Loaded<T> = {
   data: T | null;
   loading: boolean;
   /** `data` is from the last visit of the page, which rests until the reply is here. */
   outdated: boolean;
+  /** `data` was read anew after a lost answer: what one was choosing among it goes on. */
+  isUnasked: boolean;
   /** The text of the last failure; empty while all is well. */
   error: string;
   /** The failure itself, for screens that tell kinds of failure apart. */
@@ -33,27 +36,38 @@ type Options = {
    */
   keepAs?: string;
   /**
-   * It isn't read anew when a form closes without an answer: for what no form changes, such as photos, and for what opens
-   * a dialog or begins a form each time that it comes.
+   * It isn't read anew after a lost answer: for what no press changes, such as photos, and for what opens a dialog or
+   * begins a form each time that it comes.
    */
   isLasting?: boolean;
+  /** It stands in a dialog that loses nothing when it is read anew: after a lost answer that doesn't wait for its end. */
+  inDialog?: boolean;
 };
+
+const blank = { outdated: false, isUnasked: false, loading: false, failure: null as unknown };
+
+/** What the device has kept doesn't tell what the server has done since. */
+function isOldCopy(data: unknown): boolean {
+  const copy = data as { cachedAt?: string; kept?: unknown } | null | undefined;
+  return Boolean(copy?.cachedAt) || copy?.kept === true;
+}
 
 /**
  * Loads what a screen shows: on mount, and again when one of `inputs` changes. Only the newest request counts.
- * The data of other inputs is dropped at once; a reload keeps what is shown until the reply is here.
+ * The data of other inputs is dropped at once; a reload keeps what is shown until the reply is here. After a lost answer
+ * it is read anew unasked: `load` is told.
  */
 export function useLoad<T>(
-  load: (signal: AbortSignal) => Promise<T>,
+  load: (signal: AbortSignal, isUnasked: boolean) => Promise<T>,
   inputs: readonly (string | number | boolean | null | undefined)[],
-  { fallback, enabled = true, keepAs, isLasting = false }: Options = {},
+  { fallback, enabled = true, keepAs, isLasting = false, inDialog = false }: Options = {},
 ): Loaded<T> {
   const inputsKey = JSON.stringify([enabled, inputs]);
   const lastShown = useLastShown();
   const openWith = useCallback(
     (key: string, lastKnown: boolean) => {
       const data = ((keepAs && lastKnown && lastShown?.read(keepAs + key)) || null) as T | null;
-      return { key, data, outdated: data !== null, loading: true, failure: null as unknown };
+      return { ...blank, key, data, outdated: data !== null, loading: true };
     },
     [keepAs, lastShown],
   );
@@ -63,8 +77,9 @@ export function useLoad<T>(
   latest.current.enabled = enabled;
   latest.current.inputsKey = inputsKey;
 
+  /** Answers whether it has brought what the server has now. */
   const run = useCallback(
-    async (key: string, isUnasked = false) => {
+    async (key: string, isUnasked = false): Promise<boolean> => {
       // Nobody has asked for it: until the reply is here, and after a failure, what is shown stays as it is.
       const stays = (was: { key: string; loading: boolean }) => isUnasked && was.key === key && !was.loading;
       latest.current.controller?.abort();
@@ -77,19 +92,20 @@ export function useLoad<T>(
         return was.key === key ? { ...was, loading: true, failure: null } : openWith(key, rests);
       });
       try {
-        const data = await latest.current.load(controller.signal);
-        if (latest.current.controller !== controller) return;
-        setState({ key, data, outdated: false, loading: false, failure: null });
+        const data = await latest.current.load(controller.signal, isUnasked);
+        if (latest.current.controller !== controller) return false;
+        const isLate = isUnasked && (isOldCopy(data) || (isBehindDialog() && !inDialog));
+        setState((was) => (isLate && stays(was) ? was : { ...blank, key, data, isUnasked }));
+        return !isLate;
       } catch (failure) {
-        if (latest.current.controller !== controller) return;
+        if (latest.current.controller !== controller) return false;
         setState((was) =>
-          stays(was)
-            ? was
-            : { key, data: was.outdated ? null : was.data, outdated: false, loading: false, failure },
+          stays(was) ? was : { ...blank, key, data: was.outdated ? null : was.data, failure },
         );
+        return !mayPass(failure);
       }
     },
-    [openWith, lastShown],
+    [openWith, lastShown, inDialog],
   );
 
   useEffect(() => {
@@ -102,8 +118,8 @@ export function useLoad<T>(
 
   useEffect(() => {
     if (!enabled || isLasting) return;
-    return listen('nimbra:maybe-saved', () => void run(latest.current.inputsKey, true));
-  }, [enabled, isLasting, run]);
+    return whenMaybeSaved(() => run(inputsKey, true), inDialog);
+  }, [enabled, isLasting, inDialog, inputsKey, run]);
 
   const { key: shownKey, data: shown, outdated } = state;
   useEffect(() => {
@@ -121,7 +137,7 @@ export function useLoad<T>(
       if (latest.current.inputsKey !== inputsKey) return;
       latest.current.controller?.abort();
       latest.current.controller = null;
-      setState({ key: inputsKey, data, outdated: false, loading: false, failure: null });
+      setState({ ...blank, key: inputsKey, data });
     },
     [inputsKey],
   );
@@ -137,6 +153,7 @@ export function useLoad<T>(
     data: current ? state.data : null,
     loading: current ? state.loading : enabled,
     outdated: current && outdated,
+    isUnasked: current && state.isUnasked,
     error: current && state.failure ? describeRequestError(state.failure, fallback) : '',
     failure: current ? state.failure : null,
     reload,

@@ -17,6 +17,9 @@ export function setWorkMode(mode: string): void {
   else removeStorageSafely(pageStorage('local'), storageKey);
 }
 
-export function clearWorkMode(): void {
-  setWorkMode('');
+/** In this page alone, where the device keeps that of somebody else by now. */
+export function clearWorkMode(inPageAlone = false): void {
+  emptyRequestCache();
+  workMode = '';
+  if (!inPageAlone) removeStorageSafely(pageStorage('local'), storageKey);
 }

@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { importExamScores } from '@/class-record/api';
 import { getHealthServices, saveServiceRecords } from '@/health/api';
+import { getSelfBorrowOptions, requestItem } from '@/resources/borrowing/api';
 import { saveCalendarEvent } from '@/scheduling/calendarApi';
+import { getMyReview, postProposal } from '@/scheduling/review/api';
 import { openLineToSchool } from './testLine';
 
 type Line = Awaited<ReturnType<typeof openLineToSchool>>;
@@ -43,6 +45,46 @@ test.each([
   await expect(add(line, 'Intramurals 2026')).rejects.toMatchObject({ response: { status: 409 } });
   const found = line.db.all(`SELECT title FROM ${table} WHERE title LIKE 'Intramurals%'`);
   expect(found).toEqual([{ title: 'Intramurals' }]);
+  line.close();
+});
+
+async function proposeClass(_line: Line, time_end: string) {
+  const { teacher, school_year, sections, subjects } = await getMyReview();
+  const [section] = sections;
+  const subject = subjects.find(({ grade_level }) => grade_level === section?.grade_level);
+  const place = { section_id: section?.id ?? 0, subject_id: subject?.id ?? 0, room: '', semester: 2 };
+  const hour = { day_of_week: 'Saturday', time_start: '16:00', time_end };
+  return postProposal({ ...place, ...hour, teacher_id: teacher.id, school_year_id: school_year.id });
+}
+
+async function askForItem(line: Line, purpose: string) {
+  const { schedules, geofence } = await getSelfBorrowOptions();
+  const item = line.db.get<{ id: number }>("SELECT id FROM inventory_items WHERE name = 'Multimeter'");
+  const { latitude = 0, longitude = 0 } = geofence ?? {};
+  return requestItem({
+    item_id: item?.id ?? 0,
+    equipment_number: '',
+    serial_number: '',
+    item_description: '',
+    schedule_key: schedules[2]?.key ?? '',
+    signatory_choice: 'both',
+    purpose,
+    location: { latitude, longitude, accuracy_meters: 12, captured_at: '2026-10-06T01:05:00Z' },
+  });
+}
+
+test.each([
+  ['a class that a teacher proposes', 'teacher', proposeClass, ['16:50', '17:00'], 'schedule_requests'],
+  ['an item that a learner asks for', 'learner', askForItem, ['Experiment', 'Project'], 'borrowing_requests'],
+] as const)('%s is there once, too', async (_what, user, add, [first, changed], table) => {
+  const line = await openLineToSchool(user);
+  const count = () => line.db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`)?.n ?? 0;
+  const before = count();
+  line.weather = 'reply lost';
+  await expect(add(line, first)).rejects.toThrow();
+  line.weather = 'fine';
+  await expect(add(line, changed)).rejects.toMatchObject({ response: { status: 409 } });
+  expect(count()).toBe(before + 1);
   line.close();
 });
 

@@ -14,7 +14,13 @@ export type OfflineSnapshot<T = unknown> = {
   data: T;
 };
 
-export type OfflineIdentity = { user: AuthUser; cached_at: string; token_digest?: string };
+export type OfflineIdentity = {
+  user: AuthUser;
+  cached_at: string;
+  token_digest?: string;
+  /** The user in each function in which this device has seen them, by its key. */
+  functions?: Record<string, AuthUser>;
+};
 
 export type OfflineWorkspace = {
   operations: OfflineOperation[];

@@ -10,8 +10,11 @@ import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { browserHoldsWork } from '@/app/offline/heldWork';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { appendOfflineOperation, buildOfflineOperation } from '@/app/offline/operations';
 import { unreadableRecords } from '@/app/offline/unreadable';
 import { lockWorkspace } from '@/app/offline/workspace';
+import { farewell } from '@/app/saving/farewell';
+import { emptyOutbox } from '@/app/saving/testOutbox';
 import { createTextKeeper, holdText } from '@/app/saving/unfinishedTexts';
 import { AuthProvider } from './AuthProvider';
 import { isOfEndedToken } from './endedTokens';
@@ -90,6 +93,7 @@ describe('a saved session', () => {
     expect(server.urls()).toEqual(['/auth/session']);
 
     setAuthToken(null);
+    for (const storage of [localStorage, sessionStorage]) storage.clear();
     localStorage.setItem(rememberedKey, 'token-of-another');
     const other = await openSession();
     expect(other.current).toMatchObject({ authenticated: false, ready: false, user: null });
@@ -99,6 +103,16 @@ describe('a saved session', () => {
     server.answer = () => ({ data: { user: { id: 6 } } });
     other.current.retryInitialization();
     await vi.waitFor(() => expect(other.current.user).toEqual({ id: 6 }));
+  });
+
+  test('opens without connection in each tab of an account that has signed in twice', async () => {
+    sessionStorage.setItem(sessionKey, 'token-1');
+    server.answer = () => ({ data: { data: { user } } });
+    await openSession();
+    setAuthToken('token-2');
+    await rememberOfflineUser(user, 'token-2');
+    server.answer = () => 'unreachable';
+    expect((await openSession()).current).toMatchObject({ user, token: 'token-1', offline: true });
   });
 
   test('that the server refuses is over', async () => {
@@ -230,6 +244,40 @@ describe('signing in', () => {
   });
 });
 
+test('a tab is the new user’s as soon as it has their token, also if it is loaded anew before the session opens', async () => {
+  Object.assign(localStorage, { 'nimbra.auth.turn': '6' });
+  Object.assign(sessionStorage, { 'nimbra.auth.tab-user': '6', 'nimbra.auth.signed-out': '1' });
+  const session = await openSession();
+  server.answer = () => ({ data: { token: 'token-7', user } });
+  let release = () => {};
+  const busy = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  void lockWorkspace(() => busy);
+  const entering = session.current.login({ identifier: 'ana', password: 'secret', remember: false });
+  await vi.waitFor(() => expect(sessionStorage.getItem(sessionKey)).toBe('token-7'));
+  expect(sessionStorage.getItem('nimbra.auth.tab-user')).toBe('5');
+  release();
+  await entering;
+});
+
+test('on a device whose store is full, the next person can sign in', async () => {
+  localStorage.setItem('nimbra.auth.turn', '6');
+  const session = await openSession();
+  server.answer = () => ({ data: { token: 'token-7', user } });
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  await session.current.login({ identifier: 'ana', password: 'secret', remember: false });
+  await vi.waitFor(() => expect(session.current.authenticated).toBe(true));
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  full.mockRestore();
+  expect(session.current).toMatchObject({ authenticated: true, user });
+  // Other tabs hear that the former name is gone, and don't put their own there.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'nimbra.auth.turn', newValue: null }));
+  expect(localStorage.getItem('nimbra.auth.turn')).toBeNull();
+});
+
 test('a device shows the secrets of its accounts at the next sign-in, also after a sign-out', async () => {
   const session = await openSession();
   const signIn = async (device_secret: string, id = user.id) => {
@@ -314,6 +362,29 @@ describe('a signed-in session', () => {
     expect(getWorkMode()).toBe('librarian');
   });
 
+  test('switches without connection to a function that the device has seen, and to none that was taken away', async () => {
+    let held = ['adviser', 'librarian', 'nurse'];
+    const session = await openSignedIn();
+    server.answer = ({ headers }) => {
+      const active_work_mode = headers.get('X-Nimbra-Work-Mode');
+      return {
+        data: { user: { ...user, active_work_mode, work_modes: held.map((key) => ({ key, label: key })) } },
+      };
+    };
+    for (const mode of ['adviser', 'nurse', 'librarian']) await session.current.switchWorkMode(mode);
+    held = ['adviser', 'librarian'];
+    await session.current.refreshPendingApproval();
+
+    server.answer = () => 'unreachable';
+    expect(await session.current.switchWorkMode('nurse')).toMatchObject({ ok: false });
+    expect(getWorkMode()).toBe('librarian');
+    expect(await session.current.switchWorkMode('adviser')).toMatchObject({ ok: true });
+    expect(getWorkMode()).toBe('adviser');
+    const shown = { active_work_mode: 'adviser', work_modes: held.map((key) => ({ key, label: key })) };
+    await vi.waitFor(() => expect(session.current.user).toMatchObject(shown));
+    expect(await cachedOfflineUser('token-1')).toMatchObject(shown);
+  });
+
   test('keeps the last of two work modes, whichever answer comes last', async () => {
     const session = await openSignedIn();
     let answerLate = () => {};
@@ -340,6 +411,38 @@ describe('a signed-in session', () => {
     await apiClient.get('/notifications').catch(() => undefined);
     await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
     expect(localStorage.getItem(rememberedKey)).toBe('token-2');
+  });
+
+  test('makes way for who signs in at another tab: it tells what has to stay, and spares what is theirs', async () => {
+    const session = await openSignedIn();
+    server.answer = ({ url }) => (url === '/tavrel/attendance/daily' ? { status: 500 } : undefined);
+    const write = { endpoint: '/tavrel/attendance/daily', description: 'Attendance' };
+    await appendOfflineOperation(buildOfflineOperation({ actorId: user.id, ...write }));
+    const ofNext = {
+      'nimbra.auth.turn': '6',
+      [rememberedKey]: 'token-6',
+      'nimbra:tavrel:work-mode:v1': 'librarian',
+    };
+    Object.assign(localStorage, ofNext);
+    window.dispatchEvent(new StorageEvent('storage', { key: 'nimbra.auth.turn', newValue: '6' }));
+    await vi.waitFor(() => expect(session.current).toMatchObject({ left: true, authenticated: false }));
+    expect(farewell()).toMatch(/another account has signed in.* 1 change waits on this device for you/);
+    expect(localStorage).toMatchObject(ofNext);
+    expect([getAuthToken(), getWorkMode()]).toEqual([null, '']);
+    await vi.waitFor(() => expect(server.urls()).toContain('/auth/revoked-tokens'));
+    await emptyOutbox(user.id);
+  });
+
+  test('a sign-out on a slow line doesn’t end the session of who has signed in at another tab meanwhile', async () => {
+    const session = await openSignedIn();
+    const ofNext = { 'nimbra.auth.turn': '6', [rememberedKey]: 'token-6' };
+    Object.assign(localStorage, ofNext);
+    window.dispatchEvent(new StorageEvent('storage', { key: 'nimbra.auth.turn', newValue: '6' }));
+    await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
+    await session.current.logout();
+    await vi.waitFor(() => expect(session.current.left).toBe(true));
+    await session.current.logout();
+    expect(localStorage).toMatchObject(ofNext);
   });
 
   test('stays closed when a check is still being noted down on the device', async () => {

@@ -7,18 +7,19 @@ import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
+import { isMakingWay, makeWay } from './makeWay';
 import { awaitTextKey } from './ownTextKey';
 import { keepPresence } from './presence';
 import { refreshPendingApproval, switchWorkMode } from './renewUser';
-import { restoreSession, signedOut } from './restore';
+import { left, restoreSession, signedOut } from './restore';
 import { completeFirstLogin, completeMfa, login } from './signIn';
 import { leaveWithOtherTab, signOut } from './signOut';
 import { hearSignOuts } from './tabTokens';
+import { watchTurn } from './turn';
 import type { AuthSession, AuthState } from './types';
 import { AuthContext } from './useAuth';
 
 const restoring: AuthState = { ...signedOut, ready: false };
-const left: AuthState = { ...signedOut, left: true };
 
 async function registerForPush(): Promise<void> {
   const { renewNativePush } = await import('@/app/push/nativePush');
@@ -32,13 +33,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const { user, token, ready, offline = false } = state;
 
   const userId = user?.id;
-  const shownUser = useRef(userId);
+  const shown = useRef(state);
 
   useEffect(() => {
     setUnauthorizedHandler(async () => {
       const refused = getAuthToken();
       if (!refused) return false;
-      const staysOpen = await endSession(refused, shownUser.current);
+      if (isMakingWay()) return true;
+      const staysOpen = await endSession(refused, shown.current.user?.id);
       setState(signedOut);
       return staysOpen;
     });
@@ -46,15 +48,15 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, []);
 
   useEffect(() => {
-    shownUser.current = userId;
-  }, [userId]);
+    shown.current = state;
+  }, [state]);
 
   useEffect(() => {
     const stopReporting = keepReportingEndedTokens();
     const stopHearing = hearSignOuts(async (news) => {
       const token = getAuthToken();
       const known = token !== null && news.tokens.includes(token);
-      const samePerson = news.userId !== undefined && news.userId === shownUser.current;
+      const samePerson = news.userId !== undefined && news.userId === shown.current.user?.id;
       if (!token || !(known || samePerson)) return;
       await leaveWithOtherTab(token, known);
       setState(left);
@@ -64,6 +66,16 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       stopHearing();
     };
   }, []);
+
+  useEffect(() => {
+    if (!userId) return;
+    return watchTurn(userId, async () => {
+      // Whoever sits here by now must not read on while the last changes leave.
+      setState(restoring);
+      await makeWay(userId);
+      setState(left);
+    });
+  }, [userId]);
 
   // React may run an effect twice; the saved session is asked for once in each attempt.
   const running = useRef<{ attempt: number; result: Promise<AuthState | null> } | null>(null);
@@ -102,7 +114,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       refreshPendingApproval: () => refreshPendingApproval(update),
       switchWorkMode: (mode) => switchWorkMode(mode, update),
       async logout() {
-        await signOut(shownUser.current);
+        const { user, initializationError } = shown.current;
+        // The session has ended since the press: what the device remembers may be that of the next person.
+        if (!user && !initializationError) return;
+        await signOut(user?.id);
         setState(left);
       },
       retryInitialization() {

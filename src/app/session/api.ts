@@ -6,8 +6,8 @@ import { type Payload, textKeyFromPayload, tokenFromPayload, userFromPayload } f
 import { deviceSecrets, keepDeviceSecret } from './deviceSecrets';
 import type { AuthUser } from './types';
 
-async function get(path: string): Promise<Payload> {
-  return unwrapResponseData(await apiClient.get(path));
+async function get(path: string, timeout?: number): Promise<Payload> {
+  return unwrapResponseData(await apiClient.get(path, { timeout }));
 }
 
 /** Who signs in has nothing here yet that a foreign reply could harm. */
@@ -52,7 +52,7 @@ export async function getSession(): Promise<{
 }
 
 /** The account under the work mode that the request carries. */
-export const getAccount = () => get('/auth/me');
+export const getAccount = (timeout?: number) => get('/auth/me', timeout);
 
 export function postLogin(identifier: string, password: string): Promise<Payload> {
   return signInStep('/auth/login', {

@@ -5,7 +5,8 @@ import { bidFarewell, rememberLeftPage } from '@/app/saving/farewell';
 import { unkeptCount } from '@/app/saving/unkept';
 import { clearSession } from './signOut';
 
-async function describeWaiting(userId: number | undefined): Promise<string> {
+/** What waits on this device for someone who is signed out. */
+export async function describeWaiting(userId: number | undefined): Promise<string> {
   if (!userId) return '';
   const [{ describeLeft }] = await Promise.all([
     import('@/app/saving/sendBeforeLeaving'),

@@ -3,6 +3,7 @@ import { keepTrying } from '@/app/http/keepTrying';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { tokenDigest } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
+import { withLock } from '@/app/offline/locks';
 import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import { postRevokedTokens } from './api';
 
@@ -17,6 +18,8 @@ const recordStart = 'ended-token:';
 const recordOf = (digest: string) => `${recordStart}${digest}`;
 const limit = 50;
 const interval = 60_000;
+/** Tabs hold it in which a session ends that still sends what waits: until then its token must count. */
+export const leavingLock = 'nimbra.auth.leaving';
 
 /** Whether a record of the offline store is about an ended token. */
 export const isOfEndedToken = (name: string) => name.startsWith(recordStart);
@@ -70,14 +73,15 @@ export async function isEndedToken(token: string): Promise<boolean> {
 }
 
 export async function reportEndedTokens(): Promise<void> {
-  const digests = listDigests();
-  if (digests.length === 0 || !navigator.onLine) return;
-  try {
+  if (listDigests().length === 0 || !navigator.onLine) return;
+  const report = async () => {
+    const digests = listDigests();
+    if (digests.length === 0) return;
     await postRevokedTokens(digests);
     await forgetDigests(digests);
-  } catch {
-    // They stay for the next time.
-  }
+  };
+  // What can't be reported stays for the next time.
+  await withLock(leavingLock, report).catch(() => undefined);
 }
 
 /** Tells the server until it has heard of every sign-out. Returns the function that ends it. */

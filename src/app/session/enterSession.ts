@@ -1,14 +1,15 @@
 import { setAuthToken } from '@/app/http/apiClient';
 import { setWorkMode } from '@/app/http/workMode';
-import { cachedOfflineUser, clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { authEnvironment } from './authEnvironment';
-import { reportEndedTokens } from './endedTokens';
+import { noteEndedTokens } from './endedTokens';
 import { forgetGameBoards } from './gameBoards';
 import { keepTextKey } from './ownTextKey';
-import { endTokens } from './signOut';
+import { forgetPersonalNotes } from './personalNotes';
 import { saveStoredToken } from './tokenStore';
+import { takeTurn } from './turn';
 import type { AuthUser } from './types';
 import { readWebToken } from './webTokens';
 
@@ -24,14 +25,14 @@ export async function welcomeUser(user: AuthUser, token: string, textKey: string
   await inTime(rememberOfflineUser(user, token));
 }
 
-/** Someone else was remembered here and never signed out: their session ends, and their copies leave the device. */
-async function replaceLastPerson(user: AuthUser): Promise<void> {
-  const remembered = readWebToken(authEnvironment())?.token;
-  if (remembered && (await inTime(cachedOfflineUser(remembered)))?.id !== user.id) {
-    await endTokens([remembered]);
-    void reportEndedTokens();
-  }
-  forgetGameBoards(user.id);
+/**
+ * Nobody may have signed out here before. Tabs of another account end by themselves, once they have sent what waits: the
+ * token that was remembered for all of them is reported only then.
+ */
+async function replaceLastPerson(user: AuthUser, isAnother: boolean, remembered?: string): Promise<void> {
+  if (isAnother && remembered) await noteEndedTokens([remembered]);
+  if (isAnother) forgetPersonalNotes(user.id);
+  else forgetGameBoards(user.id);
   await inTime(wipeOfflineWorkspace((identity) => identity.user.id === user.id));
 }
 
@@ -42,9 +43,12 @@ export async function enterSession(
   { user, token, textKey, remember }: Entering,
   enter: Enter,
 ): Promise<void> {
-  await replaceLastPerson(user);
+  const remembered = readWebToken(authEnvironment())?.token;
   await saveStoredToken(token, remember);
+  // At the same moment as the token: of two who sign in at once, the later one has both.
+  const isAnother = takeTurn(user.id);
   setAuthToken(token);
+  await replaceLastPerson(user, isAnother, remembered);
   await welcomeUser(user, token, textKey);
   enter(user, token);
 }

@@ -9,13 +9,16 @@ const personal = [
   'nimbra_inventory_scope',
 ];
 
-export function forgetPersonalNotes(): void {
+export function forgetPersonalNotes(exceptOf?: number): void {
   const storage = pageStorage('local');
   for (const key of Object.keys(storage ?? {})) {
     if (personal.some((start) => key.startsWith(start))) removeStorageSafely(storage, key);
   }
-  forgetGameBoards();
-  // What a tab keeps for itself is all about the person who used it.
+  forgetGameBoards(exceptOf);
+}
+
+/** What a tab keeps for itself is all about the person who used it. */
+export function forgetTabNotes(): void {
   const ofTab = pageStorage('session');
   for (const key of Object.keys(ofTab ?? {})) removeStorageSafely(ofTab, key);
 }

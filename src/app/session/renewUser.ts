@@ -1,7 +1,9 @@
 import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError, ShownError } from '@/app/http/reply';
+import { mayPass } from '@/app/http/retryable';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
-import { rememberOfflineUser } from '@/app/offline/identity';
+import { cachedFunction, rememberOfflineUser } from '@/app/offline/identity';
+import { inTime } from '@/app/offline/inTime';
 import { getAccount, getSession } from './api';
 import { userFromPayload } from './authGate';
 import { welcomeUser } from './enterSession';
@@ -34,6 +36,20 @@ export async function refreshPendingApproval(
   }
 }
 
+/** A network that doesn't answer soon counts as none where the device can do without. */
+const patience = 8_000;
+
+/** Without an answer, it is the user as this device has last seen them in that function. */
+async function getUserIn(workMode: string, token: string | null) {
+  const kept = await inTime(cachedFunction(token, workMode));
+  try {
+    return { user: userFromPayload(await getAccount(kept ? patience : undefined)), answered: true };
+  } catch (failure) {
+    if (!kept || !mayPass(failure)) throw failure;
+    return { user: kept, answered: false };
+  }
+}
+
 /** The server learns the new mode from the header of the very request that asks for the user. */
 export async function switchWorkMode(mode: string, update: Update): Promise<WorkModeResult> {
   const token = getAuthToken();
@@ -42,12 +58,12 @@ export async function switchWorkMode(mode: string, update: Update): Promise<Work
   const chosen = getWorkMode();
   const stillWanted = () => getAuthToken() === token && getWorkMode() === chosen;
   try {
-    const user = userFromPayload(await getAccount());
+    const { user, answered } = await getUserIn(chosen, token);
     if (!token || !stillWanted()) return overtaken;
     if (!user) throw new ShownError('The server did not return the selected work mode.');
     await rememberOfflineUser(user, token);
     if (!stillWanted()) return overtaken;
-    update({ user, offline: false });
+    update(answered ? { user, offline: false } : { user });
     return { ok: true, user };
   } catch (failure) {
     if (!stillWanted()) return overtaken;

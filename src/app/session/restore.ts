@@ -5,14 +5,22 @@ import { cachedOfflineUser } from '@/app/offline/identity';
 import { getSession } from './api';
 import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
+import { makeWay, makeWayAtStart } from './makeWay';
 import { takeUpTextKey } from './ownTextKey';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
+import { hasTurn, tabUser } from './turn';
 import type { AuthState } from './types';
 
 export const signedOut: AuthState = { user: null, token: null, ready: true, initializationError: '' };
+export const left: AuthState = { ...signedOut, left: true };
 
 /** Takes up the saved session. Answers null when someone has signed in or out meanwhile: they have the say. */
 export async function restoreSession(): Promise<AuthState | null> {
+  const former = tabUser();
+  if (former && !hasTurn(former)) {
+    await makeWayAtStart(former);
+    return left;
+  }
   let token: string | null = null;
   try {
     token = await readStoredToken();
@@ -27,6 +35,10 @@ export async function restoreSession(): Promise<AuthState | null> {
     takeUpTextKey();
     const { user, renewedToken, textKey } = await getSession();
     if (getAuthToken() !== token) return null;
+    if (!hasTurn(user.id)) {
+      await makeWay(user.id);
+      return left;
+    }
     if (renewedToken) {
       await replaceStoredToken(renewedToken);
       setAuthToken(renewedToken);

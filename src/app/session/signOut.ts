@@ -11,9 +11,10 @@ import { holdTextKey } from '@/app/saving/textKey';
 import { postLogout } from './api';
 import { authEnvironment } from './authEnvironment';
 import { forgetEndedToken, noteEndedTokens, reportEndedTokens } from './endedTokens';
-import { forgetPersonalNotes } from './personalNotes';
+import { forgetPersonalNotes, forgetTabNotes } from './personalNotes';
 import { tellTabsOfSignOut } from './tabTokens';
 import { clearStoredToken } from './tokenStore';
+import { endTurn, isAnothersTurn, tabUser } from './turn';
 import { closeTab, readWebToken } from './webTokens';
 
 /** Leaves nothing of the person in this page. */
@@ -21,11 +22,13 @@ async function clearPage(ended?: string | null): Promise<void> {
   setAuthToken(null);
   holdTextKey(null);
   closeOwnWindows();
-  clearScope();
-  clearWorkMode();
+  const inPageAlone = isAnothersTurn();
+  clearScope(inPageAlone);
+  clearWorkMode(inPageAlone);
   await clearStoredToken(ended);
   clearInventoryOfflineUser();
-  forgetPersonalNotes();
+  if (!inPageAlone) forgetPersonalNotes();
+  forgetTabNotes();
 }
 
 /** For a session that was ended elsewhere: whoever has signed in on this device since stays. */
@@ -37,7 +40,7 @@ export async function clearSession(ended: string): Promise<void> {
 }
 
 /** Ends tokens that nobody on this device uses any more, here and, as soon as it can be reached, on the server. */
-export async function endTokens(tokens: string[], userId?: number): Promise<void> {
+async function endTokens(tokens: string[], userId?: number): Promise<void> {
   await noteEndedTokens(tokens);
   tellTabsOfSignOut({ tokens, userId });
 }
@@ -79,6 +82,7 @@ async function leave(userId?: number): Promise<void> {
     [...new Set([token, stored])].filter((known) => typeof known === 'string'),
     userId,
   );
+  endTurn(userId ?? tabUser());
   // A store that another page keeps busy is emptied when its turn comes.
   const wiped = withTimeout(wipeOfflineWorkspace(), 'The device is busy.').catch(() => false);
   await clearPage();

@@ -1,5 +1,6 @@
 import { newUuid } from '@/app/uuid';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
+import { hasTurn, tabUser } from './turn';
 import { readWebToken } from './webTokens';
 
 /** The tokens that have ended, and the person who has left: by another token, theirs may still open a tab. */
@@ -29,7 +30,9 @@ export function tabTokenResponder(environment: AuthEnvironment = authEnvironment
     channel.addEventListener('message', ({ data }: MessageEvent<TabMessage>) => {
       if (data?.kind !== 'token-request' || !data.nonce) return;
       const held = readWebToken(environment);
-      if (!held) return;
+      const user = tabUser();
+      // Somebody else has signed in, and this tab has yet to end its session.
+      if (!held || (user && !hasTurn(user))) return;
       const { token, textKey } = held;
       channel.postMessage({ kind: 'token-response', nonce: data.nonce, token, textKey });
     });

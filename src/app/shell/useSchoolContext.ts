@@ -7,6 +7,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser, noteShownYear, selectScope, shownScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
+import { heedFunctions } from '@/app/session/heedFunctions';
 import type { AuthUser } from '@/app/session/types';
 import { whenQuiet } from '@/app/ui/whenQuiet';
 import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
@@ -91,6 +92,10 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
     shownUser.current = user;
     void reload();
   }, [user, reload]);
+
+  useEffect(() => {
+    if (opened && !opened.kept) heedFunctions(shownUser.current, opened.context.functions);
+  }, [opened]);
 
   useEffect(() => {
     const look = () => {

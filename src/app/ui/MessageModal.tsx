@@ -29,6 +29,7 @@ export function MessageModal({
   return (
     <ModalDialog
       open
+      isMessage
       size="sm"
       eyebrow={shown.eyebrow || eyebrow}
       title={shown.title || title}

@@ -11,7 +11,8 @@ import {
 } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { PaperOriginContext } from '@/app/export/paperOriginContext';
-import { isAnswerLost, newestLostAnswer, readAnewAfter } from '@/app/http/lostAnswers';
+import { forgetLostAnswers, isAnswerLost, newestLostAnswer } from '@/app/http/lostAnswers';
+import { holdPages } from '@/app/http/readAnew';
 import { Button } from './Button';
 import { IconButton } from './IconButton';
 import { lossText } from './lossQuestion';
@@ -25,6 +26,8 @@ type DialogProps = {
   dismissible?: boolean;
   /** For what must be answered soon: it is read out at once. */
   urgent?: boolean;
+  /** It only tells something: what lies behind may change. */
+  isMessage?: boolean;
   closeLabel?: string;
   closesOnEscape?: boolean;
   /** Whether something would be lost by closing it, where its owner knows better than the fields that were typed into. */
@@ -53,6 +56,7 @@ function OpenDialog({
   onClose,
   dismissible = true,
   urgent = false,
+  isMessage = false,
   closeLabel = 'Close dialog',
   closesOnEscape = true,
   unsaved,
@@ -73,8 +77,8 @@ function OpenDialog({
   const { onFocus, isTyped } = useTyped();
   const [asking, setAsking] = useState(false);
   const [lostBefore] = useState(newestLostAnswer);
-  // By whichever button it goes.
-  useEffect(() => () => readAnewAfter(lostBefore), [lostBefore]);
+  useEffect(() => (isMessage ? undefined : holdPages()), [isMessage]);
+  useEffect(() => () => forgetLostAnswers(lostBefore), [lostBefore]);
   const maybeSaved = isAnswerLost(lostBefore);
   const close = () => {
     if (!dismissible) return;

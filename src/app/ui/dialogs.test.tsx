@@ -309,6 +309,40 @@ test('who loses the button to a list that is read anew after the dialog goes on 
   await expect.element(screen.getByText('Details')).toHaveFocus();
 });
 
+function BooksOut() {
+  const [out, setOut] = useState(['Algebra', 'Biology', 'Civics']);
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <main tabIndex={-1}>
+      <ul>
+        {out.map((title) => (
+          <li key={title}>
+            <button type="button" onClick={() => setOpen(true)}>
+              {title}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <ModalDialog open={isOpen} title="Return" onClose={() => setOpen(false)} />
+      <p onMouseEnter={() => setOut(([first = '', , ...others]) => [first, ...others])}>Read anew</p>
+    </main>
+  );
+}
+
+test('where a row leaves the list after its dialog, the one that has moved up has the focus, or the last', async () => {
+  const screen = await render(<BooksOut />);
+  for (const [book = '', next = ''] of [
+    ['Biology', 'Civics'],
+    ['Civics', 'Algebra'],
+  ]) {
+    await screen.getByText(book).click();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(screen.getByText(book)).toHaveFocus();
+    await screen.getByText('Read anew').hover();
+    await expect.element(screen.getByText(next)).toHaveFocus();
+  }
+});
+
 test('the page rests until the last of what covers it has gone, whichever that is', () => {
   const [drawer, dialog] = [lockPageScroll(), lockPageScroll()];
   drawer();

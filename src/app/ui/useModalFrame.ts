@@ -42,33 +42,46 @@ function focusInPlace(element: HTMLElement): void {
   if (bottom <= 0 || top >= window.innerHeight) element.scrollIntoView({ block: 'nearest' });
 }
 
-/** What opened the dialog may be gone by its end: then one goes on in its row, in the dialog below, or on the page. */
-function focusRemainder(row: Element | null | undefined): void {
-  if (row?.isConnected) row.querySelector<HTMLElement>(focusable)?.focus();
+/** What has opened a dialog, and where in its list that stood. */
+type Origin = { opener: Element | null; row?: Element | null; list?: Element | null; place: number };
+
+function originOf(opener: Element | null): Origin {
+  const row = opener?.closest('tr, [role="row"], li, article');
+  const list = row?.parentElement;
+  return { opener, row, list, place: row && list ? [...list.children].indexOf(row) : -1 };
+}
+
+/**
+ * What opened the dialog may be gone by its end: then one goes on in its row or the one that has moved up, in the dialog
+ * below, or on the page.
+ */
+function focusRemainder({ row, list, place }: Origin): void {
+  const next = row?.isConnected ? row : list?.isConnected && (list.children[place] ?? list.lastElementChild);
+  if (next) next.querySelector<HTMLElement>(focusable)?.focus();
   if (document.activeElement !== document.body) return;
   const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
   remainder?.focus({ preventScroll: true });
 }
 
 /** It may also go a moment later, once the list behind has been read anew. */
-function watchOpener(opener: Element, row: Element | null | undefined): void {
+function watchOpener(origin: Origin): void {
   const watch = new MutationObserver(() => {
-    if (opener.isConnected) return;
+    if (origin.opener?.isConnected) return;
     end();
-    if (document.activeElement === document.body) focusRemainder(row);
+    if (document.activeElement === document.body) focusRemainder(origin);
   });
   function end() {
     clearTimeout(limit);
     watch.disconnect();
     document.removeEventListener('focusin', end);
   }
-  const limit = setTimeout(end, 10_000);
+  const limit = setTimeout(end, 60_000);
   watch.observe(document.body, { childList: true, subtree: true });
   document.addEventListener('focusin', end);
 }
 
 /** Where the focus belongs after a dialog that another one has followed at once. */
-let handedOn: Element | null = null;
+let handedOn: Origin | null = null;
 
 /** What makes a mounted dialog modal: the page behind rests, keys and focus stay in, focus returns at the end. */
 export function useModalFrame(
@@ -80,14 +93,14 @@ export function useModalFrame(
 ): void {
   const latest = useRef({ close, closesOnEscape });
   latest.current = { close, closesOnEscape };
-  const [focusedBefore] = useState(() => document.activeElement);
+  const [before] = useState(() => originOf(document.activeElement));
   useRest(true);
 
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.
     const focused = document.activeElement;
-    const opener = dialog.current?.contains(focused) ? (handedOn ?? focusedBefore) : focused;
-    const row = opener?.closest('tr, [role="row"], li, article');
+    const origin = dialog.current?.contains(focused) ? (handedOn ?? before) : originOf(focused);
+    const { opener } = origin;
     handedOn = null;
     const endBack = closeOnBack(() => latest.current.close());
     const unlockPageScroll = lockPageScroll();
@@ -124,12 +137,12 @@ export function useModalFrame(
       unlockPageScroll();
       // The next dialog, such as the message about what was done, has the focus already.
       if (document.activeElement?.closest('.modal-dialog')) {
-        handedOn = opener;
+        handedOn = origin;
         return;
       }
       if (opener instanceof HTMLElement && opener.isConnected) focusInPlace(opener);
-      if (document.activeElement === document.body) focusRemainder(row);
-      else if (document.activeElement === opener && opener) watchOpener(opener, row);
+      if (document.activeElement === document.body) focusRemainder(origin);
+      else if (document.activeElement === opener) watchOpener(origin);
     };
-  }, [layer, dialog, body, focusedBefore]);
+  }, [layer, dialog, body, before]);
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { newestLostAnswer, noteLostAnswer, noteSuccess, readAnewAfter } from '@/app/http/lostAnswers';
+import { forgetLostAnswers, newestLostAnswer, noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { mayLeavePage } from './unsavedPages';
 import { useUnsavedWork } from './useUnsavedWork';
@@ -62,5 +62,5 @@ test('after a try without an answer, nobody reads that nothing was saved, whatev
 function closeDialogWithoutAnswer() {
   const before = newestLostAnswer();
   noteLostAnswer('add a place');
-  readAnewAfter(before);
+  forgetLostAnswers(before);
 }

@@ -4,6 +4,7 @@ import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { directoryPersonName } from '@/app/personNames';
 import { refusals } from '@/app/routes/guardRules';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Notice } from '@/app/ui/Notice';
@@ -52,9 +53,11 @@ function SectionBeadlesView() {
     if (isDone) await roster.reload();
     return isDone;
   };
-  const remove = async ({ id }: BeadleAssignment) => {
-    const question = { text: 'Remove this beadle assignment?', confirmLabel: 'Remove', danger: true };
-    if (await confirmAction(question)) await write(() => deleteBeadle(id), 'Beadle assignment removed.');
+  const remove = async (beadle: BeadleAssignment) => {
+    const title = directoryPersonName(beadle);
+    const question = { title, text: 'Remove this beadle assignment?', confirmLabel: 'Remove', danger: true };
+    if (await confirmAction(question))
+      await write(() => deleteBeadle(beadle.id), 'Beadle assignment removed.');
   };
 
   const noSection = options.data && sections.length === 0 ? refusals.beadles.message : '';

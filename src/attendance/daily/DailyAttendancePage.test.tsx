@@ -403,6 +403,27 @@ test('a mark made while a day pattern is being prepared outlasts it, also when t
   await expect.poll(() => marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
 });
 
+test.each<[what: string, interrupt: typeof interrupt]>([
+  ['has come in', () => undefined],
+  [
+    'is refused',
+    ({ url }) =>
+      url === '/tavrel/attendance/day-pattern' ? { status: 422, data: { message: 'Suspended' } } : undefined,
+  ],
+])('once a day pattern that waited %s, the page shows what the school has', async (_, answer) => {
+  interrupt = ({ url }) => (url === '/tavrel/attendance/day-pattern' ? 'unreachable' : undefined);
+  await openPage();
+  await page.getByText('Selected · Whole day').click();
+  await wholeDay().click();
+  await expect.element(page.getByText(/is queued for synchronization/)).toBeVisible();
+  await expect.element(markOf(2, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+  const made = '2026-10-06T01:00:00.000Z';
+  takeMark({ date: today, period: 1, learner: 2, status: 'late', made });
+  interrupt = answer;
+  await replayOfflineQueue(actorId);
+  await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('stays with the period that is being marked when the next one begins, until it is asked for', async () => {
   await openPage();
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();

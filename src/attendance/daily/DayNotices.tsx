@@ -30,6 +30,12 @@ export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boole
   const closed = roster.is_class_day === false;
   return (
     <>
+      {roster.taken_in_other_function && (
+        <Notice>
+          Another of your functions may take attendance. To switch, press your picture or initials at the top
+          right.
+        </Notice>
+      )}
       {geofence?.required && (
         <Notice title="Location verification required for beadle attendance">
           GPS must place this device within {geofence.radius_meters} m of {geofence.school_name}, with

@@ -67,6 +67,7 @@ export function useDailyAttendance(): DailyAttendance {
   const identity = copyIdentity(context);
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity], {
     keepAs: 'attendance options',
+    isLasting: true,
   });
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
@@ -83,7 +84,7 @@ export function useLearnerHistory(options: Options) {
       return { ...(await findAttendanceHistory(learner.id, params, { signal })), askedAt };
     },
     [identity, learner.id, month],
-    { enabled: learner.id > 0 },
+    { enabled: learner.id > 0, inDialog: true },
   );
 
   // The own row is a new one when the roster was read anew: what changed in it has changed the sums, too.
@@ -132,7 +133,9 @@ export function useLearnerHistory(options: Options) {
     setSaving(recordKey(record));
     try {
       await request();
+      noteSuccess(`history ${recordKey(record)}`);
     } catch (failure) {
+      noteFailure(`history ${recordKey(record)}`, failure);
       setFailed({ record, text: describeRequestError(failure) });
       // A colleague may have changed or cleared it.
       if (!mayPass(failure)) await reload();

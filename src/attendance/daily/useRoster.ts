@@ -4,13 +4,13 @@ import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
 import type { Reply } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
-import { readOutboxInTime } from '@/app/saving/outbox';
+import { readOutboxInTime, watchOutbox } from '@/app/saving/outbox';
 import { hasHalfEdits } from '@/app/saving/placeEdits';
 import { useEdits } from '@/app/saving/useEdits';
 import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
 import { ownSource } from '../announceMarks';
-import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api';
+import { type DailyAttendanceReply, dayPatternPath, type MarkRecord, marksTarget } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
@@ -95,7 +95,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     withMarks(students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
 
   const { data, loading, error, reload, change } = useLoad<ShownRoster>(
-    async (signal): Promise<ShownRoster> => {
+    async (signal, isUnasked): Promise<ShownRoster> => {
       // The school's clock moves on to the next period; a roster that is being marked must not.
       const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
       asksForPeriod.current = false;
@@ -111,7 +111,10 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
         }
         return { ...copy, learners };
       };
-      return readWhole(() => readRoster(question, signal), take, signal);
+      const read = async (): Promise<RosterCopy> =>
+        // An old copy would take marks back that are on record.
+        isUnasked ? { roster: await readLatestRoster(question) } : readRoster(question, signal);
+      return readWhole(read, take, signal);
     },
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0, keepAs: 'roster' },
@@ -227,6 +230,20 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   useEffect(
     () => standing.subscribe(() => standing.get().state === 'refused' && void catchUp()),
     [standing, catchUp],
+  );
+
+  // Where a colleague's newer mark stands, a whole day that has waited was not taken over; it may also have been refused.
+  useEffect(
+    () =>
+      watchOutbox(({ done, put = [] }) => {
+        const isRefused = put.some(
+          ({ endpoint, status }) => endpoint === dayPatternPath && status === 'failed',
+        );
+        if (done !== dayPatternPath && !isRefused) return;
+        arrivals.current += 1;
+        void catchUp();
+      }),
+    [catchUp],
   );
 
   const learners = data?.learners;

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isRefusal } from '@/app/http/retryable';
+import { isRefusal, mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import type { AttendanceHistory, LearnerPeriod } from '../api';
 import { patternMarks } from '../daily/rosterMarks';
@@ -36,10 +36,19 @@ export function useLearnerDay(
   requests: DayRequests,
   onSaved?: (history: AttendanceHistory) => void,
 ) {
-  const { data, error: loadError, reload, setData } = useLoad((signal) => requests.read(given, signal), []);
+  const {
+    data,
+    error: loadError,
+    reload,
+    setData,
+  } = useLoad((signal) => requests.read(given, signal), [], {
+    inDialog: true,
+  });
   const [changes, setChanges] = useState<Changes>({});
   const [progress, setProgress] = useState(nothing);
   const stored = useRef(new Set<PeriodChange | undefined>());
+  /** By period: a press that got no answer. Once more it means the same, though the day may show it as done by then. */
+  const unanswered = useRef(new Map<number, { chosen: AttendanceMark; clears: boolean }>());
   /** The last write waits on this device: there is nothing new to read from the server. */
   const waits = useRef(false);
   const day = { ...given, sectionId: data?.section?.id ?? given.sectionId };
@@ -96,7 +105,8 @@ export function useLearnerDay(
     const key = keyOf(period);
     const target = `mark ${key}` as const;
     if (!period.can_edit || during(target)) return;
-    const clears = period.status === chosen;
+    const lost = unanswered.current.get(key);
+    const clears = lost?.chosen === chosen ? lost.clears : period.status === chosen;
     const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
     const send = async () => {
       // A mark that still waits on this device has no record to remove.
@@ -104,9 +114,15 @@ export function useLearnerDay(
       if (removes) await requests.removeMark(period, day).catch(showLatest);
       waits.current = !removes && (await save({ ...period, ...change }));
       stored.current.add(change);
+      unanswered.current.delete(key);
     };
     const before = changes[key];
-    if (write(target, send, () => setChange(key, before))) setChange(key, change);
+    const undo = (failure: unknown) => {
+      if (mayPass(failure)) unanswered.current.set(key, { chosen, clears });
+      else unanswered.current.delete(key);
+      setChange(key, before);
+    };
+    if (write(target, send, undo)) setChange(key, change);
   }
 
   const typeRemarks = (period: LearnerPeriod, remarks: string) =>

@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 
 export type Progress<Target> = {
@@ -40,7 +41,7 @@ export function writesInTurn<Target>(
 
   return {
     /** Answers whether the write was taken: a target that is still being written takes no second one. */
-    write(target: Target, send: () => Promise<unknown>, undo?: () => void): boolean {
+    write(target: Target, send: () => Promise<unknown>, undo?: (reason: unknown) => void): boolean {
       if (open.has(target)) return false;
       open.add(target);
       tell();
@@ -49,14 +50,16 @@ export function writesInTurn<Target>(
       const sending = last.then(async () => {
         try {
           await send();
+          noteSuccess(`learner's day ${target}`);
           written.add(target);
           if (failure === earlier) failure = null;
           return true;
         } catch (reason) {
+          noteFailure(`learner's day ${target}`, reason);
           open.delete(target);
           failure = reason;
           // At once: reading again builds on what is shown, and a refused mark would look stored.
-          if (undo) flushSync(undo);
+          if (undo) flushSync(() => undo(reason));
           tell();
           return false;
         }

@@ -1,6 +1,7 @@
 import { MapPinCheck, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { isDayKnown, wrongClockText } from '@/app/dates/clock';
+import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
@@ -59,6 +60,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
       setMessage({ text, type: 'success', title: 'Attendance recorded' });
       broadcastAttendanceChanged();
     } catch (failure) {
+      noteFailure('check-in', failure);
       const text = describeRequestError(failure);
       setMessage({ text, type: 'error', title: 'Attendance could not be recorded' });
     } finally {

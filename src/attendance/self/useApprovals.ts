@@ -1,4 +1,5 @@
 import { announce } from '@/app/events';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
@@ -30,7 +31,7 @@ export function useApprovals(every: number) {
     let unreadCount: number | undefined;
     await run('review', async () => {
       const decide = async ({ id }: AttendanceApproval) => {
-        const { data: reply } = await reviewAttendanceRequest(id, decision);
+        const { data: reply } = await decidedAtOnce(reviewAttendanceRequest(id, decision));
         unreadCount = reply.data?.unread_count;
         return reply;
       };

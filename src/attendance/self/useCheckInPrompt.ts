@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { isDayKnown } from '@/app/dates/clock';
 import { announce } from '@/app/events';
+import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
@@ -52,6 +53,7 @@ export function useCheckInPrompt(userId: number) {
       found.setData(nothing);
       announce('nimbra:attendance:changed');
     } catch (error) {
+      noteFailure('check-in', error);
       if (isDismissed(userId, period)) return;
       found.setData(offer);
       setFailure({ scheduleId: period.class_schedule_id, text: describeRequestError(error) });

@@ -29,7 +29,7 @@ export function useReleasedRecords(loads: readonly TeachingLoad[], term: number)
   const loaded = useLoad(
     (signal) => readReleased(keys, signal, (copies) => setCome({ names, copies })),
     [actorId, names],
-    { fallback: 'The grades could not be loaded.' },
+    { fallback: 'The grades could not be loaded.', isLasting: true },
   );
   usePoll(loaded, { every: 15 * minute });
 

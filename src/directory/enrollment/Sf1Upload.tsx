@@ -1,7 +1,5 @@
 import { useState } from 'react';
-import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
-import { mayPass } from '@/app/http/retryable';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -31,8 +29,7 @@ export function Sf1Upload({ onImported, onFailed }: Props) {
         onImported(log ?? '');
       } catch (failure) {
         onFailed(describeRequestError(failure, 'SF1 import failed.'));
-        // The school may have done it all the same: the history tells.
-        if (mayPass(failure)) announce('nimbra:maybe-saved');
+        throw failure;
       }
     });
 

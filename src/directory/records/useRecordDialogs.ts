@@ -60,6 +60,7 @@ export function useRecordDialogs<Row extends { id: number }>(
       ...removal?.(record),
     };
     const confirmed = await confirmAction({
+      title: nameOf(record),
       confirmLabel: 'Deactivate',
       danger: true,
       ...asked,

@@ -7,6 +7,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { getLmsChoices, saveLmsLink } from '../api';
 import type { Subject } from '../records';
 
@@ -26,6 +27,7 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
   });
   const [search, setSearch] = useState('');
   const { busy, outcome, run } = useOperation();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
 
   const { courses = [], teachers = [], teacher_ids } = choices.data ?? {};
   const linked = teacher_ids ?? subject.lms_teacher_ids?.map(Number) ?? [];
@@ -38,99 +40,106 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
     onSaved();
     onClose();
   }
-  const disable = () =>
-    run('disable', () => saveLmsLink(subject.id, noLink), 'The LMS integration could not be disabled.');
+  async function disable() {
+    const text = `Disable the LMS integration of ${subject.name || 'this subject'}?`;
+    if (!(await confirmAction({ text, confirmLabel: 'Disable', danger: true }))) return;
+    const fallback = 'The LMS integration could not be disabled.';
+    if (await run('disable', () => saveLmsLink(subject.id, noLink), fallback)) end();
+  }
 
   return (
-    <SaveDialog
-      size="lg"
-      eyebrow="LMS integration"
-      title={`${isLinked ? 'Edit' : 'Add'} ${subject.name || 'subject'}`}
-      submitLabel="Save integration"
-      disabled={busy !== null || choices.loading}
-      keepAs={`courses of subject ${subject.id}`}
-      record={{
-        provider: subject.lms_provider ?? 'quillet',
-        course_id: String(subject.lms_course_id ?? ''),
-        /** Until one is ticked, those of the link. */
-        teacher_ids: null as number[] | null,
-      }}
-      save={({ provider, course_id, teacher_ids: picked }) => {
-        const chosen = picked ?? linked;
-        return saveLmsLink(subject.id, {
-          provider,
-          course_id: course_id || null,
-          teacher_id: chosen[0] ?? null,
-          teacher_ids: chosen,
-          enabled: true,
-        });
-      }}
-      fallback="The LMS integration could not be saved."
-      problem={outcome?.failed ? outcome.text : choices.error}
-      onSaved={end}
-      onClose={onClose}
-      footer={
-        isLinked && (
-          <Button disabled={busy !== null} onClick={async () => (await disable()) && end()}>
-            Disable
-          </Button>
-        )
-      }
-    >
-      {(field, { draft, change }) => {
-        const chosen = draft.teacher_ids ?? linked;
-        return (
-          <>
-            <ChoiceField label="Provider" choices={providers} {...field('provider')} />
-            <ChoiceField
-              label="Quillet course"
-              required={draft.provider === 'quillet'}
-              blank="Select a course"
-              choices={courses.map(({ id, fullname, name, shortname }) => ({
-                value: String(id),
-                label: `${fullname || name}${shortname ? ` (${shortname})` : ''}`,
-              }))}
-              {...field('course_id')}
-            />
-            <fieldset className="form-grid form-grid__wide" disabled={busy !== null}>
-              <legend>Teachers ({chosen.length} selected)</legend>
-              <div className="form-grid__wide">
-                <TextField
-                  label="Search teachers or sections"
-                  type="search"
-                  value={search}
-                  onChange={setSearch}
-                />
-              </div>
-              {choices.loading && <p>Loading teachers…</p>}
-              {found.map(({ id, name, sections }) => (
-                <Checkbox
-                  key={id}
-                  value={chosen.includes(id)}
-                  onChange={(isChosen) =>
-                    change({
-                      teacher_ids: isChosen ? [...chosen, id] : chosen.filter((other) => other !== id),
-                    })
-                  }
-                  label={
-                    <>
-                      <strong>{name}</strong>
-                      <small>{sections.map((section) => section.name).join(', ')}</small>
-                    </>
-                  }
-                />
-              ))}
-              {!choices.loading && found.length === 0 && (
-                <p>
-                  {teachers.length
-                    ? 'No teachers match your search.'
-                    : 'No teachers are available in this school.'}
-                </p>
-              )}
-            </fieldset>
-          </>
-        );
-      }}
-    </SaveDialog>
+    <>
+      <SaveDialog
+        size="lg"
+        eyebrow="LMS integration"
+        title={`${isLinked ? 'Edit' : 'Add'} ${subject.name || 'subject'}`}
+        submitLabel="Save integration"
+        disabled={busy !== null || choices.loading}
+        keepAs={`courses of subject ${subject.id}`}
+        record={{
+          provider: subject.lms_provider ?? 'quillet',
+          course_id: String(subject.lms_course_id ?? ''),
+          /** Until one is ticked, those of the link. */
+          teacher_ids: null as number[] | null,
+        }}
+        save={({ provider, course_id, teacher_ids: picked }) => {
+          const chosen = picked ?? linked;
+          return saveLmsLink(subject.id, {
+            provider,
+            course_id: course_id || null,
+            teacher_id: chosen[0] ?? null,
+            teacher_ids: chosen,
+            enabled: true,
+          });
+        }}
+        fallback="The LMS integration could not be saved."
+        problem={outcome?.failed ? outcome.text : choices.error}
+        onSaved={end}
+        onClose={onClose}
+        footer={
+          isLinked && (
+            <Button disabled={busy !== null} onClick={() => void disable()}>
+              Disable
+            </Button>
+          )
+        }
+      >
+        {(field, { draft, change }) => {
+          const chosen = draft.teacher_ids ?? linked;
+          return (
+            <>
+              <ChoiceField label="Provider" choices={providers} {...field('provider')} />
+              <ChoiceField
+                label="Quillet course"
+                required={draft.provider === 'quillet'}
+                blank="Select a course"
+                choices={courses.map(({ id, fullname, name, shortname }) => ({
+                  value: String(id),
+                  label: `${fullname || name}${shortname ? ` (${shortname})` : ''}`,
+                }))}
+                {...field('course_id')}
+              />
+              <fieldset className="form-grid form-grid__wide" disabled={busy !== null}>
+                <legend>Teachers ({chosen.length} selected)</legend>
+                <div className="form-grid__wide">
+                  <TextField
+                    label="Search teachers or sections"
+                    type="search"
+                    value={search}
+                    onChange={setSearch}
+                  />
+                </div>
+                {choices.loading && <p>Loading teachers…</p>}
+                {found.map(({ id, name, sections }) => (
+                  <Checkbox
+                    key={id}
+                    value={chosen.includes(id)}
+                    onChange={(isChosen) =>
+                      change({
+                        teacher_ids: isChosen ? [...chosen, id] : chosen.filter((other) => other !== id),
+                      })
+                    }
+                    label={
+                      <>
+                        <strong>{name}</strong>
+                        <small>{sections.map((section) => section.name).join(', ')}</small>
+                      </>
+                    }
+                  />
+                ))}
+                {!choices.loading && found.length === 0 && (
+                  <p>
+                    {teachers.length
+                      ? 'No teachers match your search.'
+                      : 'No teachers are available in this school.'}
+                  </p>
+                )}
+              </fieldset>
+            </>
+          );
+        }}
+      </SaveDialog>
+      {confirmationModal}
+    </>
   );
 }

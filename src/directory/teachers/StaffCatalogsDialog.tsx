@@ -9,6 +9,7 @@ import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { TextInput } from '@/app/ui/TextInput';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { addStaffCatalogItem, getStaffCatalogs, removeStaffCatalogItem } from '../api';
 import type { StaffCatalogs, StaffCatalogType } from '../governanceRecords';
 import './StaffCatalogsDialog.css';
@@ -38,6 +39,7 @@ export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
   const [type, setType] = useState<StaffCatalogType>('positions');
   const [name, setName] = useState('');
   const { busy, outcome, run } = useOperation();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
   const tab = staffCatalogTypes.find(({ key }) => key === type);
 
   const write = (key: string, send: () => Promise<StaffCatalogs>, fallback: string) =>
@@ -51,15 +53,15 @@ export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
     if (await write('add', send, 'Catalog item could not be saved.')) setName('');
   }
 
-  const remove = (id: number) =>
-    write(
-      `remove ${id}`,
-      async () => {
-        await removeStaffCatalogItem(id);
-        return getStaffCatalogs();
-      },
-      'Catalog item could not be removed.',
-    );
+  async function remove(id: number, item: string) {
+    const text = `Remove “${item}” from the choices of the school?`;
+    if (!(await confirmAction({ text, confirmLabel: 'Remove', danger: true }))) return;
+    const send = async () => {
+      await removeStaffCatalogItem(id);
+      return getStaffCatalogs();
+    };
+    await write(`remove ${id}`, send, 'Catalog item could not be removed.');
+  }
 
   const failure = outcome?.failed ? outcome.text : catalogs.error;
   return (
@@ -109,7 +111,7 @@ export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
                     label={`Remove ${item}`}
                     title="Remove custom item"
                     disabled={busy !== null}
-                    onClick={() => void remove(id)}
+                    onClick={() => void remove(id, item)}
                   />
                 ) : (
                   <small>Standard</small>
@@ -125,6 +127,7 @@ export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
           the Teacher editor, governance assignments, school organization, and certificates.
         </small>
       </p>
+      {confirmationModal}
     </ModalDialog>
   );
 }

@@ -73,7 +73,7 @@ test('a card opens its PDF; its link to the source does only that, and leads to 
   await vi.waitFor(() => expect(server.urls().at(-1)).toBe('/issuances'));
 });
 
-test('a failed synchronization leaves the list, and trying again only reads it anew', async () => {
+test('a failed synchronization leaves the list, which is read anew, and trying again does no more', async () => {
   const server = startTestServer(({ method }) => (method === 'post' ? { status: 502 } : listOf(order)));
   const { screen } = await openInWorkspace(<IssuancesPage />, '/issuances', { access });
   await screen.getByRole('button', { name: 'Sync sources' }).click();
@@ -81,5 +81,7 @@ test('a failed synchronization leaves the list, and trying again only reads it a
   await expect.element(screen.getByText('Order on textbooks')).toBeVisible();
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect.element(screen.getByText('Issuance sync failed.')).not.toBeInTheDocument();
-  await vi.waitFor(() => expect(server.urls()).toEqual(['/issuances', '/issuances/sync', '/issuances']));
+  await vi.waitFor(() =>
+    expect(server.urls()).toEqual(['/issuances', '/issuances/sync', '/issuances', '/issuances']),
+  );
 });

@@ -36,7 +36,7 @@ type Opened = { meeting: number } | { form: MeetingForm; file?: string | null } 
 export function PtaPage() {
   const { access, nimbraContext } = useWorkspace();
   const { data, error, loading, outdated, reload } = useLoad(
-    getPtaWorkspace,
+    (signal) => getPtaWorkspace(signal),
     [nimbraContext.school_year?.id],
     {
       fallback: 'PTA Management could not be loaded.',

@@ -17,7 +17,10 @@ export function useSf2Report() {
   const actorId = Number(useAuth().user?.id ?? 0);
   const scope = copyIdentity(context);
   const reader = { actorId, context };
-  const options = useLoad(() => readOptions(reader), [actorId, scope], { keepAs: 'SF2 options' });
+  const options = useLoad(() => readOptions(reader), [actorId, scope], {
+    keepAs: 'SF2 options',
+    isLasting: true,
+  });
   const { filters: address, set } = useAddressFilters(noAddress);
 
   const choice =

@@ -25,6 +25,7 @@ export function useHealthDialogs({ data, filters, loading, setPage, reload }: He
   const goOnAfter = useMeasuringInTurn({
     covered: measured !== null,
     loading,
+    reply: data,
     shrinks: filters.bmi_status === 'unmeasured',
     page: data?.pagination.page ?? 1,
     pages: data?.pagination.last_page ?? 1,

@@ -6,24 +6,29 @@ import { useMeasuringInTurn } from './useMeasuringInTurn';
 
 const setPage = vi.fn();
 
+/** A colleague has measured 32 meanwhile, which the page learns with the next reading. */
 function List() {
-  const [{ covered, due }, setState] = useState({ covered: true, due: [31, 32, 33] });
+  const [covered, setCovered] = useState(true);
+  const [due, setDue] = useState([31, 32, 33]);
   const goOnAfter = useMeasuringInTurn({
     covered,
     loading: false,
+    reply: due,
     page: 1,
     pages: 1,
     shrinks: false,
     setPage,
   });
-  const save = () => {
-    goOnAfter(31);
-    setState({ covered: false, due: [32, 33] });
-  };
   return (
     <main>
-      <button type="button" onClick={save}>
+      <button type="button" onClick={() => goOnAfter(31)}>
         Save
+      </button>
+      <button type="button" onClick={() => setCovered(false)}>
+        Close
+      </button>
+      <button type="button" onClick={() => setDue([33])}>
+        Read
       </button>
       {due.map((id) => (
         <button key={id} type="button" data-measure={id}>
@@ -34,8 +39,17 @@ function List() {
   );
 }
 
-test('the next learner has the focus, though the list was read anew before the dialog had closed', async () => {
-  await render(<List />);
-  await page.getByRole('button', { name: 'Save' }).click();
-  await expect.element(page.getByRole('button', { name: 'Measure 32' })).toHaveFocus();
-});
+test.each([
+  ['after', ['Save', 'Close', 'Read']],
+  ['before', ['Save', 'Read', 'Close']],
+])(
+  'the next learner has the focus, %s the dialog has closed, once the list was read anew',
+  async (_, steps) => {
+    await render(<List />);
+    for (const step of steps) {
+      expect(document.activeElement).not.toHaveAttribute('data-measure');
+      await page.getByRole('button', { name: step }).click();
+    }
+    await expect.element(page.getByRole('button', { name: 'Measure 33' })).toHaveFocus();
+  },
+);

@@ -4,6 +4,8 @@ type List = {
   /** A dialog lies over it. */
   covered: boolean;
   loading: boolean;
+  /** What the server has answered last. */
+  reply: unknown;
   page: number;
   pages: number;
   /** Where whoever is measured leaves the list, the next ones come to this page by themselves. */
@@ -11,46 +13,39 @@ type List = {
   setPage: (page: number) => void;
 };
 
-/** The first to be measured on a page, or a learner of this one. */
-type Next = { page: number } | { learner: string };
+/** Looked for in a reply newer than `former`, on a page, behind those who were `passed` there. */
+type Next = { former: unknown; page: number; passed: readonly string[] };
 
 /** Who is still to be measured today, in the order of the list. */
 const measureButtons = () => [...document.querySelectorAll<HTMLElement>('main [data-measure]')];
 
+const isTyping = () => document.activeElement?.matches('input, select, textarea');
+
 /**
  * Once a learner is measured, the focus goes to the button of the next one, over the end of the page too: a class is
- * measured without the mouse, and without looking for its next name.
+ * measured without the mouse, and without looking for its next name. A colleague may measure from the same list, so the next
+ * one is known only when it has been read anew.
  */
-export function useMeasuringInTurn({ covered, loading, page, pages, shrinks, setPage }: List) {
+export function useMeasuringInTurn({ covered, loading, reply, page, pages, shrinks, setPage }: List) {
   const [next, setNext] = useState<Next | null>(null);
 
-  function turnPage() {
-    if (page >= pages) return setNext(null);
-    setNext({ page: shrinks ? page : page + 1 });
-    if (!shrinks) setPage(page + 1);
-  }
-
   const goOn = useEffectEvent(() => {
-    if (!next) return;
-    const buttons = measureButtons();
-    const button =
-      'page' in next ? buttons[0] : buttons.find(({ dataset }) => dataset.measure === next.learner);
-    button?.focus();
-    if (button || shrinks || 'learner' in next) setNext(null);
-    else turnPage();
+    const button = measureButtons().find(({ dataset }) => !next?.passed.includes(dataset.measure ?? ''));
+    if (!button && !shrinks && page < pages) {
+      setNext({ former: reply, page: page + 1, passed: [] });
+      return setPage(page + 1);
+    }
+    if (!isTyping()) button?.focus();
+    setNext(null);
   });
-  const isHere = next !== null && !covered && ('learner' in next || (!loading && page >= next.page));
+  const isHere = next !== null && !covered && !loading && reply !== next.former && page >= next.page;
   useEffect(() => {
     if (isHere) goOn();
   }, [isHere]);
 
   return (learner: number) => {
-    // On a slow device the list is read anew before the dialog has gone, and has no such button for the learner any more.
     const ids = measureButtons().map(({ dataset }) => dataset.measure ?? '');
     const place = ids.indexOf(String(learner));
-    const following = ids[place + 1];
-    if (place < 0) return;
-    if (following) setNext({ learner: following });
-    else turnPage();
+    if (place >= 0) setNext({ former: reply, page, passed: ids.slice(0, place + 1) });
   };
 }

@@ -1,3 +1,4 @@
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { firstOutcome, ShownError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import {
@@ -223,7 +224,9 @@ export async function reviewRemittance(
   decision: Decision,
 ): Promise<void> {
   const send = async () => {
-    const { remittance_number, total_amount } = await decideRemittance(remittance.id, decision);
+    const { remittance_number, total_amount } = await decidedAtOnce(
+      decideRemittance(remittance.id, decision),
+    );
     const title = decision === 'approve' ? 'Remittance approved' : 'Remittance returned to teacher';
     return { message: { title, text: `${remittance_number} · ${pesoText(total_amount)}` } };
   };

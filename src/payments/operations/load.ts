@@ -1,17 +1,22 @@
 import { describeRequestError } from '@/app/http/reply';
+import { mayPass } from '@/app/http/retryable';
 import { getPaymentsWorkspace, listReceiptClaims, listRemittances } from '../api';
 import { change, type PaymentsState, type PaymentsStore } from './store';
 
 type Load = { schoolYearId?: number };
 const newest = new WeakMap<PaymentsStore, Load>();
 
-/** Reads the notices, claims and remittances; only the newest of several loads counts. True when the notices came. */
-export async function loadPayments(store: PaymentsStore): Promise<boolean> {
+/**
+ * Reads the notices, claims and remittances; only the newest of several loads counts. True when the notices came. What
+ * nobody has asked for shows neither that it is under way nor that it has failed.
+ */
+export async function loadPayments(store: PaymentsStore, isUnasked = false): Promise<boolean> {
   const { schoolYearId } = store.get();
   const load = { schoolYearId };
   const isOtherYear = newest.has(store) && newest.get(store)?.schoolYearId !== schoolYearId;
   newest.set(store, load);
-  change(store, { loading: true, loadError: '', ...(isOtherYear && withoutYear(store)) });
+  const isQuiet = isUnasked && !store.get().loading;
+  if (!isQuiet) change(store, { loading: true, loadError: '', ...(isOtherYear && withoutYear(store)) });
   const { grade, section } = store.get().serverFilters;
   const scope = {
     school_year_id: schoolYearId,
@@ -25,6 +30,8 @@ export async function loadPayments(store: PaymentsStore): Promise<boolean> {
   ]);
   const hasCome = workspace.status === 'fulfilled';
   if (newest.get(store) !== load) return hasCome;
+  // A refusal is an answer, too.
+  if (!hasCome && isQuiet) return !mayPass(workspace.reason);
   if (!hasCome) {
     const loadError = describeRequestError(workspace.reason, 'Payments could not be loaded.');
     const { workspace: shown, outdated } = store.get();

@@ -1,3 +1,4 @@
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { approveNotice, archiveNotice, createNotice, createPackage } from '../api';
 import type { PaymentNotice } from '../records';
 import { bodyOf, type PackageDraft, packageBody } from '../rules/noticeForm';
@@ -46,7 +47,7 @@ export async function createNoticeOrPackage(
 
 export async function reviewPaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
   await write(store, 'review', async () => {
-    await approveNotice(notice);
+    await decidedAtOnce(approveNotice(notice));
     return {};
   });
 }

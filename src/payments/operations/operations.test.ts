@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
@@ -26,6 +26,9 @@ const lines = [1, 2, 3, 4, 5].map((id) => ({
   student_id: String(id),
   amount: '100.10',
 }));
+
+// Pages hear there of lost answers.
+vi.stubGlobal('window', new EventTarget());
 
 let store: PaymentsStore;
 beforeEach(() => {

@@ -1,4 +1,5 @@
 import { openFileWindow } from '@/app/export/fileWindow';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { sendableImage } from '@/app/ui/sendableImage';
 import {
@@ -91,7 +92,7 @@ export function reviewReceiptClaim(
   decision: Decision,
 ): Promise<boolean> {
   const send = async () => {
-    const { status } = await decideReceiptClaim(claim, decision);
+    const { status } = await decidedAtOnce(decideReceiptClaim(claim, decision));
     const number = claim.system_receipt_number;
     if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };
     if (status !== 'pending_remittance') return { message: { title: 'Receipt verified', text: number } };

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
-import { listen } from '@/app/events';
 import { useLastShown, useRestWhile } from '@/app/http/lastShown';
+import { whenMaybeSaved } from '@/app/http/readAnew';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useStored } from '@/app/store';
@@ -59,7 +59,11 @@ function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
       if (workspace && isWhole && !outdated) lastShown?.keep('payments', { workspace, claims, remittances });
     };
   }, [store, schoolYearId, lastShown]);
-  useEffect(() => listen('nimbra:maybe-saved', () => void loadPayments(store)), [store]);
+  useEffect(
+    () =>
+      whenMaybeSaved(async () => (await loadPayments(store, true)) && store.get().staleLists.length === 0),
+    [store],
+  );
   return (
     <PaymentsContext value={store}>
       <Payments />

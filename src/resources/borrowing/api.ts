@@ -127,7 +127,8 @@ export async function getOwnBorrowing(id: number, signal?: AbortSignal): Promise
   return unwrapResponseData(await apiClient.get(`/borrowing/self/${id}`, { signal }));
 }
 
-export const requestItem = (body: SelfBorrowBody) => postLocated<RequestReply>('/borrowing/self', body);
+export const requestItem = (body: SelfBorrowBody) =>
+  postLocated<RequestReply>('/borrowing/self', body, { about: 'the item in the form' });
 
 export const requestReturn = (
   id: number,

@@ -201,7 +201,7 @@ test('an event is removed only after the question, and a failure leaves its date
   const day = screen.getByRole('dialog', { name: 'Aug 20, 2026' });
   await button('Aug 20, 2026. Teachers’ training · Morning classes only').click();
   await button('Delete').click();
-  await screen.getByRole('dialog', { name: 'Confirm action' }).getByText('Cancel').click();
+  await screen.getByRole('dialog', { name: 'Teachers’ training' }).getByText('Cancel').click();
   expect(writes()).toEqual([]);
 
   before.delete = () => Promise.reject(new Error('cut off'));

@@ -40,8 +40,8 @@ export function useSchoolCalendar() {
     void reload();
   }
 
-  async function remove({ id }: CalendarEvent): Promise<void> {
-    const question = { text: 'Remove this calendar event?', confirmLabel: 'Remove', danger: true };
+  async function remove({ id, title }: CalendarEvent): Promise<void> {
+    const question = { title, text: 'Remove this calendar event?', confirmLabel: 'Remove', danger: true };
     if (!(await confirmAction(question))) return;
     const removed = await run('remove', async () => {
       await deleteCalendarEvent(id);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import type { ClassProgramState } from '../program/useClassProgram';
 import { clockMinutes } from '../programClock';
@@ -64,6 +65,7 @@ export function useCorrection({ schoolYearId, term, announce }: ClassProgramStat
       change({ marked: true });
       announce(data?.message || 'Staffing need marked.');
     } catch (failure) {
+      noteFailure(`staffing need ${entry.id}`, failure);
       change({ error: describeRequestError(failure) });
     }
     change({ loading: false });

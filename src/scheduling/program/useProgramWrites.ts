@@ -1,7 +1,8 @@
 import { useCallback, useRef, useState } from 'react';
+import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { deleteSchedule } from '../programApi';
-import { entrySubject, type ScheduleEntry } from '../programEntries';
+import { entrySectionName, entrySubject, type ScheduleEntry } from '../programEntries';
 
 /** What the last operation of the page came to. */
 type Outcome = { text: string; failed: boolean };
@@ -70,7 +71,7 @@ export function useProgramWrites(
   const archiveScheduleEntry = useCallback<ProgramWrites['archiveScheduleEntry']>(
     async (entry) => {
       const agreed = await confirmAction({
-        title: 'Archive schedule entry',
+        title: [entrySubject(entry).name, entrySectionName(entry)].filter(Boolean).join(' · '),
         text: 'Archive this schedule entry? Existing attendance and grades will be retained.',
         confirmLabel: 'Archive',
         danger: true,
@@ -79,9 +80,11 @@ export function useProgramWrites(
       setOutcome(null);
       try {
         const note = await deleteSchedule(entry.id);
+        noteSuccess(`archive class ${entry.id}`);
         announceChange(`Schedule entry removed. ${note}`.trim());
         reload.current();
       } catch (failure) {
+        noteFailure(`archive class ${entry.id}`, failure);
         refuse(failure);
       }
     },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { Button } from '@/app/ui/Button';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -40,7 +41,9 @@ export function ChangeRequests({ review: { requests, sections }, busy, write }: 
                       <Button
                         size="sm"
                         disabled={busy}
-                        onClick={() => write(() => postDecision(id, { decision: 'approve' }), done)}
+                        onClick={() =>
+                          write(() => decidedAtOnce(postDecision(id, { decision: 'approve' })), done)
+                        }
                       >
                         Approve after review
                       </Button>

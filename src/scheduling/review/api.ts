@@ -77,7 +77,10 @@ export async function getMyReview(signal?: AbortSignal): Promise<MyProgramReview
 
 /** `shown` is the class as the form began with it: by that the server notices what the office has changed since. */
 export const postProposal = (proposal: ScheduleProposal, shown: object = {}) =>
-  apiClient.post<Message>(path, proposal, { headers: formerValues(shown) });
+  apiClient.post<Message>(path, proposal, {
+    about: `the class ${proposal.schedule_id ?? 'proposed'}`,
+    headers: formerValues(shown),
+  });
 
 export const postDecision = (id: number, decision: ReviewDecision, options?: SaveOptions) =>
   apiClient.post<Message>(`${path}/${id}/decision`, decision, options);

@@ -175,7 +175,7 @@ export const participationEvidence: EvidenceReader = {
       ['id', 'sessions', 'offices', 'certificates', 'level'],
       `SELECT l.value AS id,
          (SELECT COUNT(*) FROM reading_support r WHERE r.learner_id = l.value AND r.school_year_id = :year) AS sessions,
-         (SELECT COUNT(*) FROM beadles b WHERE b.learner_id = l.value
+         (SELECT COUNT(*) FROM beadles b WHERE b.learner_id = l.value AND b.ended_at IS NULL
             AND b.section_id IN (SELECT value FROM json_each(:sections))) AS offices,
          (SELECT COUNT(*) FROM certificates c WHERE c.learner_id = l.value AND c.school_year_id = :year
             AND c.revoked_at IS NULL) AS certificates,

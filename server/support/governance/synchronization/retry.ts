@@ -2,8 +2,9 @@ import { askedPeriod } from '../../../attendance/dailyRoster.ts';
 import { newerStands, notHeld, type OfflineRoute } from '../../../attendance/offlineLedger.ts';
 import { recorderOf } from '../../../attendance/recorders.ts';
 import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts';
+import { madeAt, manilaDate } from '../../../core/clock.ts';
 import { notFound, RequestError } from '../../../core/errors.ts';
-import { date, readFields } from '../../../core/fields.ts';
+import { date, isRecord, readFields } from '../../../core/fields.ts';
 import { type Call, pathId } from '../../../core/request.ts';
 import { beadleSectionIds, sectionRows } from '../../../directory/reach.ts';
 import { schoolDays } from '../../../scheduling/schoolDays.ts';
@@ -38,7 +39,7 @@ export function retryChange(call: Call): null {
   if (!change.body) throw new RequestError(422, ownDeviceOnly);
   const body: Record<string, unknown> = JSON.parse(change.body);
   const settled = settlement(call, change, body);
-  const barred = barredFrom(call, change);
+  const barred = barredFrom(call, change, body);
   if (barred && !settled) throw new RequestError(422, barred);
   // Set aside, it keeps its number while what comes of it is noted.
   db.run("UPDATE offline_changes SET request_uuid = '' WHERE id = ?", [change.id]);
@@ -56,10 +57,28 @@ export function retryChange(call: Call): null {
         id: change.id,
       },
     );
+    if (settled === notHeld) settleDay(call, change);
   } else {
     db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
   }
   return null;
+}
+
+/** A day that was called off may have left an entry for each learner: one look is enough for all. */
+function settleDay(call: Call, { section_id, attendance_date }: Change): void {
+  const { db, viewer, now } = call;
+  const others = db.all<Change & { body: string }>(
+    `SELECT * FROM offline_changes WHERE school_year_id = ? AND section_id = ? AND status = 'failed'
+       AND attendance_date = ? AND body IS NOT NULL`,
+    [viewer.school_year_id, section_id, attendance_date],
+  );
+  for (const other of others) {
+    if (settlement(call, other, JSON.parse(other.body)) !== notHeld) continue;
+    db.run(
+      "UPDATE offline_changes SET status = 'synchronized', retry_status = ?, last_sync = ? WHERE id = ?",
+      [notHeld, now.toISOString(), other.id],
+    );
+  }
 }
 
 /**
@@ -96,15 +115,19 @@ function takesAttendance({ db, viewer }: Call, change: Change, body: Record<stri
 }
 
 /** Why it can't be sent again for whoever made it. */
-function barredFrom(call: Call, change: Change): string | null {
+function barredFrom(call: Call, change: Change, body: Record<string, unknown>): string | null {
   if (change.route === 'self') return `${ownDeviceOnly} Mark the learner yourself.`;
-  return isOfLearnerWithoutRight(call, change)
+  return isOfLearnerWithoutRight(call, change, body)
     ? 'The learner who sent this may not take the attendance of the class. Mark the class yourself.'
     : null;
 }
 
 /** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */
-function isOfLearnerWithoutRight({ db, viewer }: Call, change: Change): boolean {
+function isOfLearnerWithoutRight(
+  { db, viewer, now }: Call,
+  change: Change,
+  body: Record<string, unknown>,
+): boolean {
   const { user_id, section_id, attendance_date } = change;
   const author = db.get<{ student_id: number | null }>('SELECT student_id FROM users WHERE id = ?', [
     user_id,
@@ -112,7 +135,13 @@ function isOfLearnerWithoutRight({ db, viewer }: Call, change: Change): boolean 
   if (!author?.student_id) return false;
   const account = { ...viewer.account, student_id: author.student_id };
   const asLearner = { ...viewer, account, reach: new Set(['self'] as const) };
-  return !beadleSectionIds(db, asLearner, attendance_date ?? undefined).includes(section_id ?? 0);
+  // All of it is sent again, so the last mark must have been theirs to make.
+  const stamps = [body, ...[body.records].flat().filter(isRecord)].flatMap(({ recorded_at }) =>
+    recorded_at ? [madeAt(String(recorded_at), now)] : [],
+  );
+  const moment = stamps.toSorted().at(-1) ?? now.toISOString();
+  const then = { day: attendance_date ?? manilaDate(now), moment };
+  return !beadleSectionIds(db, asLearner, then).includes(section_id ?? 0);
 }
 
 /**

@@ -160,13 +160,22 @@ it('leaves nothing to review of what was refused once it has come in another way
   const late = { section_id, date: yesterday, class_schedule_id: await periodOf(yesterday), records };
   const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: yesterday, section_ids: [] };
   await (await school.signIn('principal'))('POST', '/tavrel/calendar', suspension);
-  await adviser('PUT', '/tavrel/attendance/daily', late, replayed('typhoon', `${yesterday}T18:00:00+08:00`));
-  expect(await counts()).toEqual({ failed: 1, synchronized: 1 });
-  const failed = (await ledgerFor(adviser)).records.find(({ status }) => status === 'failed');
+  for (const time of ['08:00', '09:10', '18:00']) {
+    const sent = replayed(`typhoon ${time}`, `${yesterday}T${time}:00+08:00`);
+    await adviser('PUT', '/tavrel/attendance/daily', late, sent);
+  }
+  const otherDay = replayed('other day', `${yesterday}T18:00:00+08:00`);
+  await adviser('PUT', '/tavrel/attendance/daily', { ...late, date: today }, otherDay);
+  expect(await counts()).toEqual({ failed: 4, synchronized: 1 });
+  const failed = (await ledgerFor(adviser)).records.find(
+    ({ status, attendance_date }) => status === 'failed' && attendance_date === yesterday,
+  );
   expect((await adviser('POST', `${path}/${failed?.id}/retry`, {})).status).toBe(200);
   expect((await ledgerFor(adviser)).records.find(({ id }) => id === failed?.id)).toMatchObject({
     status: 'synchronized',
     resolution_rule: 'nothing_was_stored',
   });
+  // One press is enough for the class's day.
+  expect(await counts()).toEqual({ failed: 1, synchronized: 4 });
   school.server.close();
 });

@@ -51,6 +51,7 @@ export function useRosterSync(reloadCatalogue: () => Promise<void>) {
           failure,
           'The selected LMS enrollment could not be completed.',
         );
+        throw failure;
       }
     });
 

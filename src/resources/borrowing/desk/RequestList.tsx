@@ -17,7 +17,8 @@ import './RequestList.css';
 
 type Table = ComponentProps<typeof PagedTable<BorrowingRequest>>;
 
-type Props = Pick<Table, 'list' | 'loading' | 'pageSize' | 'onPage' | 'empty'> & {
+type Props = Pick<Table, 'loading' | 'pageSize' | 'onPage' | 'empty'> & {
+  list: Table['list'] & { isUnasked: boolean };
   desk: Desk;
   /** The list of what is done with: nothing is left to do but print. */
   isDone: boolean;

@@ -70,7 +70,7 @@ export function useDeskList(desk: Desk, q: string, asked: Asked) {
     { ...options, enabled: isCut },
   );
   const shown = isCut && !kept.error ? kept : list;
-  const { data, error, loading } = shown;
+  const { data, error, loading, isUnasked } = shown;
   const page = useMemo(() => {
     const { groups, requests } = data?.data ?? {};
     return isCut ? { groups: found(groups, q), requests: found(requests, q) } : { groups, requests };
@@ -78,5 +78,5 @@ export function useDeskList(desk: Desk, q: string, asked: Asked) {
   const cachedAt = data?.cachedAt;
   // Of the other pages the device may have no copy.
   const loads = cachedAt ? undefined : loadsOf(desk, q, asked);
-  return { ...page, error, loading, reload: list.reload, cachedAt, loads };
+  return { ...page, error, loading, isUnasked, reload: list.reload, cachedAt, loads };
 }

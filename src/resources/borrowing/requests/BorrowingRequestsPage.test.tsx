@@ -40,6 +40,22 @@ test('approving many offers to release those that were approved, and no others',
   expect(JSON.parse(release?.data ?? '')).toMatchObject({ ids: [5], action: 'release' });
 });
 
+test('what is ticked stays so after a review without an answer, though the list is read anew', async () => {
+  const { server, opened } = openDesk({});
+  const { screen } = await opened;
+  const { answer } = server;
+  server.answer = (request) => (request.method === 'post' ? { status: 502 } : answer(request));
+  await screen.getByLabelText('Select all visible').click();
+  const readings = () => server.urls().filter((url) => url === '/borrowing/requests').length;
+  const before = readings();
+  await screen.getByRole('button', { name: 'Approve selected' }).click();
+  await screen.getByRole('button', { name: 'Okay' }).click();
+  await expect.poll(readings).toBe(before + 1);
+  await expect.element(screen.getByText('2 selected')).toBeVisible();
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(screen.getByText('0 selected')).toBeVisible();
+});
+
 test('after a failed load nothing is selected that can’t be seen', async () => {
   const { server, opened } = openDesk({});
   const { screen } = await opened;

@@ -1,3 +1,4 @@
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import type { Actions } from '../../useActions';
 import { type ReviewAction, reviewRequest, reviewRequests } from '../api';
 import type { useWorkflow } from '../workflow/useWorkflow';
@@ -14,7 +15,7 @@ const failed = { title: 'Request review failed', fallback: 'The borrowing reques
 /** Approves requests or declines them. What is approved can be released at once, without a way to another page. */
 export function useReviews({ actions, workflow, reload }: Options) {
   async function reviewOne(id: number, action: ReviewAction) {
-    const { request } = await reviewRequest(id, action);
+    const { request } = await decidedAtOnce(reviewRequest(id, action));
     await reload();
     if (action === 'reject') return rejectedMessage(1, []);
     if (request) workflow.act({ kind: 'release', record: request }, releaseTexts(id));
@@ -23,7 +24,7 @@ export function useReviews({ actions, workflow, reload }: Options) {
   }
 
   async function reviewMany(ids: number[], action: ReviewAction) {
-    const { processed_ids: done = ids, skipped = [] } = await reviewRequests(ids, action);
+    const { processed_ids: done = ids, skipped = [] } = await decidedAtOnce(reviewRequests(ids, action));
     await reload();
     if (action === 'reject') return rejectedMessage(done.length, skipped);
     if (done.length > 0) workflow.actOnAll('release', done, { texts: bulkReleaseTexts(done.length) });

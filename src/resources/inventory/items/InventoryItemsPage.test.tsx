@@ -61,6 +61,9 @@ test('after a refusal the list shows the item as it is by now, and the reason st
   server.answer = (request) =>
     request.method === 'post' ? refused : request.url === '/inventory/items' ? lent : answer(request);
   await screen.getByRole('button', { name: 'Deactivate' }).first().click();
+  const question = screen.getByRole('dialog', { name: 'Deactivate item?' });
+  await expect.element(question).toHaveTextContent('Deactivate “Projector');
+  await question.getByRole('button', { name: 'Deactivate' }).click();
   await expect.element(screen.getByText('Projector, lent').first()).toBeInTheDocument();
   await expect.element(screen.getByText('This item is lent.')).toBeVisible();
 });

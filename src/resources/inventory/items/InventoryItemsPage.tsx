@@ -39,7 +39,7 @@ export function InventoryItemsPage() {
   const { canManageInventory, canManageAssignedInventory } = useWorkspace().access;
   // Custodians without a right of their own only read what they keep.
   const canEdit = canManageInventory || canManageAssignedInventory;
-  const { filters, set, setPage, list, overview, reload, reloadAfter, opened, switchItem, message } =
+  const { filters, set, setPage, list, overview, reload, reloadAfter, opened, switchItem, ...items } =
     useItems();
   const { options, categories = [], figures } = overview.data ?? {};
   const [view, setView] = useState<View>('items');
@@ -173,7 +173,8 @@ export function InventoryItemsPage() {
         <InventoryCategoryForm category={dialog.category} onClose={close} onSaved={() => saved()} />
       )}
       {records.dialogs}
-      {message}
+      {items.confirmationModal}
+      {items.message}
     </WorkPage>
   );
 }

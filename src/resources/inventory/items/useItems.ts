@@ -2,6 +2,7 @@ import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { searchAfter } from '@/app/textSearch';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useActions } from '../../useActions';
 import { usePagedList } from '../../usePagedList';
 import {
@@ -14,6 +15,7 @@ import {
   setItemActive,
 } from '../api';
 import { itemFilters, itemStatuses } from './ItemFilterBar';
+import { assetCode } from './itemColumns';
 
 export const pageSize = 50;
 
@@ -53,6 +55,7 @@ export function useItems() {
   const overview = useLoad(loadOverview, [], { fallback: 'The categories could not be loaded.' });
   const reload = () => Promise.all([list.reload(), overview.reload()]);
   const { perform, message } = useActions(reload);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Nimbra Inventory' });
 
   return {
     filters,
@@ -68,10 +71,20 @@ export function useItems() {
       return overview.reload();
     },
     message,
+    confirmationModal,
     /** Whose items lie open above the list. */
     opened: overview.data?.categories.find(({ id }) => String(id) === category),
-    /** Takes an item out of use, or back into it; true when that is done. */
-    async switchItem({ id, is_active }: InventoryItem): Promise<boolean> {
+    /** Takes an item out of use, which it asks first, or back into it; true when that is done. */
+    async switchItem(item: InventoryItem): Promise<boolean> {
+      const { id, is_active, name } = item;
+      const named = [`“${name}”`, assetCode(item)].filter(Boolean).join(' · ');
+      const question = {
+        title: 'Deactivate item?',
+        text: `Deactivate ${named}? Its history stays, and it can be restored.`,
+        confirmLabel: 'Deactivate',
+        danger: true,
+      };
+      if (is_active && !(await confirmAction(question))) return false;
       const isDone = await perform(switchFailed, async () => {
         await setItemActive(id, !is_active);
         return undefined;

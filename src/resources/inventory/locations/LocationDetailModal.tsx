@@ -6,6 +6,7 @@ import { Card } from '@/app/ui/Card';
 import { counted, grouped } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useActions } from '../../useActions';
 import {
   type CustodianAssignment,
@@ -20,6 +21,7 @@ import type { RecordOpeners } from '../records/openers';
 import { CustodianCard } from './CustodianCard';
 import { EditAssignmentForm } from './EditAssignmentForm';
 import { EditLocationForm } from './EditLocationForm';
+import { endQuestion } from './endQuestion';
 import { spacedType } from './locationRules';
 import './LocationDetailModal.css';
 
@@ -47,6 +49,7 @@ export function LocationDetailModal({ location: listed, options, openItem, openP
   });
   const [edited, setEdited] = useState<CustodianAssignment | 'location' | null>(null);
   const { busy, perform, message, announce } = useActions();
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Nimbra Inventory' });
   const { location = listed, custodians = [], items = [] } = data ?? {};
   const stopEditing = () => setEdited(null);
 
@@ -59,7 +62,9 @@ export function LocationDetailModal({ location: listed, options, openItem, openP
     announce(updated);
     changed();
   }
-  async function end({ id, user_name }: CustodianAssignment) {
+  async function end(assignment: CustodianAssignment) {
+    if (!(await confirmAction(endQuestion(assignment)))) return;
+    const { id, user_name } = assignment;
     const isDone = await perform(failed, async () => {
       await endCustodian(id);
       const text = `${user_name}'s custodian assignment was closed without deleting its history.`;
@@ -151,6 +156,7 @@ export function LocationDetailModal({ location: listed, options, openItem, openP
       {edited && edited !== 'location' && (
         <EditAssignmentForm assignment={edited} staff={options.staff} onClose={stopEditing} onSaved={saved} />
       )}
+      {confirmationModal}
       {message}
     </ModalDialog>
   );

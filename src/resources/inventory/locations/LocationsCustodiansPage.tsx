@@ -6,6 +6,7 @@ import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { usePagedRows } from '@/app/ui/usePagedRows';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { useActions } from '../../useActions';
@@ -22,6 +23,7 @@ import { RecordCards } from '../RecordCard';
 import { useRecordDialogs } from '../records/useRecordDialogs';
 import { AssignCustodiansForm } from './AssignCustodiansForm';
 import { CustodianTable } from './CustodianTable';
+import { endQuestion } from './endQuestion';
 import { LocationCard } from './LocationCard';
 import { LocationDetailModal } from './LocationDetailModal';
 import { KindTabs, LocationFilterBar } from './LocationFilterBar';
@@ -52,6 +54,7 @@ export function LocationsCustodiansPage() {
   const [dialog, setDialog] = useState<'location' | 'custodians' | { open: number } | null>(null);
   const records = useRecordDialogs();
   const { busy, perform, message, announce } = useActions();
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Nimbra Inventory' });
   const close = () => setDialog(null);
 
   function saved(title: string) {
@@ -59,7 +62,9 @@ export function LocationsCustodiansPage() {
     announce({ type: 'success', title, text: directoryText });
     void reload();
   }
-  async function end({ id, user_name }: CustodianAssignment) {
+  async function end(assignment: CustodianAssignment) {
+    if (!(await confirmAction(endQuestion(assignment)))) return;
+    const { id, user_name } = assignment;
     const failed = {
       title: 'Assignment update failed',
       fallback: 'The custodian assignment could not be ended.',
@@ -161,6 +166,7 @@ export function LocationsCustodiansPage() {
         />
       )}
       {records.dialogs}
+      {confirmationModal}
       {message}
     </WorkPage>
   );

@@ -1,5 +1,6 @@
 import { BookPlus, Check, Eye, PackageCheck, RotateCcw, Undo2 } from 'lucide-react';
 import { useState } from 'react';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -81,7 +82,7 @@ export function AssignmentsView() {
       label: 'Approve',
       name: 'Approve assignment',
       busy: step.busy === `approve ${row.id}`,
-      onPress: () => take(`approve ${row.id}`, () => approveAssignment(row.id)),
+      onPress: () => take(`approve ${row.id}`, () => decidedAtOnce(approveAssignment(row.id))),
     },
     row.can_receive && {
       icon: PackageCheck,
