@@ -82,8 +82,10 @@ export function enroll(
     }
     if (!enrollment_date && today > year.end) throw dayMissing(year, isNewest, field);
     if (!isSame) requireNotAttended(call, before, { first, section_id }, field);
+    // Who was in no class for weeks didn't move then: the forms of that month stay as they were handed in.
+    const hasMoved = !isSame && !hadLeftSchool && until >= latelyFrom(first);
     db.run('UPDATE enrollments SET is_active = 0, exit_type = ?, exit_date = ? WHERE id = ?', [
-      isSame || hadLeftSchool ? before.exit_type : 'moved_section',
+      hasMoved ? 'moved_section' : before.exit_type,
       earliest(until, last),
       before.id,
     ]);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let asAdviser: Send;
@@ -133,4 +133,27 @@ it('takes a learner who transferred out off the register, and names the move', a
   expect(data.summary.learners).toBe(data.students.length - 1);
   const later = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${id}&month=2026-07`);
   expect(later.data.students).toHaveLength(data.students.length - 1);
+});
+
+it('tells in a month nothing of who came back after it', async () => {
+  const { row } = await report('2026-07');
+  const asRegistrar = await school.signIn('registrar');
+  await dataOf(
+    asRegistrar('PUT', `/tavrel/sections/${section_id}/learners/${learner}/attendance-scope`, {
+      attendance_start_date: row.enrollment_date,
+      entry_type: 'regular',
+      attendance_end_date: '2026-08-05',
+      exit_type: 'transferred_out',
+    }),
+  );
+  await dataOf(
+    asRegistrar('PUT', `/tavrel/students/${learner}`, {
+      section_id,
+      grade_level: null,
+      enrollment_status: 'transferred_in',
+      enrollment_date: '2026-10-06',
+    }),
+  );
+  const classified = async (month: string) => (await report(month)).row.late_enrollment_remark;
+  expect([await classified('2026-07'), await classified('2026-10')]).toEqual([null, 'Transferred in Oct 6']);
 });

@@ -156,7 +156,7 @@ function learnerRows(
   call: Call,
   section: SectionRow,
   read: LearnerYear[],
-  { month, start }: Sf2Span,
+  { month, start, end }: Sf2Span,
   days: SchoolDay[],
   movesIn: (learner: RosterLearner) => Move[],
 ) {
@@ -194,7 +194,8 @@ function learnerRows(
       unmarked: incomplete.reduce((sum, [, periods]) => sum + periods, 0),
       excluded_dates: days.filter((day) => !ownDays.includes(day)).map((day) => day.date),
       attendance_scope_start: learner.enrollment_date,
-      late_enrollment_remark: moves.findLast(({ kind }) => kind !== 'left')?.text ?? null,
+      late_enrollment_remark:
+        moves.findLast(({ kind, date }) => kind !== 'left' && date <= end)?.text ?? null,
       ...monthTotals(results.map(([, result]) => result)),
       eligible_class_days: ownDays.filter((day) => day.is_class_day && day.date <= now.date).length,
       remarks: sf2Remark(remarked, override),

@@ -138,6 +138,29 @@ it('lists a new section from the month of its first learner on', async () => {
   expect(await listedIn()).toEqual(['2026-10', '2026-11']);
 });
 
+it('stays as handed in when somebody who was taken off a list comes to another class weeks later', async () => {
+  const [section, next] = [13, 14];
+  const [learner] = (await asPrincipal('GET', `/tavrel/sections/${section}/learners`)).data.roster;
+  const goTo = async (day: string) => {
+    school.server.clock.set(`${day}T07:00:00+08:00`);
+    asPrincipal = await school.signIn('principal');
+  };
+  const handedIn = async () => {
+    const { rows, total } = await sf4('2026-09');
+    const path = `/tavrel/attendance/sf2?section_id=${section}&month=2026-09`;
+    const { students } = (await asPrincipal('GET', path)).data;
+    return { rows, total, remarks: students.map(({ remarks }: { remarks: string }) => remarks) };
+  };
+  school.server.db.run("DELETE FROM attendance_marks WHERE date > '2026-09-30'");
+  await goTo('2026-10-01');
+  await asPrincipal('DELETE', `/tavrel/sections/${section}/learners/${learner.id}`);
+  await goTo('2026-11-16');
+  const before = await handedIn();
+  const added = await asPrincipal('POST', `/tavrel/sections/${next}/learners`, { student_ids: [learner.id] });
+  expect(added.status).toBe(200);
+  expect(await handedIn()).toEqual(before);
+});
+
 describe('who came from another school', () => {
   const list = (section: number) => `/tavrel/sections/${section}/learners`;
   const transferredIn = async (month: string) => (await sf4(month)).total?.transferred_in?.month?.total;
