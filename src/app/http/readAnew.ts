@@ -1,5 +1,6 @@
 import { announce, listen } from '@/app/events';
 import { keepTrying } from './keepTrying';
+import { deviceIsOffline } from './retryable';
 
 /**
  * Reads what pages show once more when it may be out of date, unasked: never behind a dialog, since what is typed or
@@ -42,16 +43,17 @@ export function holdPages(): () => void {
 
 /**
  * Calls `read` when what is shown may be out of date, and then every so often until it answers that it shows what the
- * server has now. Returns what ends it. What is `inDialog` itself doesn't wait for its end.
+ * server has now; out of sight, the page waits. Returns what ends it. What is `inDialog` itself doesn't wait for its end.
  */
 export function whenMaybeSaved(read: () => Promise<boolean>, inDialog = false): () => void {
   const isHeld = () => dialogs > 0 && !inDialog;
   let calls = 0;
   let isReading = false;
+  let hasEnded = false;
   let endTries = () => {};
 
   async function attempt() {
-    if (isReading) return;
+    if (hasEnded || isReading || document.hidden || deviceIsOffline()) return;
     if (isHeld()) {
       reasons.add('put off');
       return;
@@ -64,13 +66,23 @@ export function whenMaybeSaved(read: () => Promise<boolean>, inDialog = false): 
     else if (isRead) endTries();
   }
 
+  function beginTries() {
+    const stop = keepTrying(attempt, 10_000);
+    document.addEventListener('visibilitychange', attempt);
+    endTries = () => {
+      stop();
+      document.removeEventListener('visibilitychange', attempt);
+    };
+  }
+
   const endHearing = listen(inDialog ? 'nimbra:answer-lost' : 'nimbra:maybe-saved', () => {
     calls += 1;
     endTries();
-    endTries = keepTrying(attempt, 10_000);
+    beginTries();
     void attempt();
   });
   return () => {
+    hasEnded = true;
     endHearing();
     endTries();
   };

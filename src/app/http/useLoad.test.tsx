@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { announce } from '@/app/events';
 import { holdPages } from './readAnew';
@@ -111,6 +111,33 @@ test('what may have been saved is read until the server has answered, but never 
   await unmount();
   await tryAgain();
   expect(open).toHaveLength(5);
+});
+
+test('what was read for other inputs is not tried again once they have changed', async () => {
+  const { open, load } = openRequests();
+  const { result, act, rerender } = await renderHook((month?: string) => useLoad(load, [month]));
+  await act(async () => open[0]?.answer('of the year'));
+  // Two presses without an answer, one after the other.
+  for (const _press of [1, 2]) await act(() => announce('nimbra:maybe-saved'));
+  await rerender('June');
+  await act(async () => open[1]?.refuse(new DOMException('Aborted', 'AbortError')));
+  await act(async () => open[2]?.answer('of June'));
+  expect(result.current).toMatchObject({ data: 'of June', loading: false });
+  expect(open).toHaveLength(3);
+});
+
+test('a hidden page asks for what may have been saved once it is back in sight', async () => {
+  const { open, load } = openRequests();
+  const { act } = await renderHook(() => useLoad(load, []));
+  await act(async () => open[0]?.answer('as it was'));
+  await act(() => announce('nimbra:maybe-saved'));
+  await act(async () => open[1]?.refuse(new RequestError('The server could not be reached.')));
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await act(() => void window.dispatchEvent(new Event('online')));
+  expect(open).toHaveLength(2);
+  hidden.mockRestore();
+  await act(() => void document.dispatchEvent(new Event('visibilitychange')));
+  expect(open).toHaveLength(3);
 });
 
 test('an old copy of the device is no answer to what may have been saved', async () => {

@@ -433,6 +433,17 @@ describe('a signed-in session', () => {
     await emptyOutbox(user.id);
   });
 
+  test('makes way at its start, too, where the tab has yet to learn whose it is', async () => {
+    sessionStorage.setItem(sessionKey, 'token-1');
+    const ofNext = { 'nimbra.auth.turn': '6', 'nimbra:tavrel:work-mode:v1': 'librarian' };
+    Object.assign(localStorage, ofNext);
+    server.answer = () => ({ data: { data: { user } } });
+    const session = await openSession();
+    await vi.waitFor(() => expect(session.current).toMatchObject({ left: true, authenticated: false }));
+    expect(farewell()).toMatch(/another account has signed in/);
+    expect(localStorage).toMatchObject(ofNext);
+  });
+
   test('a sign-out on a slow line doesn’t end the session of who has signed in at another tab meanwhile', async () => {
     const session = await openSignedIn();
     const ofNext = { 'nimbra.auth.turn': '6', [rememberedKey]: 'token-6' };

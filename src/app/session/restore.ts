@@ -8,7 +8,7 @@ import { welcomeUser } from './enterSession';
 import { makeWay, makeWayAtStart } from './makeWay';
 import { takeUpTextKey } from './ownTextKey';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
-import { hasTurn, tabUser } from './turn';
+import { hasTurn, noteTab, tabUser } from './turn';
 import type { AuthState } from './types';
 
 export const signedOut: AuthState = { user: null, token: null, ready: true, initializationError: '' };
@@ -35,6 +35,7 @@ export async function restoreSession(): Promise<AuthState | null> {
     takeUpTextKey();
     const { user, renewedToken, textKey } = await getSession();
     if (getAuthToken() !== token) return null;
+    noteTab(user.id);
     if (!hasTurn(user.id)) {
       await makeWay(user.id);
       return left;

@@ -14,7 +14,8 @@ const nobody = '0';
 
 const turn = () => readStorageSafely(pageStorage('local'), turnKey);
 
-const noteTab = (userId: number) => writeStorageSafely(pageStorage('session'), tabKey, String(userId));
+/** For `tabUser`. */
+export const noteTab = (userId: number) => writeStorageSafely(pageStorage('session'), tabKey, String(userId));
 
 /** The turn is this user's, and so is this tab. Answers whether the last one here was somebody else. */
 export function takeTurn(userId: number): boolean {

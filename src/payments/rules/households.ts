@@ -42,7 +42,10 @@ export function remainingBalance(notice?: PaymentNotice, learner?: PaymentLearne
   return Math.max(0, centavosOf(notice.amount) - received);
 }
 
-/** For which of the own children a family still has to pay; of what it pays once for all, that is any of them. Before it is approved, nobody does. */
+/**
+ * For which of the own children a family still has to pay; of what it pays once for all, that is any of them. Until it is
+ * approved, there are none.
+ */
 export function familyDues(notice: PaymentNotice, family: readonly PaymentLearner[]) {
   if (notice.status === 'pending') return [];
   const charged = family.filter((learner) => covers(notice, learner));

@@ -5,6 +5,7 @@ import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { Button } from '@/app/ui/Button';
 import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { ExamHall } from './ExamHall';
+import { findPendingExamSubmission } from './submissionStore';
 
 beforeEach(() => setAuthToken('token'));
 afterEach(() => {
@@ -115,6 +116,8 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   await expect.element(screen.getByText('Another page')).toBeVisible();
   expect(closingAsks()).toBe(false);
   await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
+  // The next test begins without it.
+  await vi.waitFor(async () => expect(await findPendingExamSubmission(1)).toBeUndefined());
 });
 
 test('answers that came after those from another device stay until the teacher has read them', async () => {
