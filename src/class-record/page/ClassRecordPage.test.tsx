@@ -316,7 +316,9 @@ test('opened from the menu on the first day of a term, a page of last week leads
   const terms = [1, 2].map((period) => ({ ...testRecord({ load: 7 }).load, period, subject_id: 7 }));
   let opens_first = { load: 7, period: 1 };
   answers['get /tavrel/loads'] = () => ({ data: { data: { data: terms, opens_first } } });
-  answerFromRecord(testRecord({ load: 7 }));
+  answers['get /tavrel/class-records/7'] = ({ params }) => ({
+    data: { data: testRecord({ load: 7, term: Number(params.period) }) },
+  });
   const { router } = await openInWorkspace(<ClassRecordPage />, '/class-record', { actorId });
   await expect.poll(() => router.state.location.search).toBe('?load=7&period=1');
   setClock(() => new Date('2026-09-14T07:00:00+08:00'));
