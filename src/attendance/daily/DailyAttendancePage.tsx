@@ -11,7 +11,9 @@ import {
 import { fullDateLabel, longDateLabel, monthTitle } from '@/app/dates/calendarDates';
 import { wrongClockText } from '@/app/dates/clock';
 import { usePrinting } from '@/app/export/usePrinting';
+import { mayPass } from '@/app/http/retryable';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
+import { useAuth } from '@/app/session/useAuth';
 import { Notice } from '@/app/ui/Notice';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -47,8 +49,16 @@ export function DailyAttendancePage() {
   const { access, selection, options, history, geofence } = page;
   const roster = page.roster.data;
   const scope = usePrintedScope(page);
+  const functions = useAuth().user?.work_modes ?? [];
   if (!options.data && options.error) {
-    return <StatePanel type="error" message={options.error} onRetry={() => void options.reload()} />;
+    // The device keeps the classes of the function that takes attendance, and the last one may have been an office.
+    const elsewhere =
+      functions.length > 1 && mayPass(options.failure)
+        ? ' Your classes may be on this device in another of your functions. To switch, press your picture or initials at the top right.'
+        : '';
+    return (
+      <StatePanel type="error" message={options.error + elsewhere} onRetry={() => void options.reload()} />
+    );
   }
   const hasSections = options.data?.sections.length !== 0;
   const isDay = selection.view === 'day';

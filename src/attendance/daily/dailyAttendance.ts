@@ -32,7 +32,7 @@ export type DailyAttendance = {
   access: AccessFlags;
   /** Beadles and staff: they choose among sections and search the roster. */
   isStaffView: boolean;
-  options: Loading<AttendanceOptions>;
+  options: Loading<AttendanceOptions> & { failure: unknown };
   selection: Selection;
   /** Moves to another section, date, term, period or view. A change of section, date or term lets the period go. */
   choose: (change: Partial<Selection>) => Promise<void>;

@@ -38,7 +38,8 @@ export function RefusedSubmissions({ actorId, onSend }: Props) {
             tone="warning"
             title={`Your answers to “${submission.exam.title}” are still on this device`}
           >
-            {submission.refusal}{' '}
+            {submission.refusal}
+            <br />
             <Button size="sm" onClick={() => onSend(submission)}>
               Send them again
             </Button>{' '}
