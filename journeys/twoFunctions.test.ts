@@ -83,8 +83,6 @@ test('a librarian takes the attendance of her class on a morning without signal,
   await page.getByRole('button', { name: 'Class Adviser' }).waitFor();
   expect(await page.getByRole('button', { name: 'Registrar' }).count()).toBe(0);
   await page.keyboard.press('Escape');
-  await menuItem(page, 'Daily Attendance').click();
-  await page.getByText('Your classes may be on this device in another of your functions.').waitFor();
   await switchTo(page, 'Class Adviser');
   await markOneAbsent(page);
   await page.reload();

@@ -2,13 +2,14 @@ import type { ReactNode } from 'react';
 import { createMemoryRouter, type Location, Outlet, parsePath, RouterProvider } from 'react-router';
 import { render } from 'vitest-browser-react';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
-import type { AuthSession } from '@/app/session/types';
+import type { AuthSession, AuthUser } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 
 type Viewer = {
   actorId?: number;
   access?: Partial<AccessFlags>;
   context?: SchoolContext;
+  workModes?: AuthUser['work_modes'];
   /** The page's route, when it has parameters. */
   route?: string;
 };
@@ -17,9 +18,9 @@ type Viewer = {
 export async function openInWorkspace(
   page: ReactNode,
   address: string | Partial<Location>,
-  { actorId = 1, access = {}, context, route }: Viewer = {},
+  { actorId = 1, access = {}, context, workModes, route }: Viewer = {},
 ) {
-  const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
+  const session = { user: { id: actorId, work_modes: workModes } } as Partial<AuthSession> as AuthSession;
   const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 }, ...context }, access };
   const { pathname } = typeof address === 'string' ? parsePath(address) : address;
   const router = createMemoryRouter(

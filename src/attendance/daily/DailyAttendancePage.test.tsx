@@ -594,6 +594,13 @@ test('without a connection a phone says in two lines that marks are safe, and of
   await expect.element(again).toBeVisible();
 });
 
+test('without a connection, who has several functions reads that another one may have the classes', async () => {
+  interrupt = () => 'unreachable';
+  const workModes = ['librarian', 'class_adviser'].map((key) => ({ key, label: key }));
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId, workModes });
+  await expect.element(page.getByText('may be on this device in another of your functions')).toBeVisible();
+});
+
 test('the keyboard marks a class: a letter gives the mark and goes on, the same letter again takes it back', async () => {
   await openPage();
   const cell = (learner: number) => page.getByRole('gridcell', { name: `PALC of L0${learner}, Ana` });
