@@ -37,18 +37,23 @@ it('assigns the custodians whom items named, once; what was disposed of is no lo
     "INSERT INTO users (id, username, password_hash, firstname, lastname, role, school_id) VALUES (7, 'luz', '', 'Luz', 'Cruz', 'teacher', 1)",
     "INSERT INTO inventory_items (id, school_id, name) VALUES (1, 1, 'Globe'), (2, 1, 'Map')",
     'ALTER TABLE inventory_items ADD COLUMN custodian_user_id INTEGER REFERENCES users(id)',
-    'UPDATE inventory_items SET custodian_user_id = 7 WHERE id = 2',
+    'UPDATE inventory_items SET custodian_user_id = 7',
+    `INSERT INTO custodian_assignments (school_id, user_id, item_id, assignment_type, assigned_date)
+     VALUES (1, 7, 1, 'equipment', '2026-06-01')`,
     `INSERT INTO inventory_transactions (school_id, item_id, transaction_type, status, borrow_time)
      VALUES (1, 1, 'dispose', 'lost', '${at}'), (1, 1, 'lost', 'lost', '${at}')`,
   ]);
-  const custodian = { user_id: 7, item_id: 2, assigned_date: null };
+  const custodians = [
+    { user_id: 7, item_id: 1, assigned_date: '2026-06-01' },
+    { user_id: 7, item_id: 2, assigned_date: null },
+  ];
   expect(stored()).toEqual({
-    custodians: [{ ...custodian, is_active: 1 }],
+    custodians: custodians.map((one) => ({ ...one, is_active: 1 })),
     disposals: [
       { status: 'returned', returned_at: at },
       { status: 'lost', returned_at: null },
     ],
   });
   change(['UPDATE custodian_assignments SET is_active = 0']);
-  expect(stored().custodians).toEqual([{ ...custodian, is_active: 0 }]);
+  expect(stored().custodians).toEqual(custodians.map((one) => ({ ...one, is_active: 0 })));
 });

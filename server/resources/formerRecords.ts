@@ -10,8 +10,10 @@ export function assignCustodiansOfItems(db: Database): void {
   if (!db.get(column)) return;
   db.run(
     `INSERT INTO custodian_assignments (school_id, user_id, item_id, assignment_type)
-     SELECT school_id, custodian_user_id, id, 'equipment' FROM former.inventory_items
-     WHERE custodian_user_id IS NOT NULL ORDER BY id`,
+     SELECT school_id, custodian_user_id, id, 'equipment' FROM former.inventory_items i
+     WHERE custodian_user_id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM main.custodian_assignments a
+       WHERE a.item_id = i.id AND a.user_id = i.custodian_user_id AND a.is_active = 1)
+     ORDER BY id`,
   );
 }
 
