@@ -1,7 +1,9 @@
 import { serve } from '@hono/node-server';
 import { createSchoolServer } from './app.ts';
-import { UnusableDatabase } from './core/database.ts';
+import { renewLock, UnusableDatabase } from './core/database.ts';
 import { demoAccounts } from './seed/index.ts';
+
+type School = ReturnType<typeof createSchoolServer>;
 
 const {
   PORT = '4310',
@@ -12,15 +14,17 @@ const {
   CLIENT_FOLDER = 'dist',
 } = process.env;
 
-function openSchool() {
+function openSchool(): School {
   try {
-    return createSchoolServer({
+    const opened = createSchoolServer({
       databasePath: SCHOOL_DB,
       demoPassword: DEMO_PASSWORD,
       schoolSize: process.env.SCHOOL_SIZE === 'large' ? 'large' : 'small',
       now: SCHOOL_NOW || null,
       clientFolder: CLIENT_FOLDER,
     });
+    renewLock(SCHOOL_DB);
+    return opened;
   } catch (error) {
     if (!(error instanceof UnusableDatabase)) throw error;
     console.error(error.message);
@@ -28,9 +32,14 @@ function openSchool() {
   }
 }
 
-const school = openSchool();
+let school: School;
+const answer: School['fetch'] = (request, connection) => school.fetch(request, connection);
 
-const server = serve({ fetch: school.fetch, port: Number(PORT), hostname: HOST }, ({ port }) => {
+const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, ({ port }) => {
+  // Only now, as whoever has the port may be an older server, which writes this school's records.
+  school = openSchool();
+  process.on('SIGINT', stop);
+  process.on('SIGTERM', stop);
   const width = Math.max(...demoAccounts.map(({ username }) => username.length));
   const accounts = demoAccounts.map(
     ({ username, label, note }) => `  ${username.padEnd(width)}  ${label}${note ? `, ${note}` : ''}`,
@@ -44,9 +53,8 @@ ${accounts.join('\n')}
 });
 
 server.on('error', (error: NodeJS.ErrnoException) => {
-  const taken = error.code === 'EADDRINUSE';
-  console.error(taken ? `Port ${PORT} is in use. Choose another one: PORT=4311 npm start` : error.message);
-  school.close();
+  const taken = `Port ${PORT} is in use. If this school's server runs already, stop it first. Another school needs a port and a database of its own: PORT=4311 SCHOOL_DB=.data/another.sqlite npm start`;
+  console.error(error.code === 'EADDRINUSE' ? taken : error.message);
   process.exit(1);
 });
 
@@ -55,6 +63,3 @@ function stop(): void {
   school.close();
   process.exit();
 }
-
-process.on('SIGINT', stop);
-process.on('SIGTERM', stop);

@@ -6,13 +6,15 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   truncateSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it } from 'vitest';
-import { type Database, explainUnwritable, openDatabase } from './database.ts';
+import { type Database, explainUnwritable, openDatabase, renewLock } from './database.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'database-'));
 const path = join(folder, 'school.sqlite');
@@ -59,6 +61,23 @@ it('waits for a process that is still closing', async () => {
   openDatabase(path, schemas).close();
   // It fails if its lock was taken away.
   expect(await ended).toBe(0);
+});
+
+it('opens at once when the clock has gone back since a crash', () => {
+  mkdirSync(`${path}.lock`);
+  const tomorrow = Date.now() / 1000 + 86_400;
+  utimesSync(`${path}.lock`, tomorrow, tomorrow);
+  openDatabase(path, schemas).close();
+});
+
+it('shows others that it is in use for as long as it is open', async () => {
+  const db = openDatabase(path, schemas);
+  utimesSync(`${path}.lock`, 0, 0);
+  const renewal = renewLock(path);
+  await expect.poll(() => statSync(`${path}.lock`).mtimeMs, { timeout: 60_000 }).toBeGreaterThan(0);
+  await renewal.terminate();
+  db.close();
+  expect(existsSync(`${path}.lock`)).toBe(false);
 });
 
 it.each([

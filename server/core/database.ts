@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import { dirname, resolve } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import sqlite from 'node-sqlite3-wasm';
 import { createMemory } from './memory.ts';
 import { textFunctions } from './personColumns.ts';
@@ -183,6 +184,8 @@ function open(path: string, tables: string): Database {
     close: () => file.close(),
   };
   try {
+    // The first read takes the file for as long as it is open: two servers would write over each other's records.
+    file.get('PRAGMA locking_mode = EXCLUSIVE');
     const isNew = undoingUnfinished(
       path,
       () => !file.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1"),
@@ -219,8 +222,22 @@ function bound(values: SqlValues | undefined): SqlValues | undefined {
   return Object.fromEntries(Object.entries(values).map(([name, value]) => [`:${name}`, value]));
 }
 
-/** A process that was killed while it wrote leaves its lock behind; a live one holds it for milliseconds. */
+/**
+ * A process that was killed leaves its lock behind; a live one renews it. Its time may be ahead: the clock of an old
+ * computer goes back when its battery is empty.
+ */
 function removeStaleLock(lock: string): void {
   const info = fs.statSync(lock, { throwIfNoEntry: false });
-  if (info && Date.now() - info.mtimeMs > 5_000) fs.rmdirSync(lock);
+  if (info && Math.abs(Date.now() - info.mtimeMs) > 5_000) fs.rmdirSync(lock);
+}
+
+/** Shows others that the database at the path is in use, from a thread of its own: a request may take seconds. */
+export function renewLock(path: string): Worker {
+  const renew = `
+    const { utimes } = require('node:fs');
+    const { workerData: lock } = require('node:worker_threads');
+    setInterval(() => utimes(lock, new Date(), new Date(), () => {}), 1_000);`;
+  const worker = new Worker(renew, { eval: true, workerData: `${path}.lock` });
+  worker.unref();
+  return worker;
 }
