@@ -1,11 +1,14 @@
 import type { BrowserContext } from 'playwright';
 import type { Database } from '../server/core/database.ts';
+import { release } from '../src/app/config/release.ts';
+
+const { version, build, androidVersionCode } = release;
 
 /** What anyone has answered who isn't here for the first time. */
 const answered = {
   nimbra_tavrel_privacy_notice: 'tavrel-ra10173-2026-09',
   'nimbra.install.choice.v1': 'installed',
-  'nimbra.tavrel.release.announced': '2.15.185|20261005.5|2.15.185|20261005.5|280||',
+  'nimbra.tavrel.release.announced': [version, build, version, build, androidVersionCode, '', ''].join('|'),
 };
 
 /** What a browser must have stored for the prompts of a first visit not to cover its pages. */

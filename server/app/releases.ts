@@ -1,3 +1,4 @@
+import { release } from '../../src/app/config/release.ts';
 import type { PublicRoutes } from '../core/api.ts';
 
 const setting = (name: string, fallback: string) => process.env[name]?.trim() || fallback;
@@ -8,20 +9,20 @@ export const releaseRoutes: PublicRoutes = {
     product: 'nimbra-tavrel-record',
     published_at: null,
     frontend: {
-      version: setting('VITE_APP_VERSION', '2.15.185'),
-      build: setting('VITE_BUILD_ID', '20261005.5'),
+      version: setting('VITE_APP_VERSION', release.version),
+      build: setting('VITE_BUILD_ID', release.build),
     },
     backend: {
-      version: setting('VITE_BACKEND_VERSION', '2.15.185'),
-      build: setting('VITE_BACKEND_BUILD_ID', '20261005.5'),
+      version: setting('VITE_BACKEND_VERSION', release.version),
+      build: setting('VITE_BACKEND_BUILD_ID', release.build),
     },
     android: {
       package_id: setting('VITE_ANDROID_PACKAGE_ID', ''),
       replaces_package_id: '',
       reinstall_required: false,
       signer_sha256: '',
-      version_name: setting('VITE_APP_VERSION', '2.15.185'),
-      version_code: Number(setting('VITE_ANDROID_VERSION_CODE', '280')),
+      version_name: setting('VITE_APP_VERSION', release.version),
+      version_code: Number(setting('VITE_ANDROID_VERSION_CODE', release.androidVersionCode)),
       minimum_supported_version_code: 0,
       apk_url: '',
       sha256: '',

@@ -1,3 +1,5 @@
+import { release } from './release';
+
 const env = import.meta.env;
 
 function setting(value: string | undefined, fallback = ''): string {
@@ -62,11 +64,11 @@ export const buildConfig: BuildConfig = {
   apiBaseUrl: withoutTrailingSlash(setting(env.VITE_API_BASE_URL, '/api/v1')),
   webOrigin: withoutTrailingSlash(setting(env.VITE_WEB_ORIGIN, pageOrigin)),
   assetBase: setting(env.VITE_ASSET_BASE, isNativeShell ? './' : '/'),
-  appVersion: setting(env.VITE_APP_VERSION, '2.15.185'),
-  buildId: setting(env.VITE_BUILD_ID, '20261005.5'),
-  backendVersion: setting(env.VITE_BACKEND_VERSION, '2.15.185'),
-  backendBuildId: setting(env.VITE_BACKEND_BUILD_ID, '20261005.5'),
-  androidVersionCode: setting(env.VITE_ANDROID_VERSION_CODE, '280'),
+  appVersion: setting(env.VITE_APP_VERSION, release.version),
+  buildId: setting(env.VITE_BUILD_ID, release.build),
+  backendVersion: setting(env.VITE_BACKEND_VERSION, release.version),
+  backendBuildId: setting(env.VITE_BACKEND_BUILD_ID, release.build),
+  androidVersionCode: setting(env.VITE_ANDROID_VERSION_CODE, release.androidVersionCode),
   androidPackageId: setting(env.VITE_ANDROID_PACKAGE_ID),
   androidSignerSha256: setting(env.VITE_ANDROID_SIGNER_SHA256).toLowerCase(),
   webPushPublicKey: setting(env.VITE_WEB_PUSH_PUBLIC_KEY),
