@@ -5,7 +5,7 @@ import type { TestProject } from 'vitest/node';
 
 declare module 'vitest' {
   interface ProvidedContext {
-    /** The folder of the schools that `copyOfSchool` copies. */
+    /** The folder of the schools that `openCopiedSchool` copies. */
     seededSchools: string;
   }
 }

@@ -46,8 +46,9 @@ export function sectionThen(
 type Period = SchoolDay['periods'][number];
 
 /**
- * The period as its teacher knew it. Who marks a class on its day, and names it as it was before it went to a colleague, holds
- * it without knowing of that, if the hour still has the subject.
+ * The period, with the teacher who had it until lately if it is they who marked it. A class may go to a colleague while its
+ * teacher's device is without signal and still shows it: marks that were made there on the day of the class count, as long
+ * as the hour has the same subject.
  */
 export function periodThen(
   { db }: Call,

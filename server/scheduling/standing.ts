@@ -27,13 +27,6 @@ export const isCalledOff = 'COALESCE(effective_end < effective_start, 0)';
 export const isTaught = `EXISTS (SELECT 1 FROM schedule_entries t WHERE t.section_id = l.section_id
   AND t.subject_id = l.subject_id AND t.teacher_id = l.teacher_id AND ${isStanding})`;
 
-/** In SQL: the last day of what the load `l` has begun to teach in a term; today, where that has no end. */
-export const lastTaught = (
-  term: string,
-) => `(SELECT MAX(COALESCE(effective_end, today())) FROM schedule_entries t
-  WHERE t.section_id = l.section_id AND t.subject_id = l.subject_id AND t.teacher_id = l.teacher_id AND t.term = ${term}
-    AND COALESCE(effective_start <= (SELECT today()), 1) AND NOT ${isCalledOff})`;
-
 /**
  * In SQL: the entries of the weekly hour to which `:schedule` belongs. A class that was added anew goes on with the former
  * one of its hour, one that was moved there doesn't.

@@ -1,4 +1,6 @@
-import { addDays, earliest, mondayOf } from '../core/dates.ts';
+import { addDays, earliest, mondayOf, weekday } from '../core/dates.ts';
+import { covers } from '../scheduling/calendar.ts';
+import type { buildCalendarRows } from './calendarEvents.ts';
 import type { People } from './people.ts';
 import type { Section } from './sections.ts';
 import type { SchoolYear } from './years.ts';
@@ -10,12 +12,16 @@ export function buildCommunity(
   { learners, enrollments, familyLinks }: People,
   sections: Section[],
   years: SchoolYear[],
+  calendar: ReturnType<typeof buildCalendarRows>,
   today: string,
 ) {
   const opening = years[1]?.start_date ?? today;
   const nextMonth = `${addDays(`${today.slice(0, 7)}-01`, 32).slice(0, 7)}-01`;
-  // A Friday, or the end of the month when that comes first.
-  const soon = earliest(addDays(mondayOf(today), 11), addDays(nextMonth, -1));
+  const isFree = (date: string) =>
+    weekday(date) > 5 || calendar.some((event) => event.class_session === 'none' && covers(event, date));
+  // A Friday, or the end of the month when that comes first; the next school day where that is a holiday.
+  let soon = earliest(addDays(mondayOf(today), 11), addDays(nextMonth, -1));
+  while (isFree(soon)) soon = addDays(soon, 1);
   const due = { family: addDays(today, 9), learner: addDays(today, -5) };
   const here = new Set(learners.filter(({ school_id }) => school_id === 1).map(({ id }) => id));
   const enrolled = enrollments

@@ -8,6 +8,7 @@ const days = [
   '2026-07-01',
   '2026-09-30',
   '2026-12-23',
+  '2026-12-30',
   '2027-02-28',
   '2027-03-16',
   '2027-06-30',
@@ -59,6 +60,11 @@ test.each(days)('on %s the school is complete and current', (day) => {
      JOIN sections s ON s.id = m.section_id AND s.school_id = c.school_id WHERE c.class_session = 'none'`,
   );
   expect(onFreeDay).toBeUndefined();
+  const meetingOnFreeDay = db.get(
+    `SELECT c.title, m.date FROM calendar_events c JOIN pta_meetings m ON m.date = c.event_date
+     WHERE c.class_session = 'none'`,
+  );
+  expect(meetingOnFreeDay).toBeUndefined();
 });
 
 test('the same day gives the same school, and another day the same people', () => {

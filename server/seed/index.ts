@@ -51,6 +51,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
   transferOut(people.enrollments, narra, manilaDate(now));
   const users = buildUsers(people, now, password);
   const beadle = users.find(({ username }) => username === 'beadle');
+  const calendar = buildCalendarRows(manilaDate(now), years, terms, sections);
   const tables = {
     districts,
     schools,
@@ -72,7 +73,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     schedule_entries: scheduleEntries(school, years),
     lms_courses,
     subject_lms_links,
-    calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
+    calendar_events: calendar,
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({
       school_id: id,
       enabled: true,
@@ -93,7 +94,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildPortrait(users, now),
     ...buildGameEvents(users, sections, now),
     ...buildReading(people.enrollments, years, createRandom(13)),
-    ...buildCommunity(people, sections, years, manilaDate(now)),
+    ...buildCommunity(people, sections, years, calendar, manilaDate(now)),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({

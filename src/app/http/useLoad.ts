@@ -85,7 +85,8 @@ export function useLoad<T>(
       latest.current.controller?.abort();
       const controller = new AbortController();
       latest.current.controller = controller;
-      // Once the page can be worked with, nothing on it may come to rest again.
+      // What was shown last takes no input until the reply is here. So other data opens with it only while the page waits
+      // anyway, and never under somebody who is at work on it.
       const rests = (lastShown?.outdated.get() ?? 0) > 0;
       setState((was) => {
         if (stays(was)) return was;
