@@ -205,7 +205,8 @@ function saveMovement(call: Call): null {
     throw invalid({ exit_reason_note: ['Specify the reason.'] });
   }
   const field = 'attendance_start_date';
-  const hasReturned = former.end !== null && start > former.end;
+  const isToMove = former.exit_type === 'moved_section' && !former.has_left;
+  const hasReturned = former.end !== null && start > former.end && !isToMove;
   if (hasReturned) {
     // The form still shows how they came the first time. Grade 7 has another word for who transferred in.
     const enrollment_status = sent.entry_type === 'regular' ? 'enrolled' : 'transferred_in';

@@ -56,6 +56,26 @@ describe('who is put on a class list in June', () => {
       '2026-06-01',
     ],
     [
+      'was there when the list was begun on Wednesday, and is finished on Monday',
+      async () => {
+        await on('2026-06-03');
+        await add(learners.slice(0, 5));
+        await takeRoll('2026-06-03', learners.slice(0, 5));
+        await on('2026-06-08');
+      },
+      '2026-06-01',
+    ],
+    [
+      'comes late on the fourth class day after such a list was begun',
+      async () => {
+        await on('2026-06-03');
+        await add(learners.slice(0, 5));
+        await takeRoll('2026-06-03', learners.slice(0, 5));
+        await on('2026-06-09');
+      },
+      '2026-06-09',
+    ],
+    [
       'comes late to a list that was there in time',
       () => inTime().then(() => on('2026-06-03')),
       '2026-06-03',
@@ -127,3 +147,103 @@ it.each([
     ]);
   },
 );
+
+describe('who has been on the wrong list since June 1, and is moved on June 10', () => {
+  let learner: number;
+  const startOn = (enrollment_date: string, send = asRegistrar) =>
+    send('PUT', `/tavrel/students/${learner}`, { enrollment_date });
+  const found = async (enrollment_status = 'enrolled') => {
+    learner = learners[0] ?? 0;
+    await on('2026-06-01');
+    await add(learners);
+    await asRegistrar('PUT', `/tavrel/students/${learner}`, { enrollment_status });
+    await takeRoll('2026-06-01', learners, 'absent');
+    await on('2026-06-10');
+    const moved = { section_id: rosal, enrollment_date: '2026-06-10' };
+    expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, moved)).status).toBe(200);
+  };
+  const status = () =>
+    school.server.db.get('SELECT enrollment_status AS status FROM stays_now WHERE learner_id = ?', [learner]);
+  const was = 'The learner was in Sampaguita until Jun 9, 2026.';
+
+  it.each([
+    ['enrolled', 'transferred_in'],
+    ['promoted', 'promoted'],
+  ])('was in the right class all along, where the status says "%s"', async (there, kept) => {
+    await found('transferred_in');
+    school.server.db.run('UPDATE enrollments SET enrollment_status = ? WHERE section_id = ?', [there, rosal]);
+    expect(await startOn('2026-06-01')).toMatchObject({ status: 200 });
+    expect(staysOf(learner)).toEqual([{ section: rosal, first: '2026-06-01', exit: null }]);
+    expect(status()).toEqual({ status: kept });
+    const rowIn = async (section: number) => {
+      const path = `/tavrel/attendance/sf2?section_id=${section}&month=2026-06`;
+      const { students } = (await asRegistrar('GET', path)).data;
+      return students.find(({ id }: { id: number }) => id === learner);
+    };
+    expect(await rowIn(sampaguita)).toBeUndefined();
+    expect(await rowIn(rosal)).toMatchObject({ days_recorded: 0, remarks: '' });
+  });
+
+  it('stays where the class has marked them present, until that is corrected', async () => {
+    await found();
+    await takeRoll('2026-06-03', [learner]);
+    const refusal = [`${was} If that is wrong, correct its attendance first.`];
+    expect((await startOn('2026-06-01')).errors).toEqual({ enrollment_date: refusal });
+    await takeRoll('2026-06-03', [learner], 'absent');
+    expect((await startOn('2026-06-01')).status).toBe(200);
+  });
+
+  it('stays where the class has scores of them, or the user keeps one list only', async () => {
+    await found();
+    const { db } = school.server;
+    db.run('UPDATE sections SET adviser_id = (SELECT adviser_id FROM sections WHERE id = ?) WHERE id = ?', [
+      sampaguita,
+      rosal,
+    ]);
+    db.run('UPDATE sections SET adviser_id = NULL WHERE id = ?', [sampaguita]);
+    const asAdviser = await school.signIn('adviser');
+    expect((await startOn('2026-06-01', asAdviser)).errors).toEqual({ enrollment_date: [was] });
+    const item = `SELECT MIN(i.id) FROM grade_items i JOIN class_records r ON r.id = i.load_id WHERE r.section_id = ?`;
+    db.run(`UPDATE grade_items SET date_given = '2026-06-03' WHERE id = (${item})`, [sampaguita]);
+    db.run(
+      `INSERT INTO grade_scores (item_id, learner_id, score, recorded_at) SELECT (${item}), ?, 5, '2026-06-03T08:00:00Z'`,
+      [sampaguita, learner],
+    );
+    expect((await startOn('2026-06-01')).errors).toEqual({ enrollment_date: [was] });
+  });
+});
+
+it('leaves the days between two stays in one class to the class that had them', async () => {
+  const [learner = 0] = learners;
+  const moveTo = (section_id: number, enrollment_date: string) =>
+    asRegistrar('PUT', `/tavrel/students/${learner}`, { section_id, enrollment_date });
+  await on('2026-06-01');
+  await add([learner], rosal);
+  await takeRoll('2026-06-01', [learner], 'day', rosal);
+  await on('2026-06-10');
+  await moveTo(sampaguita, '2026-06-08');
+  await takeRoll('2026-06-08', [learner], 'absent');
+  await moveTo(rosal, '2026-06-10');
+  const stays = staysOf(learner);
+  expect(stays).toHaveLength(3);
+  expect((await moveTo(rosal, '2026-06-08')).status).toBe(422);
+  expect(staysOf(learner)).toEqual(stays);
+});
+
+it('refuses a first day after the one on which the learner is to leave the class', async () => {
+  const [learner] = learners;
+  await add([learner ?? 0]);
+  const path = `/tavrel/students/${learner}`;
+  await asRegistrar('PUT', path, { section_id: rosal, enrollment_date: '2026-06-15' });
+  const planned = staysOf(learner);
+  const refusal = ['The last day in Sampaguita is Jun 14, 2026. The first one can’t be after it.'];
+  expect((await asRegistrar('PUT', path, { enrollment_date: '2026-06-22' })).errors).toEqual({
+    enrollment_date: refusal,
+  });
+  const scope = `/tavrel/sections/${sampaguita}/learners/${learner}/attendance-scope`;
+  const withoutLastDay = { attendance_start_date: '2026-06-22', entry_type: 'regular' };
+  expect((await asRegistrar('PUT', scope, withoutLastDay)).errors).toEqual({
+    attendance_start_date: refusal,
+  });
+  expect(staysOf(learner)).toEqual(planned);
+});

@@ -12,24 +12,27 @@ import type { Stay } from './stays.ts';
 
 export const leftSchool = ['transferred_out', 'dropped_out'];
 
-/** In SQL: whether the class has such marks `m`, or scores, of the learner from a stay `e`. */
-const hasScoresOr = (marks: string) => `(EXISTS (SELECT 1 FROM attendance_marks m
+/** In SQL: whether the class has such marks `m` of the learner from a stay `e`. */
+const hasMarks = (marks: string) => `EXISTS (SELECT 1 FROM attendance_marks m
     WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND ${marks}
-      AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
-  OR EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
+      AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))`;
+export const wasSeen = hasMarks("m.status IN ('present', 'late')");
+
+/** In SQL: whether the class has scores of the learner from a stay `e`. */
+export const hasScores = `EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id
     CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
     WHERE r.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)
       -- Where several sections share an assessment, the score is that of the class in which it was entered.
       AND (i.item_scope <> 'shared'
-        OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}'))))`;
-export const hasRecords = hasScoresOr('m.status IS NOT NULL');
+        OR date(g.recorded_at, '+8 hours') BETWEEN e.enrolled_on AND COALESCE(e.exit_date, '${always}')))`;
+export const hasRecords = `(${hasMarks('m.status IS NOT NULL')} OR ${hasScores})`;
 
 /** In SQL: a stay `e` began or was entered a few days ago. Lists come in late, with a first day that is long over. */
 export const isRecent = `(max(e.enrolled_on, COALESCE(e.entered_on, '')) >= :lately)`;
 
 /** In SQL: nobody has seen the learner in the class of a recent stay `e`. Whoever is on its list is marked absent there. */
 export const isMistake = `(${isRecent} AND COALESCE(e.exit_type, '') NOT IN ('${leftSchool.join("', '")}')
-  AND NOT ${hasScoresOr("m.status IN ('present', 'late')")})`;
+  AND NOT ${wasSeen} AND NOT ${hasScores})`;
 const daysToNotice = 7;
 export const latelyFrom = (today: string) => addDays(today, -daysToNotice);
 
@@ -82,13 +85,18 @@ function misplacedSince(stays: Former[], section: number, today: string): string
   return since;
 }
 
+const isFirstMonth = (today: string, year: Span) => today < addDays(year.start, 30);
+
+/** Class days after which a list that was begun late is thought complete. */
+const daysToFinish = 3;
+
 /**
  * In June many a list is made days after the classes have begun, and the roll is on paper until then. Who is added to a
  * list that was there in time has come late.
  */
 function isListLate({ db, viewer, now }: Call, section: number, year: Span): boolean {
   const today = manilaDate(now);
-  if (today >= addDays(year.start, 30)) return false;
+  if (!isFirstMonth(today, year)) return false;
   const list = db.get<{ begun: string | null; is_roll_taken: number | null }>(
     `SELECT MIN(COALESCE(entered_on, '')) AS begun, MAX(EXISTS (SELECT 1 FROM attendance_marks m
        WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.date >= :start AND m.date < :today
@@ -98,9 +106,26 @@ function isListLate({ db, viewer, now }: Call, section: number, year: Span): boo
   );
   if (!list?.is_roll_taken) return true;
   const begun = list.begun ?? today;
-  if (begun < addDays(today, -3)) return false;
-  const days = schoolDays(db, { ...viewer, id: section }, year.start, today);
-  return begun > (days.find(({ is_class_day }) => is_class_day)?.date ?? today);
+  const days = schoolDays(db, { ...viewer, id: section }, year.start, today).filter(
+    ({ is_class_day }) => is_class_day,
+  );
+  const sinceBegun = days.filter(({ date }) => date >= begun && date < today);
+  return sinceBegun.length <= daysToFinish && begun > (days[0]?.date ?? today);
+}
+
+/**
+ * Whoever stands on School Form 1 without a remark was there from the first day. In a class that has long taken attendance,
+ * who is new on the form has just come: the reports of the months before stay as they were.
+ */
+export function firstDayOnForm({ db, now }: Call, section: number, year: Span): string {
+  const today = manilaDate(now);
+  if (isFirstMonth(today, year) || today > year.end) return year.start;
+  const isRollTaken = db.get(
+    `SELECT 1 FROM enrollments e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
+     WHERE e.section_id = ? AND m.date < ? AND m.status IS NOT NULL LIMIT 1`,
+    [section, latelyFrom(today)],
+  );
+  return isRollTaken ? today : year.start;
 }
 
 /**

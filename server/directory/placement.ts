@@ -11,12 +11,14 @@ import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import {
   hasRecords,
+  hasScores,
   isMistake,
   isRecent,
   latelyFrom,
   leftSchool,
   requireNotMarkedByMistake,
   usualFirstDay,
+  wasSeen,
 } from './firstDay.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
 
@@ -90,8 +92,8 @@ export function enroll(
       before.id,
     ]);
   }
-  // How somebody came to the school holds whichever class it was. The day of entry is a new one: the correction may be
-  // wrong, too.
+  // Who was in the wrong class still came to the school as that stay says. But `entered_on` is today: for a week, this
+  // stay can be taken back without a trace, as that one was.
   const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first || !before);
   const status = enrollment_status === 'enrolled' ? entry?.enrollment_status : undefined;
   db.run(
@@ -165,10 +167,10 @@ function removeOvertaken(
 }
 
 /** Every day belongs to one class, or School Form 2 would count the learner in two. */
-function alreadyThere(stays: Stay[], first: string, field: string) {
+function alreadyThere(stays: Stay[], first: string, field: string, remedy = '') {
   const other = stays.find(({ end }) => end === null || end >= first);
   const when = other?.end ? `until ${dateLabel(other.end)}` : `from ${dateLabel(other?.start)} on`;
-  return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.`] });
+  return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.${remedy}`] });
 }
 
 type NextClass = { first: string; section_id: number };
@@ -235,9 +237,30 @@ function requireNotYetThere(
   });
 }
 
+/** Takes back a whole stay in a class that never saw the learner. How they came to the school, the next stay says then. */
+function replaceFormer({ db }: Call, before: Stay, next: Stay, field: string): void {
+  const known = db.get<{ was_seen: number; has_scores: number }>(
+    `SELECT ${wasSeen} AS was_seen, ${hasScores} AS has_scores FROM enrollments e WHERE id = ?`,
+    [before.id],
+  );
+  if (known?.has_scores) throw alreadyThere([before], before.start, field);
+  if (known?.was_seen) {
+    throw alreadyThere([before], before.start, field, ' If that is wrong, correct its attendance first.');
+  }
+  const entry = db.get<Entry>(
+    'DELETE FROM enrollments WHERE id = ? RETURNING enrolled_on, enrollment_status, entry_type',
+    [before.id],
+  );
+  db.run(
+    `UPDATE enrollments SET enrollment_status = ?, entry_type = COALESCE(entry_type, ?)
+     WHERE id = ? AND enrollment_status = 'enrolled'`,
+    [entry?.enrollment_status ?? 'enrolled', entry?.entry_type ?? null, next.id],
+  );
+}
+
 /**
  * Corrects the first day of a stay. The last one in the section before it moves with it, for those who keep both class
- * lists.
+ * lists; if no day is left there, that stay goes.
  */
 export function changeFirstDay(
   call: Call,
@@ -249,6 +272,10 @@ export function changeFirstDay(
   const { db, viewer } = call;
   if (first === stay.start) return;
   requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
+  if (stay.end && first > stay.end) {
+    const last = `The last day in ${stay.section_name} is ${dateLabel(stay.end)}.`;
+    throw invalid({ [field]: [`${last} The first one can’t be after it.`] });
+  }
   requireNotYetThere(call, stay, first, field);
   const earlier = staysOfLearner(db, stay.learner_id, viewer.school_year_id).filter(
     ({ start }) => start < stay.start,
@@ -257,11 +284,14 @@ export function changeFirstDay(
   const movesAlong =
     before?.exit_type === 'moved_section' &&
     before.end === addDays(stay.start, -1) &&
-    before.start < first &&
     editableSections.some(({ id }) => id === before.section_id);
-  if (before && movesAlong) {
+  // Two stays in one class, with none between them, would read as an exit and a return.
+  const isBetween = earlier.at(-2)?.section_id === stay.section_id;
+  if (before && movesAlong && before.start < first) {
     requireNotAttended(call, before, { first, section_id: stay.section_id }, field);
     db.run('UPDATE enrollments SET exit_date = ? WHERE id = ?', [addDays(first, -1), before.id]);
+  } else if (before && movesAlong && before.start === first && !isBetween) {
+    replaceFormer(call, before, stay, field);
   } else if (before && (before.end ?? first) >= first) {
     throw alreadyThere(earlier, first, field);
   }

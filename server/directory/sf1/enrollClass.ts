@@ -6,6 +6,7 @@ import { earliest, latest } from '../../core/dates.ts';
 import { RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
+import { firstDayOnForm } from '../firstDay.ts';
 import { insertLearner } from '../learners.ts';
 import { enroll } from '../placement.ts';
 import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
@@ -21,12 +22,14 @@ export type ClassOutcome = {
   /** Of those imported, who has an account since. */
   accounts: number;
   alreadyThere: number;
+  /** Of those imported, who counts from today because the form gives no day. */
+  fromToday: Remark[];
   errors: Remark[];
   skipped: Remark[];
 };
 
 type Outcome =
-  | { kind: 'imported'; isNew: boolean }
+  | { kind: 'imported'; isNew: boolean; isFromToday: boolean }
   | { kind: 'alreadyThere' }
   | { kind: 'errors' | 'skipped'; reason: string };
 
@@ -47,6 +50,7 @@ export function enrollClass(
     imported: 0,
     accounts: 0,
     alreadyThere: 0,
+    fromToday: [],
     errors: [],
     skipped: [],
   };
@@ -56,6 +60,11 @@ export function enrollClass(
     if (result.kind === 'imported') {
       outcome.imported += 1;
       if (result.isNew) outcome.accounts += 1;
+      if (result.isFromToday) {
+        outcome.fromToday.push(
+          note('The form gives no first day. If they came earlier, correct it with “Attendance / dropout”.'),
+        );
+      }
     } else if (result.kind === 'alreadyThere') outcome.alreadyThere += 1;
     else outcome[result.kind].push(note(result.reason));
   }
@@ -104,9 +113,9 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
       if (namesake)
         return error(`${onRecord(namesake, isKnown)} If this is another child, use Manual enrollment.`);
       const id = insertLearner({ ...call, body: { lrn, ...name, birthdate, sex } });
-      place(call, section, id, remarks);
+      const isFromToday = place(call, section, id, remarks);
       createLearnerAccount(call.db, id);
-      return { kind: 'imported', isNew: true };
+      return { kind: 'imported', isNew: true, isFromToday };
     });
   } catch (refusal) {
     if (refusal instanceof RequestError) return error(refusal.message);
@@ -187,17 +196,19 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
       id: learner.id,
     },
   );
-  place(call, section, learner.id, remarks);
-  return { kind: 'imported', isNew: false };
+  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, remarks) };
 }
 
-/** The form comes in days after the classes have begun. Only who came later has another first day. */
-function place(call: Call, section: SectionRow, learner: number, { entry }: Remarks): void {
-  const { start, end } = yearSpan(call.db, call.viewer.school_year_id);
-  const first = entry ? (entry.day ?? earliest(manilaDate(call.now), end)) : start;
+/** Answers whether the learner counts from today for want of a day on the form. */
+function place(call: Call, section: SectionRow, learner: number, { entry }: Remarks): boolean {
+  const year = yearSpan(call.db, call.viewer.school_year_id);
+  const first = entry
+    ? (entry.day ?? earliest(manilaDate(call.now), year.end))
+    : firstDayOnForm(call, section.id, year);
   enroll(call, learner, {
     section_id: section.id,
     enrollment_status: entry?.isTransfer ? 'transferred_in' : 'enrolled',
-    enrollment_date: latest(first, start),
+    enrollment_date: latest(first, year.start),
   });
+  return !entry && first > year.start;
 }

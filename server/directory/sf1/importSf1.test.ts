@@ -29,7 +29,12 @@ const stayOf = (lrn: string) =>
     [lrn],
   );
 
+/** As in June, when the form comes in. */
+const beforeTheFirstRoll = () =>
+  school.server.db.run('DELETE FROM attendance_marks WHERE section_id = ?', [rosal]);
+
 it.each(['xlsx', 'biff8'] as const)('enrolls a class from a workbook in the format %s', async (format) => {
+  beforeTheFirstRoll();
   const learners: FormLearner[] = [
     { lrn: 139910100001, name: 'DELA CRUZ, JUAN, JR.' },
     { lrn: '139910100002', name: 'Peñaflor, Ana Luz, -', sex: 'F', born: '03/04/2013' },
@@ -55,6 +60,26 @@ it.each(['xlsx', 'biff8'] as const)('enrolls a class from a workbook in the form
   expect(school.server.db.get('SELECT role FROM users WHERE username = ?', ['139910100001'])).toEqual({
     role: 'student',
   });
+});
+
+it('counts who is new on the form in November from that day, and names them', async () => {
+  const late = { lrn: '139910100001', name: 'ABAD, NILO' };
+  const transferred = { lrn: '139910100002', name: 'ABAD, NORA', remarks: 'T/I 08/17/2026' };
+  school.server.clock.set('2026-11-10T08:00:00+08:00');
+  asRegistrar = await school.signIn('registrar');
+  const october = async () =>
+    (await asRegistrar('GET', `/tavrel/attendance/sf2?section_id=${rosal}&month=2026-10`)).data.students
+      .length;
+  const before = await october();
+  const form = sheetOfForm({ section: 'Rosal' }, [late]);
+  expect((await importing(workbookOf({ SF1: form }))).data.log).toContain(
+    '\n\nEnrolled from today on\nRow 7 · ABAD, NILO: The form gives no first day. If they came earlier, correct it with “Attendance / dropout”.\n',
+  );
+  expect(stayOf(late.lrn)).toMatchObject({ first: '2026-11-10' });
+  expect(await october()).toBe(before);
+  const withDay = await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, [transferred]) }));
+  expect(withDay.data.log).not.toContain('from today');
+  expect(stayOf(transferred.lrn)).toMatchObject({ first: '2026-08-17' });
 });
 
 it('says of each row that it leaves out why, and changes nothing for it', async () => {
@@ -226,6 +251,9 @@ it('counts every learner of the form, and nothing else', async () => {
   expect(data.log.replaceAll(left.name, 'LEFT')).toMatchInlineSnapshot(`
     "Grade 7 Rosal: 1 enrolled · 2 errors · 3 skipped, 1 of them in the class already
 
+    Enrolled from today on
+    Row 10 · TALA, -, -: The form gives no first day. If they came earlier, correct it with “Attendance / dropout”.
+
     Errors
     Row 11 · ABAD, NILO: There is only a name yet. Enter the LRN, the sex and the birth date, too.
     Row 15 · ABAD, NOEL: The form says “Transferred” under Remarks. Write T/I for who came in, or T/O for who left.
@@ -267,6 +295,7 @@ it('finds a subsection by its strand, and a chosen grade replaces that of the fo
 });
 
 it('leaves no trace in a class whose name was wrong on the form', async () => {
+  beforeTheFirstRoll();
   const lrn = '139910100001';
   await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, [{ lrn, name: 'SANTOS, MARIA' }]) }));
   const learner = idOf('Santos, Maria');
