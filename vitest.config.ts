@@ -76,6 +76,7 @@ export default defineConfig({
           include: [
             '@vladmandic/human',
             'chess.js',
+            'dompurify',
             'fflate',
             'jsqr',
             'lucide-react',

@@ -61,6 +61,19 @@ it.each([
     'DELETE FROM schedule_entries WHERE term = 3 AND section_id = ',
     false,
   ],
+  [
+    'waits while the first class of the term was entered less than a week ago',
+    '2027-01-05',
+    "UPDATE schedule_entries SET added_on = '2026-12-30' WHERE term = 3 AND section_id = ",
+    false,
+  ],
+  [
+    'is there a week after the first class of the term was entered, though that has ended since',
+    '2027-01-05',
+    `UPDATE schedule_entries SET added_on = iif(id % 2, '2026-12-29', '2027-01-04'),
+       effective_end = iif(id % 2, '2027-01-03', NULL) WHERE term = 3 AND section_id = `,
+    true,
+  ],
   ['waits while the subject has no teacher', '2027-01-05', `${vacancy}`, false],
   [
     'is there at once when no later term offers the subject',
@@ -106,7 +119,7 @@ it('follows from the terms before a learner went to a class without the subject'
   expect(remarks).toEqual(['Passed', 'Passed']);
 });
 
-it('waits while the class that a learner has gone to has no program yet', async () => {
+it('waits until the class that a learner has gone to has had a program for a week', async () => {
   const registrar = await school.signIn('registrar');
   const { id: next } = school.server.db.run(
     `INSERT INTO sections (school_id, school_year_id, grade_level_id, section_name, base_name, curriculum)
@@ -115,7 +128,19 @@ it('waits while the class that a learner has gone to has no program yet', async 
   );
   const place = { section_id: next, grade_level: null, enrollment_date: '2026-10-06' };
   await dataOf(registrar('PUT', `/tavrel/students/${learner}`, place));
-  const { final, remarks } = await finalGrades(next);
-  expect(final).toEqual([null, null, null]);
-  expect(remarks).toEqual(['Not yet final', 'Not yet final']);
+  const waits = { final: [null, null, null], remarks: ['Not yet final', 'Not yet final'] };
+  expect(await finalGrades(next)).toMatchObject(waits);
+  const principal = await school.signIn('principal');
+  const other = school.server.db.get<object>(
+    `SELECT subject_id, teacher_id FROM schedule_entries
+     WHERE section_id = ? AND term = 2 AND teacher_id IS NOT NULL`,
+    [section],
+  );
+  const hour = { day_of_week: 'Friday', time_start: '16:00', time_end: '16:45' };
+  const first = { semester: 2, section_id: next, ...other, ...hour };
+  await dataOf(principal('POST', '/tavrel/class-program/schedules', first));
+  school.server.clock.set('2026-10-12T10:00:00+08:00');
+  expect(await finalGrades(next)).toMatchObject(waits);
+  school.server.clock.set('2026-10-13T10:00:00+08:00');
+  expect(await finalGrades(next)).toMatchObject({ remarks: ['Passed', 'Passed'] });
 });

@@ -4,6 +4,7 @@ import { type GradedTerm, gradedTerms, gradingStay } from '../directory/gradedTe
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { firstTerm, type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
+import { isWeekOld } from '../scheduling/standing.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
 import { type OpenLoad, recordsOfSection } from './reach.ts';
@@ -119,7 +120,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
 
 /** A class that was just opened may still get the subject. */
 const hasProgram = (db: Database, section: number): boolean =>
-  db.get('SELECT 1 FROM schedule_entries WHERE section_id = ?', [section]) !== undefined;
+  db.get(`SELECT 1 FROM schedule_entries WHERE section_id = ? AND ${isWeekOld}`, [section]) !== undefined;
 
 type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
 

@@ -14,6 +14,12 @@ export const isPresent = `${isStanding} AND (e.effective_start IS NULL OR NOT EX
 /** In SQL: it meets on the days around today, and not only for a time that is over or yet to come. */
 export const isInForce = `COALESCE(effective_start <= (SELECT date(today(), '+1 day')), 1) AND ${isStanding}`;
 
+/**
+ * In SQL: it was entered a week ago or earlier. A program without any such class is still being entered, and what it leaves
+ * out may yet come.
+ */
+export const isWeekOld = `COALESCE(added_on <= (SELECT date(today(), '-7 days')), 1)`;
+
 /** In SQL: the class is in the program on a day, which the value or column `date` names. */
 export const standsOn = (date: string) =>
   `COALESCE(effective_start <= ${date}, 1) AND COALESCE(effective_end >= ${date}, 1)`;

@@ -20,8 +20,19 @@ test.each([
   ['a way out of the examination', '<a href="/docs" target="_blank">8</a>', '<a target="_blank">8</a>'],
   ['a letter to write', '<a href="mailto:help@school.example">9</a>', '<a>9</a>'],
   ['one of several pictures', '<img srcset="/a.png 1x, vbscript:x 2x">', '<img>'],
+  [
+    'the source text of a formula',
+    '<math><semantics><mi>x</mi><annotation encoding="application/x-tex">x</annotation></semantics></math>',
+    '<math><mi>x</mi></math>',
+  ],
 ])('a question comes without %s', (_, html, expected) => {
   expect(cleaned(html)).toBe(expected);
+});
+
+test.each(['xmp', 'noembed', 'noframes'])('what <%s> hides does not run once the page reads it', (name) => {
+  const sheet = document.createElement('div');
+  sheet.innerHTML = cleaned(`<math><mtext><table><mglyph><${name}></math><img src onerror="0"></${name}>`);
+  expect(sheet.querySelector('[onerror]')).toBeNull();
 });
 
 test.each([
@@ -31,6 +42,11 @@ test.each([
   '<table><tbody><tr><td>½</td></tr></tbody></table>',
 ])('%s stays', (html) => {
   expect(cleaned(html)).toBe(html);
+});
+
+test('an answer with an arrow comes back whole', () => {
+  document.body.innerHTML = cleaned('<input name="q4:3_answer" value="2 H2 + O2 --> 2 H2O">');
+  expect(document.querySelector('input')?.value).toBe('2 H2 + O2 --> 2 H2O');
 });
 
 test('a field that the learning system hides can be written in', () => {

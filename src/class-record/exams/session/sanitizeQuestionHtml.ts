@@ -1,24 +1,13 @@
+import DOMPurify from 'dompurify';
 import { parseUrl } from '@/app/config/addresses';
 import { previewOfLink } from '@/app/documents/documentPreview';
 
+/** With all that is in them. The annotation of a formula is its source text, which browsers don't show. */
 const removedElements =
-  'script, style, link, meta, base, iframe, frame, object, embed, form, button, noscript';
-/** They could put another address into a link that has passed. */
-const linkAnimations = 'animate, set, animateMotion, animateTransform';
-const linkAttributes = new Set([
-  'href',
-  'xlink:href',
-  'src',
-  'srcset',
-  'data',
-  'action',
-  'formaction',
-  'poster',
-  'background',
-  'cite',
-  'longdesc',
-  'ping',
-]);
+  'script, style, link, meta, base, iframe, frame, object, embed, form, button, noscript, annotation'.split(
+    ', ',
+  );
+const linkAttributes = ['href', 'xlink:href', 'src', 'srcset', 'poster', 'background', 'cite'];
 const allowedSchemes = ['http:', 'https:', 'mailto:'];
 
 function isAllowedAddress(address: string): boolean {
@@ -29,11 +18,9 @@ function isAllowedAddress(address: string): boolean {
   return allowedSchemes.includes(protocol) || (protocol === 'data:' && /^image\//i.test(pathname));
 }
 
-function isAllowedAttribute({ name, value }: Attr): boolean {
-  const attribute = name.toLowerCase();
-  if (attribute.startsWith('on')) return false;
-  if (!linkAttributes.has(attribute)) return true;
-  const addresses = attribute === 'srcset' ? value.split(/\s+(?:[\d.]+[wx]\s*)?,?\s*/) : [value];
+function isAllowedAttribute(name: string, value: string): boolean {
+  if (!linkAttributes.includes(name)) return true;
+  const addresses = name === 'srcset' ? value.split(/\s+(?:[\d.]+[wx]\s*)?,?\s*/) : [value];
   return addresses.every(isAllowedAddress);
 }
 
@@ -53,19 +40,26 @@ function showTextarea(field: HTMLTextAreaElement): void {
   if (!field.placeholder) field.placeholder = 'Type your answer here';
 }
 
+/** An answer may hold an arrow such as "-->", with which DOMPurify would drop it. */
+const answers = new WeakMap<Element, string>();
+
+DOMPurify.addHook('uponSanitizeAttribute', (element, attribute) => {
+  const { attrName, attrValue } = attribute;
+  if (attrName === 'value' && element instanceof HTMLInputElement) answers.set(element, attrValue);
+  attribute.keepAttr = isAllowedAttribute(attrName, attrValue);
+});
+DOMPurify.addHook('afterSanitizeAttributes', (element) => {
+  const answer = answers.get(element);
+  if (answer !== undefined) element.setAttribute('value', answer);
+  if (element.matches('a, area')) closeWayOut(element);
+  if (element instanceof HTMLTextAreaElement) showTextarea(element);
+});
+
 /** A question as the learning system renders it, without what could run, lead astray or send by itself. */
 export function sanitizeQuestionHtml(html: string): string {
-  const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');
-  for (const element of body.querySelectorAll(removedElements)) element.remove();
-  for (const element of body.querySelectorAll(linkAnimations)) {
-    if (/href|src/i.test(element.getAttribute('attributeName') ?? '')) element.remove();
-  }
-  for (const element of body.querySelectorAll('*')) {
-    for (const attribute of [...element.attributes]) {
-      if (!isAllowedAttribute(attribute)) element.removeAttributeNode(attribute);
-    }
-  }
-  for (const link of body.querySelectorAll('a, area')) closeWayOut(link);
-  for (const field of body.querySelectorAll('textarea')) showTextarea(field);
-  return body.innerHTML;
+  return DOMPurify.sanitize(html ?? '', {
+    FORBID_TAGS: removedElements,
+    ADD_FORBID_CONTENTS: removedElements,
+    ADD_ATTR: ['target'],
+  });
 }
