@@ -6,14 +6,31 @@ const second = 1_000;
 const minute = 60 * second;
 
 /**
- * How many wrong passwords and codes are free, how soon one is forgotten, and how long the wait can get. A whole school
- * may sit behind one address and mistype in the same morning.
+ * How many wrong passwords and codes are free, how soon one is forgotten, how long the wait can get, and what is said of it.
+ * A whole school may sit behind one address and mistype in the same morning.
  */
 const patience = {
-  account: { free: 5, forgottenAfter: 10 * minute, longest: 5 * minute },
-  address: { free: 100, forgottenAfter: 3 * second, longest: minute },
+  account: {
+    free: 5,
+    forgottenAfter: 10 * minute,
+    longest: 5 * minute,
+    describe: (wait: string) => `There were too many wrong attempts. Try again in ${wait}.`,
+  },
+  /** Whoever reads this may have made none. */
+  address: {
+    free: 100,
+    forgottenAfter: 3 * second,
+    longest: minute,
+    describe: (wait: string) =>
+      `Many wrong passwords have come from your network. Try again in ${wait}, or use another connection.`,
+  },
   /** A class may register in one lesson, and another one later that morning. */
-  registrations: { free: 60, forgottenAfter: 2 * minute, longest: 10 * minute },
+  registrations: {
+    free: 60,
+    forgottenAfter: 2 * minute,
+    longest: 10 * minute,
+    describe: (wait: string) => `Many registrations have come from your network. Try again in ${wait}.`,
+  },
 };
 type Rule = (typeof patience)[keyof typeof patience];
 type Source = { rule: Rule; source: string };
@@ -41,22 +58,20 @@ const failuresOf = (db: Database, source: string) =>
 
 /** Before a secret is compared, so that a guess during the wait learns nothing. */
 export function refuseWhileWaiting(call: PublicCall, tried: Tried): void {
-  refuseDuringWait(call, sourcesOf(call, tried), 'There were too many wrong attempts.');
+  refuseDuringWait(call, sourcesOf(call, tried));
 }
 
-function refuseDuringWait(call: PublicCall, sources: Source[], reason: string): void {
+function refuseDuringWait(call: PublicCall, sources: Source[]): void {
   const waits = sources.map(({ source, rule }) => {
     const wait = Date.parse(failuresOf(call.db, source)?.wait_until ?? '') - call.now.getTime();
     // A longer one was set while the computer's clock was ahead.
-    return wait <= rule.longest ? wait : 0;
+    return { rule, left: wait <= rule.longest ? wait : 0 };
   });
-  const left = Math.max(...waits, 0);
-  if (left <= 0) return;
-  const seconds = Math.ceil(left / second);
+  const [longest] = waits.sort((one, other) => other.left - one.left);
+  if (!longest || longest.left <= 0) return;
+  const seconds = Math.ceil(longest.left / second);
   const text = seconds < 90 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`;
-  throw new RequestError(429, `${reason} Try again in ${text}.`, {
-    headers: { 'Retry-After': String(seconds) },
-  });
+  throw new RequestError(429, longest.rule.describe(text), { headers: { 'Retry-After': String(seconds) } });
 }
 
 export const countFailure = (call: PublicCall, tried: Tried): void => count(call, sourcesOf(call, tried));
@@ -86,7 +101,7 @@ export function countTry(call: PublicCall, tried: Tried): () => void {
 export function countRegistration(call: PublicCall): void {
   if (!call.address) return;
   const sources = [{ rule: patience.registrations, source: digest(`registrations ${call.address}`) }];
-  refuseDuringWait(call, sources, 'Many registrations have come from your network.');
+  refuseDuringWait(call, sources);
   count(call, sources);
 }
 

@@ -242,6 +242,9 @@ describe('wrong passwords', () => {
     await from('203.0.113.5', 'beadle', 'wrong');
     const waiting = await from('203.0.113.5', 'teacher', demoPassword);
     expect([waiting.status, waiting.headers.get('Retry-After')]).toEqual([429, '5']);
+    expect((await waiting.json()).message).toBe(
+      'Many wrong passwords have come from your network. Try again in 5 seconds, or use another connection.',
+    );
     expect((await from('203.0.113.6', 'teacher', demoPassword)).status).toBe(200);
   });
 });

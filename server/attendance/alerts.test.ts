@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { setImmediate } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 /** A learner of Sampaguita who has come every day so far. It is 6 October. */
@@ -82,21 +83,55 @@ it('counts on in a notice that nobody has read yet, and settles it when the abse
   expect(await bell()).toEqual([]);
 });
 
+const unread = () =>
+  school.server.db.all(
+    `SELECT n.id FROM notifications n JOIN users u ON u.id = n.user_id
+     WHERE u.student_id = ? AND n.title = 'Attendance follow-up' AND n.read_at IS NULL`,
+    [learner],
+  ).length;
+const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: date, section_ids: [] };
+
 it('settles the notice of a day that is called off later, and tells anew if it was not', async () => {
   const asPrincipal = await school.signIn('principal');
-  const unread = () =>
-    school.server.db.all(
-      `SELECT n.id FROM notifications n JOIN users u ON u.id = n.user_id
-       WHERE u.student_id = ? AND n.title = 'Attendance follow-up' AND n.read_at IS NULL`,
-      [learner],
-    ).length;
-  const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: date, section_ids: [] };
   await setDay(date, 'absent');
   expect(unread()).toBe(1);
   const { id } = await dataOf(asPrincipal('POST', '/tavrel/calendar', suspension));
-  expect(unread()).toBe(0);
+  await expect.poll(unread).toBe(0);
   await dataOf(asPrincipal('PUT', `/tavrel/calendar/${id}`, { ...suspension, event_date: '2026-10-02' }));
-  expect(unread()).toBe(1);
+  await expect.poll(unread).toBe(1);
+});
+
+it('settles the notice of days in a row when classes have begun only among them', async () => {
+  const asPrincipal = await school.signIn('principal');
+  for (const day of ['09-24', '09-25', '09-29', '09-30', '10-01']) await setDay(`2026-${day}`, 'absent');
+  expect(told()).toContain('5 school days of absence in a row');
+  const before = unread();
+  const firstDay = { event_type: 'class_start', title: 'First day of classes', event_date: '2026-09-30' };
+  await dataOf(asPrincipal('POST', '/tavrel/calendar', { ...firstDay, is_class_day: true, section_ids: [] }));
+  await expect.poll(unread).toBe(before - 1);
+});
+
+it('looks at the days of a long event one by one, and goes on after one that fails', async () => {
+  const asPrincipal = await school.signIn('principal');
+  for (const day of ['2026-10-01', '2026-10-02', date]) await setDay(day, 'absent');
+  expect(unread()).toBe(3);
+  school.server.db.run(
+    `CREATE TRIGGER failing BEFORE UPDATE ON attendance_alerts WHEN old.date = '2026-10-01'
+     BEGIN SELECT RAISE(ABORT, 'This one fails'); END`,
+  );
+  const reported = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  onTestFinished(() => reported.mockRestore());
+  const answer = dataOf(
+    asPrincipal('POST', '/tavrel/calendar', { ...suspension, event_date: '2026-10-01', end_date: date }),
+  );
+  const seen = new Set<number>();
+  for (let turn = 0; turn < 10_000 && !seen.has(1); turn++) {
+    seen.add(unread());
+    await setImmediate();
+  }
+  expect([...seen]).toEqual([3, 2, 1]);
+  await answer;
+  expect(reported).toHaveBeenCalledOnce();
 });
 
 it.each([

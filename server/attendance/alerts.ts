@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { notify } from '../app/notify.ts';
 import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
@@ -9,7 +10,7 @@ import type { Call } from '../core/request.ts';
 import type { Standing } from '../core/viewer.ts';
 import { idList, isWithinScope, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
-import type { CalendarEvent } from '../scheduling/calendar.ts';
+import { type CalendarEvent, changesDays } from '../scheduling/calendar.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { leads } from '../support/anecdotal/access.ts';
 import { type Concern, concernsIn, followUp, type LearnerDay } from './absences.ts';
@@ -107,23 +108,41 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
   }
 }
 
-/** The calendar may call days off, or not after all, whose absences were told already. */
-export function reviewAlerts(
-  call: Call,
-  { event_date: start, end_date }: Pick<CalendarEvent, 'event_date' | 'end_date'>,
-): void {
-  const { db, viewer } = call;
+type EventDays = Pick<CalendarEvent, 'event_date' | 'end_date' | 'event_type' | 'class_session'>;
+
+/**
+ * The calendar may call days off, or not after all, whose absences were told already. A large school has thousands of
+ * these: they are looked at after the answer, and others are answered in between.
+ */
+export function reviewAlerts(call: Call, events: EventDays[]): void {
+  const { db } = call;
+  call.afterwards(async () => {
+    for (const event of events.filter(changesDays)) {
+      for (const alerts of toldDuring(call, event)) {
+        await nextTurn();
+        const [{ section_id, date }] = alerts;
+        const learners = alerts.map(({ learner_id }) => learner_id);
+        try {
+          db.transaction(() => {
+            for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
+          });
+        } catch (error) {
+          console.error(`Attendance alerts of section ${section_id} on ${date}`, error);
+        }
+      }
+    }
+  });
+}
+
+/** The learners with alerts during the event, by class and day. */
+function toldDuring({ db, viewer }: Call, { event_date: start, end_date }: EventDays) {
   const told = db.all<{ learner_id: number; section_id: number; date: string }>(
     `SELECT DISTINCT a.learner_id, a.section_id, max(a.start_date, :start) AS date
      FROM attendance_alerts a JOIN sections s ON s.id = a.section_id
      WHERE s.school_id = :school AND s.school_year_id = :year AND a.start_date <= :end AND a.date >= :start`,
     { start, end: end_date ?? start, school: viewer.school_id, year: viewer.school_year_id },
   );
-  for (const alerts of groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values()) {
-    const [{ section_id, date }] = alerts;
-    const learners = alerts.map(({ learner_id }) => learner_id);
-    for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
-  }
+  return groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values();
 }
 
 function goOn(call: Call, alert: Alert, now: Concern | undefined): void {

@@ -45,9 +45,14 @@ function isTooDeep(json: string): boolean {
 /** The fields and files of a form. */
 export async function readForm(request: Request, most: number): Promise<Record<string, unknown>> {
   const type = request.headers.get('Content-Type') ?? '';
+  const [, boundary] = /;\s*boundary="?([^\s";,\\]+)/i.exec(type) ?? [];
   const bytes = await readBytes(request, most);
-  if (hasTooManyParts(bytes, type)) throw invalid({ body: ['The form has too many fields.'] });
-  const sent = new Response(bytes, { headers: { 'Content-Type': type } });
+  if (!boundary) throw invalid({ body: ['The request body must be a form.'] });
+  if (hasTooManyParts(bytes, boundary)) throw invalid({ body: ['The form has too many fields.'] });
+  // A header may name several boundaries: the parser gets the one that was counted.
+  const sent = new Response(bytes, {
+    headers: { 'Content-Type': `multipart/form-data; boundary="${boundary}"` },
+  });
   try {
     const fields: Record<string, unknown> = {};
     for (const [name, value] of await sent.formData()) {
@@ -62,11 +67,10 @@ export async function readForm(request: Request, most: number): Promise<Record<s
 const mostParts = 500;
 
 /** Tens of thousands of fields fit into a few megabytes, and take as long to read as too many levels. */
-function hasTooManyParts(bytes: Uint8Array, type: string): boolean {
-  const [, boundary] = /boundary="?([^";]+)/i.exec(type) ?? [];
+function hasTooManyParts(bytes: Uint8Array, boundary: string): boolean {
   const body = Buffer.from(bytes.buffer);
   let parts = 0;
-  for (let at = 0; boundary && at >= 0 && parts <= mostParts; parts++) at = body.indexOf(boundary, at + 1);
+  for (let at = 0; at >= 0 && parts <= mostParts; parts++) at = body.indexOf(boundary, at + 1);
   return parts > mostParts;
 }
 

@@ -103,6 +103,13 @@ function openSessions(morning: boolean, afternoon: boolean): ClassSession {
   return afternoon ? 'afternoon' : 'none';
 }
 
+/** Most events only stand in the calendar, and leave the classes of their days as they are. */
+export const changesDays = ({
+  event_type,
+  class_session,
+}: Pick<CalendarEvent, 'event_type' | 'class_session'>): boolean =>
+  class_session !== 'full_day' || ['school_day', 'class_start'].includes(event_type);
+
 /** A make-up class on a weekend is entered as a school day. */
 function makesSchoolDay({ event_type, class_session }: CalendarEvent): boolean {
   return event_type === 'school_day' && class_session !== 'none';

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import { reviewAlerts } from '../attendance/alerts.ts';
 import type { Routes } from '../core/api.ts';
@@ -73,7 +74,7 @@ function addEvent(call: Call) {
     event,
   );
   call.event.subject_id = String(eventId);
-  reviewAlerts(call, fields);
+  reviewAlerts(call, [fields]);
   return { id: eventId };
 }
 
@@ -83,8 +84,9 @@ function changeEvent(call: Call) {
   const event = { ...eventFields({ ...call, body }, former), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
-  reviewAlerts(call, former);
-  reviewAlerts(call, event);
+  const changed = ownEvent(call);
+  const { title, notes } = changed;
+  if (!isDeepStrictEqual({ ...former, title, notes }, changed)) reviewAlerts(call, [former, changed]);
   return null;
 }
 
@@ -93,7 +95,7 @@ function removeEvent(call: Call) {
   const event = findEvent(call);
   if (!event) return null;
   call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
-  reviewAlerts(call, event);
+  reviewAlerts(call, [event]);
   return null;
 }
 

@@ -222,6 +222,11 @@ describe('signing in', () => {
     ],
     ['by a server at rest', { status: 503, data: { message: 'Back at 13:00.' } }, 'Back at 13:00.'],
     ['with a pause', { status: 429, retryAfter: 90 }, 'Too many tries. Wait 2 minutes, then try again.'],
+    [
+      'with a pause and its reason',
+      { status: 429, retryAfter: 5, data: { message: 'Your network must wait.' } },
+      'Your network must wait.',
+    ],
   ])('answered %s leaves nothing behind', async (_what, answer, message) => {
     const session = await openSession();
     server.answer = ({ url }) => (url === '/auth/login' ? answer : undefined);

@@ -13,9 +13,7 @@ function tooManyTries(seconds: number | undefined): string {
 /** Only a server that has judged what was entered may call it wrong: `refusal` is for that. */
 export function describeSignInFailure(failure: unknown, refusal: string): string {
   const reply = failure instanceof RequestError ? failure.response : undefined;
-  if (reply?.status === 429 && (reply.retryAfter || !hasMessage(reply.data))) {
-    return tooManyTries(reply.retryAfter);
-  }
+  if (reply?.status === 429 && !hasMessage(reply.data)) return tooManyTries(reply.retryAfter);
   if (!reply || refusals.includes(reply.status)) return describeRequestError(failure, refusal);
   return describeRequestError(
     failure,
