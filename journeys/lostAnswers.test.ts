@@ -123,7 +123,7 @@ test('a remittance that was approved without an answer says so behind the messag
   const before = await approve.count();
   const weather = await badWeather(treasurer.context(), { order: ['lost'] });
   await approve.first().click();
-  await treasurer.getByText('It may have been done all the same. Look at the list first.').waitFor();
+  await treasurer.getByText('It may have been done all the same. Look at the page first.').waitFor();
   await expect.poll(() => approve.count()).toBe(before - 1);
   await weather.clear();
 });

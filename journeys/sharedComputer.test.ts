@@ -3,7 +3,7 @@ import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { goOnWithText, keptTexts } from './support/keptTexts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
-import { once, recordedIn } from './support/takeAttendance.ts';
+import { connectionIs, nothing, once, recordedIn } from './support/takeAttendance.ts';
 
 let school: School;
 
@@ -289,6 +289,28 @@ test('an adviser hasn’t signed out when the nurse signs in: each finds only th
   await write();
   await goOnWithText(aside);
   expect(await aside.getByLabel('Factual narrative').inputValue()).toBe(text);
+});
+
+test('a mark that waits in a tab put aside leaves when the tab wakes, though the nurse has signed in', async () => {
+  school.db.run('DELETE FROM attendance_marks');
+  school.db.run('DELETE FROM audit_events');
+  const device = await school.newDevice();
+  const [nurse, page] = [await device.newPage(), await device.newPage()];
+  await nurse.goto('/login');
+  await school.signIn(page, 'adviser', '/attendance');
+  const absent = page.getByRole('row').getByRole('button', { name: 'A · Absent' }).first();
+  await absent.waitFor();
+  await device.setOffline(true);
+  await absent.click();
+  await connectionIs(page, 'Offline · 1 pending');
+  const wake = await putAside(page);
+  await device.setOffline(false);
+  await school.giveCredentials(nurse, 'nurse');
+  await isOpenFor(nurse, 'Gatchalian');
+  expect(recordedIn(school)).toEqual(nothing);
+  await wake();
+  await asksToSignIn(page);
+  expect(recordedIn(school)).toEqual(once);
 });
 
 test('of two who sign in at the same moment one stays, whose other tabs go on after one more sign-in', async () => {

@@ -97,6 +97,28 @@ test('the sheet is fitted to the window and zooms within its limits', async () =
   await expect.poll(width).toBe(Math.round(2380 * 0.7));
 });
 
+test('a phone that is turned shows the middle of the sheet again; its address bar leaves the zoom alone', async () => {
+  await page.viewport(844, 390);
+  const { container } = await open(schoolChart());
+  const viewport = container.querySelector('.chart-viewport');
+  const sheet = container.querySelector('.chart-sheet');
+  const middle = (element: Element | null) => {
+    const { left = 0, width = 0 } = element?.getBoundingClientRect() ?? {};
+    return left + width / 2;
+  };
+  const offCentre = () => Math.abs(middle(sheet) - middle(viewport));
+  await expect.poll(offCentre).toBeLessThan(2);
+  await page.viewport(390, 844);
+  await expect.poll(offCentre).toBeLessThan(2);
+
+  await button('Zoom in').click();
+  const zoomed = sheet?.getBoundingClientRect().width;
+  await page.viewport(390, 780);
+  await expect.poll(() => window.innerHeight).toBe(780);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(sheet?.getBoundingClientRect().width).toBe(zoomed);
+});
+
 /** A poster is drawn in many steps, and a busy machine pauses between any two of them. */
 const patiently = { timeout: 240_000 };
 

@@ -116,7 +116,7 @@ export function describeRequestError(
 ): string {
   if (error instanceof ShownError) return error.message;
   if (error instanceof UnsureApproval) {
-    return `${describeRequestError(error.cause, fallback)} It may have been done all the same. Look at the list first.`;
+    return `${describeRequestError(error.cause, fallback)} It may have been done all the same. Look at the page first.`;
   }
   const reply = error instanceof RequestError ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;

@@ -33,7 +33,9 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   );
   const [edited, setMembers] = useState<FamilyMember[] | null>(null);
   const isTyped = Boolean(edited?.some(isFilledIn));
-  useUnsavedPart(isTyped);
+  const isPending = data?.request?.status === 'pending';
+  // The text stays, since the submission may be returned; but leaving the page loses nothing.
+  useUnsavedPart(isTyped && !isPending);
   const known = data?.relationships ?? [];
   const unfinished = useUnfinishedText({
     keepAs: `family of learner ${student_id}`,
@@ -55,7 +57,6 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
 
   const missing = relationships.filter((relationship) => !known.includes(relationship));
   const members = edited ?? (known.includes('mother') ? [] : [blankFamilyMember('mother')]);
-  const isPending = data.request?.status === 'pending';
   const { mother } = data;
   const isBusy = naming.busy !== null || correcting.busy !== null;
 

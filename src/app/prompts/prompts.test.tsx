@@ -4,6 +4,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { untilKept } from '@/app/saving/testTexts';
+import { UnsavedParts } from '@/app/ui/unsavedParts';
 import { FamilyDetailsForm } from './FamilyDetailsForm';
 import { FamilyDetailsPrompt } from './FamilyDetailsPrompt';
 import { LearnerOtherInfoPrompt } from './LearnerOtherInfoPrompt';
@@ -73,6 +74,33 @@ test('nobody is asked for a family that waits for its approval', async () => {
   await expect.poll(() => school.urls()).toContain('/family-profile/students/4');
   await new Promise(requestAnimationFrame);
   expect(screen.getByRole('dialog').query()).toBeNull();
+});
+
+test('a family that was sent without an answer holds nobody on the page once it waits for approval', async () => {
+  let held = 0;
+  const holdPart = () => {
+    held += 1;
+    return () => {
+      held -= 1;
+    };
+  };
+  const usual = school.answer;
+  school.answer = (request) => {
+    if (request.method === 'get') return usual(request);
+    family = { relationships: [], request: { status: 'pending' } };
+    return 'unreachable';
+  };
+  const screen = await render(
+    <UnsavedParts value={holdPart}>
+      <FamilyDetailsForm profile={{ student_id: 4, school_id: 1, school_year_id: 2 }} />
+    </UnsavedParts>,
+  );
+  await screen.getByLabelText('First name').fill('Luz');
+  await screen.getByLabelText('Current or married surname').fill('Cruz');
+  expect(held).toBe(1);
+  await screen.getByRole('button', { name: 'Submit for school approval' }).click();
+  await expect.element(screen.getByText('Your adviser has been notified.')).toBeVisible();
+  expect(held).toBe(0);
 });
 
 test('the family that a learner was typing when the page ended is offered again', async () => {

@@ -20,7 +20,7 @@ async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
 
 /** The check-ins that wait for this reviewer. */
 export function useApprovals(every: number) {
-  const list = useLoad(load, [], { enabled: useAfterStart() });
+  const list = useLoad(load, [], { enabled: useAfterStart(), inDialog: true });
   usePoll(list, { every, events: ['nimbra:attendance:changed'] });
   const { busy, outcome, run, clear } = useOperation(list.reload);
   const approvals = list.data ?? [];

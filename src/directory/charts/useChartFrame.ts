@@ -56,6 +56,20 @@ export function useChartFrame(data: OrganizationChart) {
     return () => cancelAnimationFrame(nextFrame.current);
   }, [data, fitSheet]);
 
+  // A phone is turned. Its address bar changes the height alone, and a scrollbar only the room within.
+  useEffect(() => {
+    const view = viewport.current;
+    if (!view) return;
+    let width = view.offsetWidth;
+    const observer = new ResizeObserver(() => {
+      if (view.offsetWidth === width) return;
+      width = view.offsetWidth;
+      fitSheet('instant');
+    });
+    observer.observe(view);
+    return () => observer.disconnect();
+  }, [fitSheet]);
+
   const fitSoon = useCallback(() => {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => fitSheet('instant'), settling);

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -61,7 +62,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
     const isReviewed = await run(
       decision,
       async () => {
-        await reviewFamilyRequest(request, data, decision, sent);
+        await decidedAtOnce(reviewFamilyRequest(request, data, decision, sent));
       },
       'This family submission could not be reviewed.',
     );

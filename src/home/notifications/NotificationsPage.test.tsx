@@ -67,6 +67,24 @@ test('a family goes back to the learner only with a note', async () => {
   expect(sent).toEqual([JSON.stringify({ decision: 'rejected', note: 'Whose aunt?' })]);
 });
 
+test('a family that was approved without an answer is shown so, and the message says to look', async () => {
+  const { screen, server } = await openPage();
+  const answer = server.answer;
+  let status = 'pending';
+  server.answer = (request) => {
+    if (!request.url.startsWith('/family-profile')) return answer(request);
+    if (request.method === 'get')
+      return { data: { data: { learner: { name: 'Ana Cruz' }, status, members: [] } } };
+    status = 'approved';
+    return 'unreachable';
+  };
+  await screen.getByText('A family', { exact: true }).click();
+  await screen.getByRole('button', { name: 'Approve for all reviewers' }).click();
+  const dialog = screen.getByRole('dialog');
+  await expect.element(dialog.getByText('Ana Cruz · approved')).toBeVisible();
+  await expect.element(dialog.getByText(/Look at the page first\.$/)).toBeVisible();
+});
+
 test('an approval is taken back by a correction, unless it was about a surname', async () => {
   const { screen, server } = await openPage();
   const answer = server.answer;

@@ -113,6 +113,19 @@ test('an examination takes its date from the school calendar, but not in place o
   expect(withSource(exam, 'attendance', context).component).toBe('written_work');
 });
 
+test('another component keeps the date that was chosen, not the one of an examination', () => {
+  const exam = newItemForm(context, 'quarterly_exam');
+  const later = withExamPart(exam, 'term_exam', context);
+  const counted = withSource(exam, 'attendance', context);
+  const { dateGiven } = withComponent({ ...exam, dateGiven: '2026-07-14' }, 'written_work', context);
+  expect([
+    dateGiven,
+    withComponent(exam, 'written_work', context).dateGiven,
+    withComponent(later, 'performance_task', context).dateGiven,
+    withSource(counted, 'manual', context).dateGiven,
+  ]).toEqual(['2026-07-14', '', '', '']);
+});
+
 test('attendance is counted for the own subsection, other assessments for all', () => {
   const counted = withSource(quiz, 'attendance', context);
   expect([counted.scope, withSource(counted, 'manual', context).scope]).toEqual(['subsection', 'shared']);

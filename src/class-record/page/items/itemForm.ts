@@ -115,18 +115,14 @@ export function itemFormOf(item: GradeItem, context: ItemContext): ItemForm {
 export const isTask = ({ component, source }: ItemForm) =>
   component === 'performance_task' && source === 'manual';
 
-export function withSource(
-  form: ItemForm,
-  source: ItemForm['source'],
-  { record, calendar }: ItemContext,
-): ItemForm {
+export function withSource(form: ItemForm, source: ItemForm['source'], context: ItemContext): ItemForm {
+  const { record, calendar } = context;
   if (source === 'manual') return { ...form, source, scope: usualScope(record) };
   return {
-    ...form,
+    ...(form.component === 'quarterly_exam' ? withComponent(form, 'written_work', context) : form),
     source,
     // The other subsections have periods of their own: theirs would be an empty column.
     scope: 'subsection',
-    component: form.component === 'quarterly_exam' ? 'written_work' : form.component,
     range: 'monthly',
     month: defaultCoverageMonth(calendar, record.period.number),
     arrangement: withMode(form.arrangement, 'individual'),
@@ -135,25 +131,27 @@ export function withSource(
 }
 
 export function withComponent(form: ItemForm, component: GradeComponentCode, context: ItemContext): ItemForm {
-  const { arrangement } = form;
+  const { arrangement, dateGiven } = form;
   const staysTask = component === 'performance_task';
+  const isSuggested =
+    form.component === 'quarterly_exam' && dateGiven === suggestedDate(form.examPart, context);
   const changed = {
     ...form,
     component,
     arrangement: staysTask ? arrangement : withMode(arrangement, 'individual'),
+    dateGiven: isSuggested ? '' : dateGiven,
   };
-  return component === 'quarterly_exam' && !form.dateGiven
+  return component === 'quarterly_exam' && !changed.dateGiven
     ? withExamPart(changed, form.examPart, context)
     : changed;
 }
 
+const suggestedDate = (examPart: ExamPartCode, { record, calendar }: ItemContext) =>
+  suggestExamDate(calendar, record.period.number, examPart);
+
 /** A new examination takes its date from the school calendar. */
-export function withExamPart(
-  form: ItemForm,
-  examPart: ExamPartCode,
-  { record, calendar }: ItemContext,
-): ItemForm {
-  return { ...form, examPart, dateGiven: suggestExamDate(calendar, record.period.number, examPart) };
+export function withExamPart(form: ItemForm, examPart: ExamPartCode, context: ItemContext): ItemForm {
+  return { ...form, examPart, dateGiven: suggestedDate(examPart, context) };
 }
 
 /** What an attendance item counts so far; absent parts are still to be chosen. */

@@ -169,6 +169,7 @@ test('after a lost reply and a revocation, another certificate is asked for, not
   await screen.getByRole('button', { name: 'View certificate for Abad, Ana' }).last().click();
   await screen.getByRole('button', { name: 'Issue certificate' }).click();
   await expect.element(screen.getByRole('button', { name: 'View PDF' })).toBeVisible();
+  await expect.element(screen.getByRole('dialog').getByText(/Look at the page first\.$/)).toBeVisible();
   school.answer = usual;
   register = { ...register, items: [learner(1, 'Abad, Ana', { certificate: certificate(1, 'revoked') })] };
   await screen.getByRole('button', { name: 'Close', exact: true }).last().click();

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
@@ -96,7 +97,7 @@ export function useAttendanceCertificates() {
     issue: (row: AttendanceAwardRow) =>
       write(
         'issue',
-        () => issueToRow(row, term),
+        () => decidedAtOnce(issueToRow(row, term)),
         'Certificate issued. View the PDF or download a PDF or JPEG.',
       ),
     /** For its dialog, which tells itself why that failed. */

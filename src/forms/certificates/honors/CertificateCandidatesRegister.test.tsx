@@ -87,6 +87,21 @@ test('the next certificate can be issued while one is on its way, and none twice
   await expect.element(screen.getByText('Certificate issued with a verifiable serial number.')).toBeVisible();
 });
 
+test('a certificate whose answer was lost stands in the register, and the page says to look there', async () => {
+  const screen = await open();
+  const usual = school.answer;
+  school.answer = (request) => {
+    const [first] = register.items;
+    if (!request.url.endsWith('/issue') || !first) return usual(request);
+    first.certificate = { id: 9, status: 'issued', serial_number: 'HON-9', issued_at: '2026-10-05' };
+    return 'unreachable';
+  };
+  const row = screen.getByRole('row', { name: /Abad/ });
+  await row.getByRole('button', { name: 'Issue certificate' }).click();
+  await expect.element(row).toHaveTextContent('IssuedHON-9');
+  await expect.element(screen.getByText(/Look at the page first\.$/)).toBeVisible();
+});
+
 test('a revoked certificate can be issued anew, but no longer be looked at', async () => {
   const [first] = register.items;
   if (first) {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { describeRequestError } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
@@ -82,7 +83,10 @@ export function useHonorsCandidates() {
     open: (row: HonorsCandidateRow | null) => setOpened(row && certificateRowKey(row)),
     issue: ({ id, section_id, certificate }: HonorsCandidateRow) =>
       write(
-        () => issueCertificate('honors', { student_id: id, section_id, period: Number(period) }, certificate),
+        () =>
+          decidedAtOnce(
+            issueCertificate('honors', { student_id: id, section_id, period: Number(period) }, certificate),
+          ),
         'Certificate issued with a verifiable serial number.',
       ),
     revoke: (certificate: number, reason: string, options: SaveOptions) =>
