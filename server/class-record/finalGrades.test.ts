@@ -119,28 +119,31 @@ it('follows from the terms before a learner went to a class without the subject'
   expect(remarks).toEqual(['Passed', 'Passed']);
 });
 
-it('waits until the class that a learner has gone to has had a program for a week', async () => {
-  const registrar = await school.signIn('registrar');
-  const { id: next } = school.server.db.run(
-    `INSERT INTO sections (school_id, school_year_id, grade_level_id, section_name, base_name, curriculum)
+it.each(['', '2026-09-21'])(
+  'waits until the class that a learner has gone to has had a program for a week, entered as of "%s"',
+  async (effective_start) => {
+    const registrar = await school.signIn('registrar');
+    const { id: next } = school.server.db.run(
+      `INSERT INTO sections (school_id, school_year_id, grade_level_id, section_name, base_name, curriculum)
      SELECT school_id, school_year_id, grade_level_id, 'Ilang-ilang', 'Ilang-ilang', curriculum FROM sections WHERE id = ?`,
-    [section],
-  );
-  const place = { section_id: next, grade_level: null, enrollment_date: '2026-10-06' };
-  await dataOf(registrar('PUT', `/tavrel/students/${learner}`, place));
-  const waits = { final: [null, null, null], remarks: ['Not yet final', 'Not yet final'] };
-  expect(await finalGrades(next)).toMatchObject(waits);
-  const principal = await school.signIn('principal');
-  const other = school.server.db.get<object>(
-    `SELECT subject_id, teacher_id FROM schedule_entries
+      [section],
+    );
+    const place = { section_id: next, grade_level: null, enrollment_date: '2026-10-06' };
+    await dataOf(registrar('PUT', `/tavrel/students/${learner}`, place));
+    const waits = { final: [null, null, null], remarks: ['Not yet final', 'Not yet final'] };
+    expect(await finalGrades(next)).toMatchObject(waits);
+    const principal = await school.signIn('principal');
+    const other = school.server.db.get<object>(
+      `SELECT subject_id, teacher_id FROM schedule_entries
      WHERE section_id = ? AND term = 2 AND teacher_id IS NOT NULL`,
-    [section],
-  );
-  const hour = { day_of_week: 'Friday', time_start: '16:00', time_end: '16:45' };
-  const first = { semester: 2, section_id: next, ...other, ...hour };
-  await dataOf(principal('POST', '/tavrel/class-program/schedules', first));
-  school.server.clock.set('2026-10-12T10:00:00+08:00');
-  expect(await finalGrades(next)).toMatchObject(waits);
-  school.server.clock.set('2026-10-13T10:00:00+08:00');
-  expect(await finalGrades(next)).toMatchObject({ remarks: ['Passed', 'Passed'] });
-});
+      [section],
+    );
+    const hour = { day_of_week: 'Friday', time_start: '16:00', time_end: '16:45' };
+    const first = { semester: 2, section_id: next, ...other, ...hour, effective_start };
+    await dataOf(principal('POST', '/tavrel/class-program/schedules', first));
+    school.server.clock.set('2026-10-12T10:00:00+08:00');
+    expect(await finalGrades(next)).toMatchObject(waits);
+    school.server.clock.set('2026-10-13T10:00:00+08:00');
+    expect(await finalGrades(next)).toMatchObject({ remarks: ['Passed', 'Passed'] });
+  },
+);

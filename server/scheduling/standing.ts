@@ -16,9 +16,10 @@ export const isInForce = `COALESCE(effective_start <= (SELECT date(today(), '+1 
 
 /**
  * In SQL: it was entered a week ago or earlier. A program without any such class is still being entered, and what it leaves
- * out may yet come.
+ * out may yet come. `added_on` alone doesn't tell, as it may be a first day that was already over.
  */
-export const isWeekOld = `COALESCE(added_on <= (SELECT date(today(), '-7 days')), 1)`;
+export const isWeekOld = `COALESCE(max(added_on, COALESCE(date(updated_at, '+8 hours'), ''))
+  <= (SELECT date(today(), '-7 days')), 1)`;
 
 /** In SQL: the class is in the program on a day, which the value or column `date` names. */
 export const standsOn = (date: string) =>

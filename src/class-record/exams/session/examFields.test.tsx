@@ -19,6 +19,7 @@ test.each([
   ],
   ['a way out of the examination', '<a href="/docs" target="_blank">8</a>', '<a target="_blank">8</a>'],
   ['a letter to write', '<a href="mailto:help@school.example">9</a>', '<a>9</a>'],
+  ['the marks of pasted text', '<p><!--StartFragment-->If x&lt;y<!--EndFragment--></p>', '<p>If x&lt;y</p>'],
   ['one of several pictures', '<img srcset="/a.png 1x, vbscript:x 2x">', '<img>'],
   [
     'the source text of a formula',
@@ -40,6 +41,7 @@ test.each([
   '<img src="data:image/png;base64,AAAA" alt="graph">',
   '<img srcset="https://quillet.example/a.png 1x, /b.png 2x">',
   '<table><tbody><tr><td>½</td></tr></tbody></table>',
+  '<math><mmultiscripts><mi>C</mi><mprescripts></mprescripts><none></none><mn>14</mn></mmultiscripts></math>',
 ])('%s stays', (html) => {
   expect(cleaned(html)).toBe(html);
 });

@@ -40,6 +40,11 @@ function showTextarea(field: HTMLTextAreaElement): void {
   if (!field.placeholder) field.placeholder = 'Type your answer here';
 }
 
+// Pasted text brings comments, and DOMPurify drops a sentence such as "If x < y" that stands beside one.
+DOMPurify.addHook('beforeSanitizeElements', (node) => {
+  for (const child of [...node.childNodes]) if (child instanceof Comment) child.remove();
+});
+
 /** An answer may hold an arrow such as "-->", with which DOMPurify would drop it. */
 const answers = new WeakMap<Element, string>();
 
@@ -61,5 +66,7 @@ export function sanitizeQuestionHtml(html: string): string {
     FORBID_TAGS: removedElements,
     ADD_FORBID_CONTENTS: removedElements,
     ADD_ATTR: ['target'],
+    // Where the formula of an isotope has no number.
+    ADD_TAGS: ['none'],
   });
 }
