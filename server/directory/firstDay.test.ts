@@ -152,29 +152,33 @@ describe('who has been on the wrong list since June 1, and is moved on June 10',
   let learner: number;
   const startOn = (enrollment_date: string, send = asRegistrar) =>
     send('PUT', `/tavrel/students/${learner}`, { enrollment_date });
-  const found = async (enrollment_status = 'enrolled') => {
+  const found = async (enrollment_status = 'enrolled', day = '2026-06-10') => {
     learner = learners[0] ?? 0;
     await on('2026-06-01');
     await add(learners);
     await asRegistrar('PUT', `/tavrel/students/${learner}`, { enrollment_status });
     await takeRoll('2026-06-01', learners, 'absent');
-    await on('2026-06-10');
-    const moved = { section_id: rosal, enrollment_date: '2026-06-10' };
+    await on(day);
+    const moved = { section_id: rosal, enrollment_date: day };
     expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, moved)).status).toBe(200);
   };
-  const status = () =>
-    school.server.db.get('SELECT enrollment_status AS status FROM stays_now WHERE learner_id = ?', [learner]);
   const was = 'The learner was in Sampaguita until Jun 9, 2026.';
 
   it.each([
-    ['enrolled', 'transferred_in'],
-    ['promoted', 'promoted'],
+    ['enrolled', { status: 'transferred_in', entry_type: null }],
+    // School Form 4 still counts the transfer.
+    ['promoted', { status: 'promoted', entry_type: 'transferred_in' }],
   ])('was in the right class all along, where the status says "%s"', async (there, kept) => {
     await found('transferred_in');
     school.server.db.run('UPDATE enrollments SET enrollment_status = ? WHERE section_id = ?', [there, rosal]);
     expect(await startOn('2026-06-01')).toMatchObject({ status: 200 });
     expect(staysOf(learner)).toEqual([{ section: rosal, first: '2026-06-01', exit: null }]);
-    expect(status()).toEqual({ status: kept });
+    expect(
+      school.server.db.get(
+        'SELECT enrollment_status AS status, entry_type FROM stays_now WHERE learner_id = ?',
+        [learner],
+      ),
+    ).toEqual(kept);
     const rowIn = async (section: number) => {
       const path = `/tavrel/attendance/sf2?section_id=${section}&month=2026-06`;
       const { students } = (await asRegistrar('GET', path)).data;
@@ -191,6 +195,13 @@ describe('who has been on the wrong list since June 1, and is moved on June 10',
     expect((await startOn('2026-06-01')).errors).toEqual({ enrollment_date: refusal });
     await takeRoll('2026-06-03', [learner], 'absent');
     expect((await startOn('2026-06-01')).status).toBe(200);
+  });
+
+  it('stays there if it is found after more than a month: many a class marks only who is absent', async () => {
+    await found('enrolled', '2026-07-02');
+    expect((await startOn('2026-06-01')).errors).toEqual({
+      enrollment_date: ['The learner was in Sampaguita until Jul 1, 2026.'],
+    });
   });
 
   it('stays where the class has scores of them, or the user keeps one list only', async () => {

@@ -16,7 +16,7 @@ export const leftSchool = ['transferred_out', 'dropped_out'];
 const hasMarks = (marks: string) => `EXISTS (SELECT 1 FROM attendance_marks m
     WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND ${marks}
       AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))`;
-export const wasSeen = hasMarks("m.status IN ('present', 'late')");
+const wasSeen = hasMarks("m.status IN ('present', 'late')");
 
 /** In SQL: whether the class has scores of the learner from a stay `e`. */
 export const hasScores = `EXISTS (SELECT 1 FROM class_records r CROSS JOIN grade_items i ON i.load_id = r.id

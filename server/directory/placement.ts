@@ -18,7 +18,6 @@ import {
   leftSchool,
   requireNotMarkedByMistake,
   usualFirstDay,
-  wasSeen,
 } from './firstDay.ts';
 import { type Stay, staysOfLearner } from './stays.ts';
 
@@ -214,48 +213,50 @@ function lastAttended(
   )?.date;
 }
 
-/** Days that a learner has attended would leave School Form 2 without a word. */
-function requireNotYetThere(
+/** A mark that the calendar has closed since counts nowhere, and can't be corrected. */
+function firstAttended(
   { db, viewer }: Call,
   { learner_id, section_id, start }: Stay,
-  first: string,
-  field: string,
-): void {
-  if (first < start) return;
-  // A mark that the calendar has closed since counts nowhere, and can't be corrected.
-  const counted = countedInSql(db, [{ ...viewer, id: section_id }], { start, end: addDays(first, -1) });
-  const attended = db.get<{ date: string }>(
+  end: string,
+): string | undefined {
+  const counted = countedInSql(db, [{ ...viewer, id: section_id }], { start, end });
+  return db.get<{ date: string }>(
     `SELECT date FROM attendance_marks m WHERE learner_id = :learner_id AND section_id = :section_id
        AND status IN ('present', 'late') AND ${isCounted} ORDER BY date LIMIT 1`,
     { learner_id, section_id, counted },
-  );
+  )?.date;
+}
+
+/** Days that a learner has attended would leave School Form 2 without a word. */
+function requireNotYetThere(call: Call, stay: Stay, first: string, field: string): void {
+  const attended = first > stay.start && firstAttended(call, stay, addDays(first, -1));
   if (!attended) return;
   throw invalid({
     [field]: [
-      `The learner was in class on ${dateLabel(attended.date)}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+      `The learner was in class on ${dateLabel(attended)}. If that is wrong, correct the attendance first. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
     ],
   });
 }
 
 /** Takes back a whole stay in a class that never saw the learner. How they came to the school, the next stay says then. */
-function replaceFormer({ db }: Call, before: Stay, next: Stay, field: string): void {
-  const known = db.get<{ was_seen: number; has_scores: number }>(
-    `SELECT ${wasSeen} AS was_seen, ${hasScores} AS has_scores FROM enrollments e WHERE id = ?`,
-    [before.id],
-  );
-  if (known?.has_scores) throw alreadyThere([before], before.start, field);
-  if (known?.was_seen) {
+function replaceFormer(call: Call, before: Stay, next: Stay, field: string): void {
+  const { db } = call;
+  if (db.get(`SELECT 1 FROM enrollments e WHERE id = ? AND ${hasScores}`, [before.id])) {
+    throw alreadyThere([before], before.start, field);
+  }
+  if (firstAttended(call, before, addDays(next.start, -1))) {
     throw alreadyThere([before], before.start, field, ' If that is wrong, correct its attendance first.');
   }
-  const entry = db.get<Entry>(
-    'DELETE FROM enrollments WHERE id = ? RETURNING enrolled_on, enrollment_status, entry_type',
-    [before.id],
-  );
-  db.run(
-    `UPDATE enrollments SET enrollment_status = ?, entry_type = COALESCE(entry_type, ?)
-     WHERE id = ? AND enrollment_status = 'enrolled'`,
-    [entry?.enrollment_status ?? 'enrolled', entry?.entry_type ?? null, next.id],
-  );
+  const status = db.get<Entry>('SELECT enrollment_status FROM enrollments WHERE id = ?', [
+    next.id,
+  ])?.enrollment_status;
+  if (status && status !== 'enrolled') changeStatus(db, before, status);
+  const entry = db.get<Entry>('DELETE FROM enrollments WHERE id = ? RETURNING *', [before.id]);
+  db.run('UPDATE enrollments SET enrollment_status = ?, entry_type = COALESCE(entry_type, ?) WHERE id = ?', [
+    entry?.enrollment_status ?? 'enrolled',
+    entry?.entry_type ?? null,
+    next.id,
+  ]);
 }
 
 /**
@@ -285,12 +286,13 @@ export function changeFirstDay(
     before?.exit_type === 'moved_section' &&
     before.end === addDays(stay.start, -1) &&
     editableSections.some(({ id }) => id === before.section_id);
-  // Two stays in one class, with none between them, would read as an exit and a return.
-  const isBetween = earlier.at(-2)?.section_id === stay.section_id;
+  // Two stays in one class, with none between them, would read as an exit and a return. And many a class marks only who is
+  // absent: after a month, it may well have seen the learner.
+  const mayGo = earlier.at(-2)?.section_id !== stay.section_id && stay.start < addDays(first, 30);
   if (before && movesAlong && before.start < first) {
     requireNotAttended(call, before, { first, section_id: stay.section_id }, field);
     db.run('UPDATE enrollments SET exit_date = ? WHERE id = ?', [addDays(first, -1), before.id]);
-  } else if (before && movesAlong && before.start === first && !isBetween) {
+  } else if (before && movesAlong && before.start === first && mayGo) {
     replaceFormer(call, before, stay, field);
   } else if (before && (before.end ?? first) >= first) {
     throw alreadyThere(earlier, first, field);
