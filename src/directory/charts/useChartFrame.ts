@@ -56,20 +56,6 @@ export function useChartFrame(data: OrganizationChart) {
     return () => cancelAnimationFrame(nextFrame.current);
   }, [data, fitSheet]);
 
-  // A phone is turned. Its address bar changes the height alone, and a scrollbar only the room within.
-  useEffect(() => {
-    const view = viewport.current;
-    if (!view) return;
-    let width = view.offsetWidth;
-    const observer = new ResizeObserver(() => {
-      if (view.offsetWidth === width) return;
-      width = view.offsetWidth;
-      fitSheet('instant');
-    });
-    observer.observe(view);
-    return () => observer.disconnect();
-  }, [fitSheet]);
-
   const fitSoon = useCallback(() => {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => fitSheet('instant'), settling);
@@ -85,6 +71,17 @@ export function useChartFrame(data: OrganizationChart) {
       document.removeEventListener('fullscreenchange', follow);
       clearTimeout(timer.current);
     };
+  }, [fitSoon]);
+
+  // A phone is turned. Its address bar changes the height alone.
+  useEffect(() => {
+    let width = window.innerWidth;
+    const follow = () => {
+      if (window.innerWidth !== width) fitSoon();
+      width = window.innerWidth;
+    };
+    window.addEventListener('resize', follow);
+    return () => window.removeEventListener('resize', follow);
   }, [fitSoon]);
 
   async function toggleFullScreen() {
