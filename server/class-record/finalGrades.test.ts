@@ -147,3 +147,16 @@ it.each(['', '2026-09-21'])(
     expect(await finalGrades(next)).toMatchObject({ remarks: ['Passed', 'Passed'] });
   },
 );
+
+it('stays when all classes of the later term move to another room', async () => {
+  const later = `WHERE term = 3 AND section_id = ${section}`;
+  run(`UPDATE schedule_entries SET added_on = '2026-12-01' ${later}`);
+  school.server.clock.set('2027-01-20T10:00:00+08:00');
+  const principal = await school.signIn('principal');
+  const schedule_ids = school.server.db
+    .all<{ id: number }>(`SELECT id FROM schedule_entries ${later}`)
+    .map(({ id }) => id);
+  const move = { schedule_ids, room: 'Garden' };
+  await dataOf(principal('PATCH', '/tavrel/class-program/schedules/location', move));
+  expect(await finalGrades()).toMatchObject({ remarks: ['Passed', 'Passed'] });
+});

@@ -250,6 +250,7 @@ function replaceFormer(call: Call, before: Stay, next: Stay, field: string): voi
   const status = db.get<Entry>('SELECT enrollment_status FROM enrollments WHERE id = ?', [
     next.id,
   ])?.enrollment_status;
+  // The former stay takes the status first, so that School Form 4 still counts its transfer.
   if (status && status !== 'enrolled') changeStatus(db, before, status);
   const entry = db.get<Entry>('DELETE FROM enrollments WHERE id = ? RETURNING *', [before.id]);
   db.run('UPDATE enrollments SET enrollment_status = ?, entry_type = COALESCE(entry_type, ?) WHERE id = ?', [

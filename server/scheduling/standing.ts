@@ -15,11 +15,17 @@ export const isPresent = `${isStanding} AND (e.effective_start IS NULL OR NOT EX
 export const isInForce = `COALESCE(effective_start <= (SELECT date(today(), '+1 day')), 1) AND ${isStanding}`;
 
 /**
- * In SQL: it was entered a week ago or earlier. A program without any such class is still being entered, and what it leaves
- * out may yet come. `added_on` alone doesn't tell, as it may be a first day that was already over.
+ * In SQL: the day on which it was entered. `added_on` may be a first day that was over by then; when it was written tells,
+ * unless it was changed since.
  */
-export const isWeekOld = `COALESCE(max(added_on, COALESCE(date(updated_at, '+8 hours'), ''))
-  <= (SELECT date(today(), '-7 days')), 1)`;
+const enteredOn = `max(added_on, iif(class_id IN (SELECT class_id FROM class_plans), '',
+  COALESCE(date(updated_at, '+8 hours'), '')))`;
+
+/**
+ * In SQL: it was entered a week ago or earlier. A program without any such class is still being entered, and what it leaves
+ * out may yet come.
+ */
+export const isWeekOld = `COALESCE(${enteredOn} <= (SELECT date(today(), '-7 days')), 1)`;
 
 /** In SQL: the class is in the program on a day, which the value or column `date` names. */
 export const standsOn = (date: string) =>
