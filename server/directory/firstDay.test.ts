@@ -39,11 +39,12 @@ const staysOf = (learner?: number) =>
   );
 
 describe('who is put on a class list in June', () => {
-  const inTime = async () => {
-    await on('2026-06-01');
+  const begunOn = async (day: string) => {
+    await on(day);
     await add(learners.slice(0, 5));
-    await takeRoll('2026-06-01', learners.slice(0, 5));
+    await takeRoll(day, learners.slice(0, 5));
   };
+  const inTime = () => begunOn('2026-06-01');
   it.each<[string, () => Promise<unknown>, string]>([
     ['was there since the first day when the list is late', async () => {}, '2026-06-01'],
     [
@@ -57,22 +58,12 @@ describe('who is put on a class list in June', () => {
     ],
     [
       'was there when the list was begun on Wednesday, and is finished on Monday',
-      async () => {
-        await on('2026-06-03');
-        await add(learners.slice(0, 5));
-        await takeRoll('2026-06-03', learners.slice(0, 5));
-        await on('2026-06-08');
-      },
+      () => begunOn('2026-06-03').then(() => on('2026-06-08')),
       '2026-06-01',
     ],
     [
       'comes late on the fourth class day after such a list was begun',
-      async () => {
-        await on('2026-06-03');
-        await add(learners.slice(0, 5));
-        await takeRoll('2026-06-03', learners.slice(0, 5));
-        await on('2026-06-09');
-      },
+      () => begunOn('2026-06-03').then(() => on('2026-06-09')),
       '2026-06-09',
     ],
     [
