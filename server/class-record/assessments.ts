@@ -58,6 +58,10 @@ export function changeItem(call: Call) {
   const changed = (Object.keys(fields) as (keyof ItemColumns)[]).filter(
     (name) => fields[name] !== stored[name],
   );
+  const highest = changed.includes('highest_possible_score')
+    ? `, highest score ${stored.highest_possible_score} → ${fields.highest_possible_score}`
+    : '';
+  call.event.details = `${load.subject_name}, ${load.section_name}: ${fields.title}${highest}`;
   if (!isCounted && (changed.includes('highest_possible_score') || changed.includes('rubric_criteria')))
     changeScores(call, load, item, places, fields);
   const isMoved = changed.includes('attendance_schedule_id');

@@ -127,6 +127,21 @@ it('logs a first entry of scores as one line, and each that is replaced with bot
   ]);
 });
 
+it('logs from what to what the weights and a highest score were changed', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
+  const newest = async () => (await teacher('GET', '/tavrel/audit-logs?per_page=1')).data.items[0].details;
+  const of = 'Science 7, Sampaguita';
+  await teacher('PUT', `${path}/items/${id}`, { ...quiz, highest_possible_score: 25 });
+  expect(await newest()).toBe(`${of}: Quiz 3, highest score 20 → 25`);
+  await teacher('PUT', `${path}/items/${id}`, { ...quiz, highest_possible_score: 25, title: 'Quiz 4' });
+  expect(await newest()).toBe(`${of}: Quiz 4`);
+  const before = weightsLine((await read()).weights);
+  const weights = { written_work: 50, performance_task: 30, quarterly_exam: 20 };
+  await teacher('PUT', `${path}/weights`, { period: term, ...weights });
+  expect(await newest()).toBe(`${of}, Term 2: ${before} → ${weightsLine(weights)}`);
+});
+
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, quiz)).data;

@@ -64,14 +64,21 @@ it.each([
   [
     'waits while the first class of the term was entered less than a week ago',
     '2027-01-05',
-    "UPDATE schedule_entries SET added_on = '2026-12-30' WHERE term = 3 AND section_id = ",
+    "UPDATE schedule_entries SET updated_at = '2026-12-30T02:00:00.000Z' WHERE term = 3 AND section_id = ",
     false,
   ],
   [
     'is there a week after the first class of the term was entered, though that has ended since',
     '2027-01-05',
-    `UPDATE schedule_entries SET added_on = iif(id % 2, '2026-12-29', '2027-01-04'),
+    `UPDATE schedule_entries SET updated_at = iif(id % 2, '2026-12-29T02:00:00.000Z', '2027-01-04T02:00:00.000Z'),
        effective_end = iif(id % 2, '2027-01-03', NULL) WHERE term = 3 AND section_id = `,
+    true,
+  ],
+  [
+    'is there on the first day of a term that was planned before, with that day',
+    '2026-12-28',
+    `UPDATE schedule_entries SET added_on = '2026-12-28', updated_at = '2026-12-01T02:00:00.000Z'
+       WHERE term = 3 AND section_id = `,
     true,
   ],
   ['waits while the subject has no teacher', '2027-01-05', `${vacancy}`, false],

@@ -36,12 +36,16 @@ export function saveWeights(call: Call) {
   requireUnfinalized(call.db, [load.id], period);
   const stored = weightsLine(presentRules(call.db, load).get(period)?.weights ?? {});
   // They only make sense together.
-  const sent = { formerValues: call.formerValues, body: { weights: weightsLine(weights) } };
+  const wanted = weightsLine(weights);
+  const sent = { formerValues: call.formerValues, body: { weights: wanted } };
   if (!('weights' in changesOf(sent, { weights: stored }))) return null;
   // Who has seen the stored ones replaces them, however long that has waited on the device, unless the class is a colleague's by now.
   const isSeen = load.present !== null && call.formerValues.size > 0;
   const recordedAt = isSeen ? call.now.toISOString() : call.recordedAt;
-  storeNewest(call, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
+  const isNewest = storeNewest(call, 'load_weights', { load_id: load.id, period }, weights, recordedAt);
+  if (isNewest && wanted !== stored) {
+    call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${stored} → ${wanted}`;
+  }
   return null;
 }
 

@@ -115,17 +115,19 @@ function isListLate({ db, viewer, now }: Call, section: number, year: Span): boo
 
 /**
  * Whoever stands on School Form 1 without a remark was there from the first day. In a class that has long taken attendance,
- * who is new on the form has just come: the reports of the months before stay as they were.
+ * who is new on the form has just come: the reports of the months before stay as they were. `listed` is how many learners the
+ * form has; a few who were typed before it came aren't the class.
  */
-export function firstDayOnForm({ db, now }: Call, section: number, year: Span): string {
+export function firstDayOnForm({ db, now }: Call, section: number, year: Span, listed: number): string {
   const today = manilaDate(now);
   if (isFirstMonth(today, year) || today > year.end) return year.start;
-  const isRollTaken = db.get(
-    `SELECT 1 FROM enrollments e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
-     WHERE e.section_id = ? AND m.date < ? AND m.status IS NOT NULL LIMIT 1`,
+  const marked = db.get<{ n: number }>(
+    `SELECT COUNT(DISTINCT e.learner_id) AS n FROM enrollments e
+     JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
+     WHERE e.section_id = ? AND m.date < ? AND m.status IS NOT NULL`,
     [section, latelyFrom(today)],
   );
-  return isRollTaken ? today : year.start;
+  return (marked?.n ?? 0) > listed / 2 ? today : year.start;
 }
 
 /**

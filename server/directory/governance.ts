@@ -14,9 +14,9 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
-import type { Row } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
+import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
@@ -97,11 +97,9 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   if (isChanged) replaceDesignations(db, teacher, designations, period);
   if ('employment_status' in body) {
-    const before = db.get<Row>(
-      'SELECT employment_status, employment_status_date FROM teachers WHERE id = ?',
-      [teacher],
-    );
+    const before = employmentIn(db, teacher);
     updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment), call, before));
+    requireMayDismiss(call, before);
   }
   const version = storedVersion();
   // What changes nothing was sent before, and the reply was lost.

@@ -52,6 +52,17 @@ it('ends the link of an earlier mail, and after a day', async () => {
   expect((await choose(second, 'sariling-salita-3')).status).toBe(422);
 });
 
+it('ends the link in a mail to a mistyped address as soon as that is corrected', async () => {
+  school.server.db.run("UPDATE users SET email = 'mistyped@school.example' WHERE username = 'nurse'");
+  await reset('nurse');
+  const link = linkIn(newMail()[0]?.text);
+  const asOffice = await school.signIn('superadmin');
+  const [shown] = (await asOffice('GET', '/tavrel/accounts?q=nurse')).data.items;
+  const corrected = { ...shown, email: 'nurse@school.example' };
+  expect((await asOffice('PUT', `/tavrel/accounts/${shown.id}`, corrected)).status).toBe(200);
+  expect((await choose(link, 'salita-ng-iba-1')).status).toBe(422);
+});
+
 it('sends no link past the second step of a sign-in', async () => {
   expect((await reset('admin')).status).toBe(200);
   const [mail] = newMail();

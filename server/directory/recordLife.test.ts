@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let send: Send;
@@ -150,6 +150,31 @@ it('a teacher who has left is offered no more, but stays where the records name 
   const { data } = await send('PUT', path, { employment_status: 'active' });
   expect(data).toMatchObject({ employment_status_date: null });
   expect(await offered()).toBe(true);
+});
+
+it('a registrar makes no principal leave, and corrects the rest of that record', async () => {
+  const { db } = school.server;
+  const { id } = db.get<{ id: number }>(
+    "SELECT teacher_id AS id FROM users WHERE username = 'principal'",
+  ) ?? { id: 0 };
+  const path = `/tavrel/teachers/${id}`;
+  const asPrincipal = await school.signIn('principal');
+  const retired = { employment_status: 'retired', employment_status_date: '2026-10-01' };
+  const attempts = [
+    ['DELETE', path, {}],
+    ['PUT', path, retired],
+    ['PUT', `/tavrel/teacher-designations/${id}`, { designations: [], ...retired }],
+  ] as const;
+  for (const [method, to, body] of attempts) {
+    expect([method, to, (await send(method, to, body)).status]).toEqual([method, to, 403]);
+  }
+  expect((await asPrincipal('GET', path)).data).toMatchObject({ is_active: 1, employment_status: 'active' });
+  const corrected = { employment_status: 'active', contact_number: '0917 555 0101' };
+  expect((await send('PUT', path, corrected)).data).toMatchObject(corrected);
+  // Planned by somebody who may, the day stays as it is, too.
+  await dataOf(asPrincipal('PUT', path, { ...retired, employment_status_date: '2026-11-30' }));
+  expect((await send('PUT', path, { employment_status_date: '2026-10-01' })).status).toBe(403);
+  expect((await send('DELETE', path)).status).toBe(403);
 });
 
 it('a teacher who has left is entered once, however often that is pressed', async () => {

@@ -20,6 +20,7 @@ import type { Call } from '../core/request.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser } from './adviserNews.ts';
+import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
@@ -278,13 +279,17 @@ const staffTeachers: RecordKind = {
     employment_status_reason: optional(text(1_000)),
   },
   write: employmentOf,
-  deactivated: ({ db, now }, teacher) =>
-    void db.run(
+  changed: (call, _, former) => requireMayDismiss(call, former),
+  deactivated: (call, teacher) => {
+    const former = employmentIn(call.db, teacher);
+    call.db.run(
       `UPDATE teachers SET employment_status = iif(employment_status = 'active', 'resigned', employment_status),
          employment_status_date = :today
        WHERE id = :teacher AND (employment_status = 'active' OR employment_status_date > :today)`,
-      { today: manilaDate(now), teacher },
-    ),
+      { today: manilaDate(call.now), teacher },
+    );
+    requireMayDismiss(call, former);
+  },
   present: asKnownToStaff,
   summary: (rows) => ({
     teachers: rows.length,

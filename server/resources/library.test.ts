@@ -245,6 +245,10 @@ it('lends what a learner asks for, for the learner alone', async () => {
   const settled = { status: 'returned', fine_amount: 0.5, fine_paid: true, can_settle: false };
   expect(await seen('librarian')).toMatchObject(settled);
   expect((await act('librarian', 'settle_fine')).status).toBe(422);
+  const { title } = await bookOf(loan.book_id);
+  const asPrincipal = await school.signIn('principal');
+  const history = await asPrincipal('GET', '/tavrel/audit-logs?student_id=1');
+  expect(history.data.items[0].details).toBe(`${title}: fine ₱5.00 → ₱0.50, paid`);
 });
 
 it('tells a learner that a book is lost, though the library entered it as a return', async () => {

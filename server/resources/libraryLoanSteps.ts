@@ -1,5 +1,6 @@
 import { pesoText } from '../../src/payments/money.ts';
 import { requireLocation } from '../attendance/boundary.ts';
+import { nameLearner } from '../core/audit.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
@@ -15,6 +16,7 @@ import { settleReaderNews, tellReader } from './tellReader.ts';
 type Stored = {
   id: number;
   book_id: number;
+  title: string;
   learner_id: number;
   section_id: number | null;
   status: string;
@@ -40,7 +42,7 @@ export function takeLoanStep(call: Call) {
   const { db, viewer, body } = call;
   const { can_manage } = libraryPermissions(viewer);
   const loan = db.get<Stored>(
-    `SELECT a.* FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
+    `SELECT a.*, b.title FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
      WHERE a.id = ? AND b.school_id = ?`,
     [pathId(call), viewer.school_id],
   );
@@ -63,6 +65,8 @@ export function takeLoanStep(call: Call) {
   if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more: textOfFine(fine) });
   if (action === 'settle_fine') {
     settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
+    nameLearner(call.event, [loan.learner_id]);
+    call.event.details = `${loan.title}: fine ${settledText(loan.fine_amount, Number(changes.fine_amount))}`;
   }
   if (action === 'request_return') {
     tellLibrary(call, 'loanReturn', { id: loan.learner_id, section_id: loan.section_id });
@@ -71,6 +75,10 @@ export function takeLoanStep(call: Call) {
 }
 
 const textOfFine = (fine: number) => (fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '');
+
+/** "₱500.00 → ₱5.00, paid", or "₱500.00 → ₱0.00" when it was waived. */
+const settledText = (owed: number, settled: number) =>
+  [...new Set([owed, settled].map(pesoText))].join(' → ') + (settled > 0 ? ', paid' : '');
 
 const fineAmount = number(0, 100_000);
 

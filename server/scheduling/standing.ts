@@ -14,12 +14,14 @@ export const isPresent = `${isStanding} AND (e.effective_start IS NULL OR NOT EX
 /** In SQL: it meets on the days around today, and not only for a time that is over or yet to come. */
 export const isInForce = `COALESCE(effective_start <= (SELECT date(today(), '+1 day')), 1) AND ${isStanding}`;
 
+const writtenOn = "date(updated_at, '+8 hours')";
+
 /**
- * In SQL: the day on which it was entered. `added_on` may be a first day that was over by then; when it was written tells,
- * unless it was changed since.
+ * In SQL: the day on which it was entered. When it was written tells, unless it was changed since. Then `added_on` does,
+ * though it may be a first day that was over, or yet to come.
  */
-const enteredOn = `max(added_on, iif(class_id IN (SELECT class_id FROM class_plans), '',
-  COALESCE(date(updated_at, '+8 hours'), '')))`;
+const enteredOn = `iif(class_id IN (SELECT class_id FROM class_plans), min(added_on, ${writtenOn}),
+  COALESCE(${writtenOn}, added_on))`;
 
 /**
  * In SQL: it was entered a week ago or earlier. A program without any such class is still being entered, and what it leaves

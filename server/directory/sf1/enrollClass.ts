@@ -46,6 +46,8 @@ export function enrollClass(
   // Last year's learners are in no class yet: only an office for the whole school knows them.
   const ids = new Set(reachesSchool(call.viewer) ? [] : learnerIdsInReach(call.db, call.viewer));
   const isKnown = (learner: number) => reachesSchool(call.viewer) || ids.has(learner);
+  const year = yearSpan(call.db, call.viewer.school_year_id);
+  const usualDay = firstDayOnForm(call, section.id, year, rows.length);
   const outcome: ClassOutcome = {
     imported: 0,
     accounts: 0,
@@ -55,7 +57,7 @@ export function enrollClass(
     skipped: [],
   };
   for (const row of rows) {
-    const result = enrollRow(call, section, row, { claimed, isKnown });
+    const result = enrollRow(call, section, row, { claimed, isKnown, usualDay });
     const note = (reason: string): Remark => ({ row: row.row, name: row.name || 'No name', reason });
     if (result.kind === 'imported') {
       outcome.imported += 1;
@@ -75,9 +77,12 @@ type Known = {
   claimed: ReadonlySet<string>;
   /** Whether whoever imports the form may know the learner. */
   isKnown(learner: number): boolean;
+  /** The first day of those for whom the form gives none. */
+  usualDay: string;
 };
 
-function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed, isKnown }: Known): Outcome {
+function enrollRow(call: Call, section: SectionRow, row: RegisterRow, known: Known): Outcome {
+  const { claimed, isKnown, usualDay } = known;
   const { start, end } = yearSpan(call.db, call.viewer.school_year_id);
   const remarks = readRemarks(row.remarks, { start, end: earliest(manilaDate(call.now), end) });
   const lrn = readLrn(row.lrn);
@@ -104,7 +109,7 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
   try {
     return call.db.attempt(() => {
       const learner = learnerWith(call, lrn);
-      if (learner) return enrollKnown(call, section, { learner, name, birthdate, remarks, isKnown });
+      if (learner) return enrollKnown(call, section, { ...known, learner, name, birthdate, remarks });
       const sex = readSex(row.sex);
       if (!birthdate)
         return error('The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.');
@@ -113,7 +118,7 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, { claimed,
       if (namesake)
         return error(`${onRecord(namesake, isKnown)} If this is another child, use Manual enrollment.`);
       const id = insertLearner({ ...call, body: { lrn, ...name, birthdate, sex } });
-      const isFromToday = place(call, section, id, remarks);
+      const isFromToday = place(call, section, id, { remarks, usualDay });
       createLearnerAccount(call.db, id);
       return { kind: 'imported', isNew: true, isFromToday };
     });
@@ -150,18 +155,17 @@ function onRecord({ id, lrn, section }: Namesake, isKnown: Known['isKnown']): st
   return `Is in ${section} already, with the LRN ${lrn}. If the form has the right one, correct it on the learner’s record.`;
 }
 
-type Found = {
+type Found = Known & {
   learner: Stored;
   name: Name;
   birthdate: string | null;
   remarks: Remarks;
-  isKnown: Known['isKnown'];
 };
 
 /** To enroll who is in another class would move them. */
 function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const { db, viewer } = call;
-  const { learner, name, birthdate, remarks } = found;
+  const { learner, name, birthdate } = found;
   const isKnown = found.isKnown(learner.id);
   if (!isSame(learner, name, birthdate)) {
     const whose = isKnown ? `${learner.firstname} ${learner.lastname}` : 'somebody else';
@@ -196,15 +200,18 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
       id: learner.id,
     },
   );
-  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, remarks) };
+  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, found) };
 }
 
 /** Answers whether the learner counts from today for want of a day on the form. */
-function place(call: Call, section: SectionRow, learner: number, { entry }: Remarks): boolean {
+function place(
+  call: Call,
+  section: SectionRow,
+  learner: number,
+  { remarks: { entry }, usualDay }: Pick<Found, 'remarks' | 'usualDay'>,
+): boolean {
   const year = yearSpan(call.db, call.viewer.school_year_id);
-  const first = entry
-    ? (entry.day ?? earliest(manilaDate(call.now), year.end))
-    : firstDayOnForm(call, section.id, year);
+  const first = entry ? (entry.day ?? earliest(manilaDate(call.now), year.end)) : usualDay;
   enroll(call, learner, {
     section_id: section.id,
     enrollment_status: entry?.isTransfer ? 'transferred_in' : 'enrolled',

@@ -82,6 +82,22 @@ it('counts who is new on the form in November from that day, and names them', as
   expect(stayOf(transferred.lrn)).toMatchObject({ first: '2026-08-17' });
 });
 
+it('counts the class from its first day where only a few of it have had attendance before', async () => {
+  const few = 'SELECT learner_id FROM stays_now WHERE section_id = :rosal ORDER BY learner_id LIMIT 2';
+  school.server.db.run(
+    `DELETE FROM attendance_marks WHERE section_id = :rosal AND learner_id NOT IN (${few})`,
+    { rosal },
+  );
+  const firstDays = async (...names: string[]) => {
+    const learners = names.map((name) => ({ lrn: `13991010000${name.length}`, name: `ABAD, ${name}` }));
+    await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, learners) }));
+    return learners.map(({ lrn }) => stayOf(lrn)?.first);
+  };
+  expect(await firstDays('AL', 'ANA', 'BELA', 'CARLA')).toEqual(Array(4).fill('2026-06-01'));
+  // Of three, two are more than half.
+  expect(await firstDays('ESTELA', 'FELICIA', 'GERTRUDE')).toEqual(Array(3).fill('2026-10-06'));
+});
+
 it('says of each row that it leaves out why, and changes nothing for it', async () => {
   const { db } = school.server;
   const inClass = (section: number) =>

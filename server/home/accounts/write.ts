@@ -1,5 +1,6 @@
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord, OpenedRecord } from '../../../src/home/accounts/records.ts';
+import { closeChallenges } from '../../app/challenges.ts';
 import { parentOfUsername, readParentUsername } from '../../app/parentUsername.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
@@ -110,6 +111,8 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
        lastname = :lastname, suffix = :suffix, position = :position WHERE id = :id`,
     { ...nameOf(account), username, email, position, id: stored.id },
   );
+  // The former address may be a stranger's, and have got a link to choose a password.
+  if (changed('email')) closeChallenges(db, stored.id);
   if (changed('firstname', 'middlename', 'lastname', 'suffix')) renamePerson(call, stored, account);
   if (stored.teacher_id && changed('position')) {
     db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, stored.teacher_id]);
