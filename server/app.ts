@@ -186,10 +186,8 @@ function openRecords({ databasePath, demoPassword: password, schoolSize: size }:
   return db;
 }
 
-export function createSchoolServer(settings: Settings): SchoolServer {
-  const clock = createClock(settings.now);
-  const db = explainUnwritable(settings.databasePath, () => openRecords(settings, clock.now()));
-  db.define('today', () => manilaDate(clock.now()));
+/** The API with what all replies bring, and the built client beside it. */
+function serveAll(api: Hono, clock: Clock | null, clientFolder: string | undefined): Hono {
   const app = new Hono();
   const headers = pageHeaders();
   app.use(async (context, next) => {
@@ -199,12 +197,24 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   app.use('/api/*', schoolMark(clock));
   // A month of a class is a megabyte of JSON, and a twentieth of that on the way; the client's scripts are a third.
   app.use(compress());
-  app.route(
-    '/api/v1',
-    createApi({ db, clock, viewerOf, linksOf }, routes, publicRoutes(settings.googlePersons)),
-  );
+  app.route('/api/v1', api);
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
-  if (settings.clientFolder) app.all('*', serveClient(settings.clientFolder));
+  if (clientFolder) app.all('*', serveClient(clientFolder));
+  return app;
+}
+
+/** In place of a school that can't open yet: the client opens, and shows why. */
+export function createClosedSchool(message: string, clientFolder: string) {
+  const api = new Hono().all('*', (context) => context.json({ message }, 503));
+  return { fetch: serveAll(api, null, clientFolder).fetch, close: () => {} };
+}
+
+export function createSchoolServer(settings: Settings): SchoolServer {
+  const clock = createClock(settings.now);
+  const db = explainUnwritable(settings.databasePath, () => openRecords(settings, clock.now()));
+  db.define('today', () => manilaDate(clock.now()));
+  const api = createApi({ db, clock, viewerOf, linksOf }, routes, publicRoutes(settings.googlePersons));
+  const app = serveAll(api, clock, settings.clientFolder);
   return {
     fetch: (request, connection) => app.fetch(request, connection),
     close: () => db.close(),

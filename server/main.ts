@@ -1,9 +1,10 @@
 import { serve } from '@hono/node-server';
-import { createSchoolServer } from './app.ts';
+import { createClosedSchool, createSchoolServer } from './app.ts';
 import { renewLock, UnusableDatabase } from './core/database.ts';
+import { rightClock } from './rightClock.ts';
 import { demoAccounts } from './seed/index.ts';
 
-type School = ReturnType<typeof createSchoolServer>;
+type School = Pick<ReturnType<typeof createSchoolServer>, 'fetch' | 'close'>;
 
 const {
   PORT = '4310',
@@ -14,13 +15,14 @@ const {
   CLIENT_FOLDER = 'dist',
 } = process.env;
 
-function openSchool(): School {
+async function openSchool(): Promise<School> {
   try {
+    if (!SCHOOL_NOW) await rightClock(SCHOOL_DB, stayClosed);
     const opened = createSchoolServer({
       databasePath: SCHOOL_DB,
       demoPassword: DEMO_PASSWORD,
       schoolSize: process.env.SCHOOL_SIZE === 'large' ? 'large' : 'small',
-      now: SCHOOL_NOW || null,
+      now: SCHOOL_NOW?.trim() === 'now' ? null : SCHOOL_NOW || null,
       clientFolder: CLIENT_FOLDER,
     });
     renewLock(SCHOOL_DB);
@@ -32,12 +34,17 @@ function openSchool(): School {
   }
 }
 
+function stayClosed(reason: string): void {
+  console.error(reason);
+  school = createClosedSchool(reason, CLIENT_FOLDER);
+}
+
 let school: School;
 const answer: School['fetch'] = (request, connection) => school.fetch(request, connection);
 
-const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, ({ port }) => {
+const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, async ({ port }) => {
   // Only now, as whoever has the port may be an older server, which writes this school's records.
-  school = openSchool();
+  school = await openSchool();
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
   const width = Math.max(...demoAccounts.map(({ username }) => username.length));

@@ -67,3 +67,11 @@ export function recordEvent(
     { ...event, ...origin, recorded_at: times.recordedAt, created_at: times.now.toISOString() },
   );
 }
+
+/** When the last event was written. An earlier one may bear a later time, from while the clock was ahead. */
+export function newestEventAt(db: Database): string | undefined {
+  // A first start may have been killed before there were tables.
+  if (!db.get("SELECT 1 FROM sqlite_master WHERE name = 'audit_events'")) return undefined;
+  return db.get<{ created_at: string }>('SELECT created_at FROM audit_events ORDER BY id DESC LIMIT 1')
+    ?.created_at;
+}

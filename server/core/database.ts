@@ -81,6 +81,17 @@ export function openDatabase(path: string, schemas: string[], upgrades: Upgrades
   return open(path, tables);
 }
 
+/** What the file at the path holds, as it is: its tables stay those of its release. Undefined where there is none. */
+export function readAsItIs<Answer>(path: string, read: (db: Database) => Answer): Answer | undefined {
+  if (!fs.existsSync(path)) return undefined;
+  const database = explainUnwritable(path, () => openWhenFree(path, ''));
+  try {
+    return read(database);
+  } finally {
+    database.close();
+  }
+}
+
 function fillNewTables(database: Database, former: string, upgrades: Upgrades): void {
   try {
     takeOver(database, former, upgrades);

@@ -102,11 +102,21 @@ async function sealAll(put: [name: string, value: unknown][]) {
   return { database, sealed };
 }
 
+let isAskedToKeep = false;
+
+/** Short of room, a browser may throw away what it wasn't asked to keep. Firefox would pass the question on to the user. */
+function askToKeep(): void {
+  if (isAskedToKeep || navigator.userAgent.includes('Firefox')) return;
+  isAskedToKeep = true;
+  navigator.storage?.persist?.().catch(() => undefined);
+}
+
 const ready = inOrder();
 
 /** Stores and removes records in one step, after those before it: a removal has nothing to seal and would overtake them. */
 async function change(put: [name: string, value: unknown][], removed: readonly string[] = []): Promise<void> {
   const { database, sealed } = await ready(sealAll(put));
+  if (put.length > 0) askToKeep();
   await transact(database, 'readwrite', (store) => {
     for (const [name, record] of sealed) store.put(record, name);
     for (const name of removed) store.delete(name);
