@@ -231,6 +231,11 @@ it.each([
     { body: ['The request body has too many levels.'] },
   ],
   [
+    'thousands of invented fields',
+    JSON.stringify({ room_name: 'A', ...Array(5_000).fill(1) }),
+    { body: ['The request has too many fields.'] },
+  ],
+  [
     'brackets within a text, which are no levels',
     `{"room_name":"\\"${'['.repeat(120)}"}`,
     { room_name: ['Room name must have at most 100 characters.'] },

@@ -156,7 +156,13 @@ async function carryOut(
   afterwards: (() => unknown)[],
 ): Promise<Reply> {
   // Outside of a transaction, each of its reads would lock the file and unlock it again.
-  if (method === 'GET' || isPlay) return asReply(db.transaction(() => handler(call)));
+  if (method === 'GET' || isPlay) {
+    const steps = stepsOf(() => handler(call));
+    const takeStep = (outcome?: unknown) => db.transaction(() => steps.next(outcome));
+    let step = takeStep();
+    while (!step.done) step = takeStep(await step.value);
+    return asReply(step.value);
+  }
 
   const header = (name: string) => context.req.header(name) ?? '';
   const key = header('Idempotency-Key');

@@ -2,6 +2,7 @@ import { invalid, RequestError } from './errors.ts';
 import { isRecord } from './fields.ts';
 
 export const megabyte = 1024 * 1024;
+const mostFields = 500;
 
 /** A file as it arrives; what it calls itself is not trusted. */
 export class SentFile {
@@ -16,13 +17,18 @@ export async function readRecord(request: Request): Promise<Record<string, unkno
   const text = new TextDecoder().decode(await readBytes(request, megabyte));
   if (!text) return {};
   if (isTooDeep(text)) throw invalid({ body: ['The request body has too many levels.'] });
+  const body = parsed(text);
+  if (!isRecord(body)) throw invalid({ body: ['The request body must be a JSON record.'] });
+  if (Object.keys(body).length > mostFields) throw invalid({ body: ['The request has too many fields.'] });
+  return body;
+}
+
+function parsed(json: string): unknown {
   try {
-    const body: unknown = JSON.parse(text);
-    if (isRecord(body)) return body;
+    return JSON.parse(json);
   } catch {
-    // Answered below, like every body that isn't a record.
+    return undefined;
   }
-  throw invalid({ body: ['The request body must be a JSON record.'] });
 }
 
 const deepest = 50;
@@ -64,14 +70,12 @@ export async function readForm(request: Request, most: number): Promise<Record<s
   }
 }
 
-const mostParts = 500;
-
 /** Tens of thousands of fields fit into a few megabytes, and take as long to read as too many levels. */
 function hasTooManyParts(bytes: Uint8Array, boundary: string): boolean {
   const body = Buffer.from(bytes.buffer);
   let parts = 0;
-  for (let at = 0; at >= 0 && parts <= mostParts; parts++) at = body.indexOf(boundary, at + 1);
-  return parts > mostParts;
+  for (let at = 0; at >= 0 && parts <= mostFields; parts++) at = body.indexOf(boundary, at + 1);
+  return parts > mostFields;
 }
 
 const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer());

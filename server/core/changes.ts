@@ -43,7 +43,6 @@ export function requireSeen({ formerValues }: Pick<Sent, 'formerValues'>, record
 
 /** The whole body, for a write that takes all of its fields: what its user has left alone is as it is stored now. */
 export function upToDateBody(call: Sent, record: object): Record<string, unknown> {
-  const changes = changesOf(call, record);
-  const names = Object.keys(call.body);
-  return Object.fromEntries(names.map((name) => [name, { ...record, ...changes }[name] ?? null]));
+  const upToDate: Record<string, unknown> = { ...record, ...changesOf(call, record) };
+  return Object.fromEntries(Object.keys(call.body).map((name) => [name, upToDate[name] ?? null]));
 }

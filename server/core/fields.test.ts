@@ -8,6 +8,7 @@ import {
   listOf,
   number,
   optional,
+  personName,
   readFields,
   text,
   wholeNumber,
@@ -30,6 +31,7 @@ it.each<[string, Check<unknown>, unknown[]]>([
   ],
   ['a flag', flag, [undefined, null, '', 2, 'yes', [], [true], {}]],
   ['a text', text(5), [undefined, '   ', {}, ['a'], true, 'longer']],
+  ['a name, but many times as long', personName(5), [`Ana${'\u200b'.repeat(50)}`]],
 ])('refuses what is not %s', (_name, check, values) => {
   for (const value of values) expect(() => read(check, value), JSON.stringify(value)).toThrow();
 });

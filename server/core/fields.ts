@@ -21,6 +21,8 @@ const isEmpty = (value: unknown) =>
   value === null ||
   (typeof value === 'string' && !value.trim().replace(unseen, '').trim());
 
+const tooLong = (longest: number) => ({ problem: `must have at most ${longest} characters` });
+
 export const text =
   (longest = 255): Check<string> =>
   (value) => {
@@ -29,9 +31,7 @@ export const text =
     }
     if (isEmpty(value)) return required;
     const trimmed = String(value).trim();
-    return trimmed.length > longest
-      ? { problem: `must have at most ${longest} characters` }
-      : { value: trimmed };
+    return trimmed.length > longest ? tooLong(longest) : { value: trimmed };
   };
 
 export const emailAddress: Check<string> = (value) => {
@@ -44,12 +44,12 @@ export const emailAddress: Check<string> = (value) => {
 /** A part of someone's name. What nobody sees is left out: no search would find a name by it. */
 export const personName =
   (longest = 100): Check<string> =>
-  (value) =>
-    text(longest)(
-      typeof value === 'string'
-        ? value.normalize('NFC').replace(/\s/g, ' ').replace(unseen, '').replace(/ +/g, ' ')
-        : value,
-    );
+  (value) => {
+    if (typeof value !== 'string') return text(longest)(value);
+    // Putting a hundred thousand accents in order takes seconds, in which nobody else is answered.
+    if (value.length > 10 * longest) return tooLong(longest);
+    return text(longest)(value.normalize('NFC').replace(/\s/g, ' ').replace(unseen, '').replace(/ +/g, ' '));
+  };
 
 export const number =
   (least = 0, most = Number.MAX_SAFE_INTEGER): Check<number> =>

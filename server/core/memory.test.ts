@@ -88,6 +88,32 @@ it('keeps what ends before the date of a new record, and not what has it', () =>
   expect([countOf('marks', '2026-10-05'), runs]).toEqual([3, 2]);
 });
 
+const later = { learner: 5, date: '2026-10-06', other: '2026-10-01', class: 1 };
+
+it.each<[string, string, Record<string, string | number>, number]>([
+  ['of that date alone', 'SET learner = :learner WHERE class_id = :class AND date = :date', later, 1],
+  ['of the last day', 'SET learner = :learner WHERE date = :date', { learner: 5, date: '2026-10-05' }, 2],
+  ['that moves to another date', 'SET date = :other WHERE date = :date', later, 2],
+  ['that gets the date', 'SET date = :date WHERE class_id = :class', later, 2],
+  ['or another one', 'SET learner = :learner WHERE date = :date OR class_id = :class', later, 2],
+  ['of all other dates', 'SET learner = :learner WHERE NOT date = :date', later, 2],
+  [
+    'found through one of the date',
+    'SET learner = :learner WHERE class_id IN (SELECT class_id FROM marks WHERE date = :date)',
+    later,
+    2,
+  ],
+])(
+  'of what ends before a date, forgets what may hold a changed record %s',
+  (_which, change, given, expected) => {
+    countOf('marks', '2026-10-05');
+    const values = Object.entries(given).filter(([name]) => change.includes(`:${name}`));
+    db.run(`UPDATE marks ${change}`, Object.fromEntries(values));
+    countOf('marks', '2026-10-05');
+    expect(runs).toBe(expected);
+  },
+);
+
 it('answers a long list anew after a change, and lets nobody change the list of others', () => {
   db.run(`WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM n WHERE id < 3000)
     INSERT INTO marks SELECT id, '2026-10-01', 1 FROM n`);

@@ -92,7 +92,7 @@ export function createMemory(readDefinitions: () => Definition[], present: () =>
       tablesOf ??= tableFinder(readDefinitions());
       const { tables, writes, isAlone } = tablesOf(statement);
       if (writes) {
-        noteWriting(tables, isAlone ? dateOfNewRow(statement, values) : undefined);
+        noteWriting(tables, isAlone ? dateOfRows(statement, values) : undefined);
         return run();
       }
       noteReading(tables);
@@ -133,10 +133,18 @@ export function createMemory(readDefinitions: () => Definition[], present: () =>
   };
 }
 
-/** A new row that names its `date`, or replaces the one of that date. */
-function dateOfNewRow(statement: string, values: unknown): string | undefined {
+/** The `date` of all rows that a statement writes: a new one, which may replace that of its date, or those that it changes. */
+function dateOfRows(statement: string, values: unknown): string | undefined {
   const { date } = (values ?? {}) as { date?: unknown };
-  return typeof date === 'string' && /^\s*INSERT INTO \w+ \(/.test(statement) ? date : undefined;
+  const isCertain = /^\s*INSERT INTO \w+ \(/.test(statement) || changesOneDate(statement);
+  return typeof date === 'string' && isCertain ? date : undefined;
+}
+
+/** A change of rows of one date, which they keep. With brackets or another choice, it may reach those of others. */
+function changesOneDate(statement: string): boolean {
+  const [changes = '', condition = ''] = statement.split(/\bWHERE\b/i);
+  const isPlain = /^\s*UPDATE \w+ SET /.test(changes) && !/[()]|\b(OR|NOT)\b/i.test(statement);
+  return isPlain && !/\bdate\b/i.test(changes) && /(^|\bAND) date = :date\b/.test(condition);
 }
 
 const keyOf = (statement: string, values: unknown) => `${statement} ${JSON.stringify(values)}`;

@@ -3,7 +3,7 @@ import { percentage } from '../attendance/dayResult.ts';
 import type { Database } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { idList, sectionRows } from '../directory/reach.ts';
-import { type CountedPeriod, countedMarks, countedPeriods } from '../scheduling/countedPeriods.ts';
+import { type CountedPeriod, countedPeriods, countsOfSections } from '../scheduling/countedPeriods.ts';
 import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 
 const most = 30;
@@ -103,8 +103,7 @@ function attendanceOf(db: Database, loadIds: number[], span: Span) {
     JSON.stringify(periodsOf(db, loadIds, span)),
   );
   const rows = db.all<{ id: number; marks: number; attended: number }>(
-    `SELECT section_id AS id, COUNT(*) AS marks, SUM(status IN ('present', 'late')) AS attended
-     FROM ${countedMarks} GROUP BY section_id`,
+    `SELECT section_id AS id, marks, attended FROM ${countsOfSections}`,
     { counted },
   );
   return new Map(rows.map((row) => [row.id, row]));

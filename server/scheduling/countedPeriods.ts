@@ -56,11 +56,28 @@ export const isCounted = `(m.section_id, m.schedule_id, m.date) IN (
     SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(:counted))
   AND ${wasInClass} AND (m.schedule_id > 0 OR ${standsAlone})`;
 
+const wholeDays = `FROM attendance_marks m WHERE m.schedule_id = 0 AND m.status IS NOT NULL AND ${isCounted}`;
+
 /** In SQL: section, learner and status of the marks of the periods in `:counted`. */
 export const countedMarks = `(
   SELECT p.value ->> 0 AS section_id, m.learner_id, m.status FROM json_each(:counted) p
   CROSS JOIN attendance_marks m ON m.schedule_id = p.value ->> 1 AND m.date = p.value ->> 2
   WHERE p.value ->> 1 > 0 AND m.status IS NOT NULL AND ${wasInClass}
   UNION ALL
-  SELECT m.section_id, m.learner_id, m.status FROM attendance_marks m
-  WHERE m.schedule_id = 0 AND m.status IS NOT NULL AND ${isCounted})`;
+  SELECT m.section_id, m.learner_id, m.status ${wholeDays})`;
+
+const marksOfPeriod = (status: string) => `(SELECT COUNT(*) FROM attendance_marks m
+    WHERE m.schedule_id = p.value ->> 1 AND m.date = p.value ->> 2 AND m.status ${status} AND ${wasInClass})`;
+
+/**
+ * In SQL: how many of these marks each section has, and how many of them say that the learner was there. Each period is
+ * counted in its index: to sort a million marks by section takes seconds.
+ */
+export const countsOfSections = `(
+  SELECT section_id, SUM(marks) AS marks, SUM(attended) AS attended FROM (
+    SELECT p.value ->> 0 AS section_id, ${marksOfPeriod('IS NOT NULL')} AS marks,
+      ${marksOfPeriod("IN ('present', 'late')")} AS attended
+    FROM json_each(:counted) p WHERE p.value ->> 1 > 0
+    UNION ALL
+    SELECT m.section_id, 1, m.status IN ('present', 'late') ${wholeDays})
+  GROUP BY section_id)`;

@@ -334,4 +334,6 @@ it('reads no workbook that is broken, or would unpack to more than the server ha
   expect((await importing(withPassword)).message).toMatch(/If it has a password, remove it/);
   expect((await importing(huge)).message).toMatch(/too large/);
   expect((await importing(broken)).message).toMatch(/can’t be read/);
+  const repeated = spreadsheet.utils.aoa_to_sheet(Array(2_000).fill(Array(4).fill('Rosal '.repeat(70))));
+  expect((await importing(workbookOf({ Rosal: repeated }))).message).toMatch(/too large/);
 });

@@ -14,7 +14,7 @@ import { type Register, registersIn } from './register.ts';
 import { hasSameName } from './sameLearner.ts';
 import { readWorkbook } from './workbook.ts';
 
-/** Enrolls the classes of a workbook, one a step: others needn't wait for them all. */
+/** Reads the sheets of a workbook and enrolls its classes, one a step: others needn't wait for them all. */
 export function* importSf1(call: Call): Steps<{ log: string }> {
   const { file: sent, grade_level } = readFields(call.body, {
     // With a password, an .xlsx workbook is in the container of an .xls one.
@@ -26,7 +26,11 @@ export function* importSf1(call: Call): Steps<{ log: string }> {
   });
   if (!/\.xlsx?$/i.test(sent.name)) throw invalid({ file: ['Choose an Excel workbook, .xls or .xlsx.'] });
   const sheets = yield* outcomeOf(readWorkbook(sent.bytes));
-  const registers = registersIn(sheets).filter(({ rows }) => rows.length > 0);
+  const registers: Register[] = [];
+  for (const sheet of sheets) {
+    registers.push(...registersIn([sheet]).filter(({ rows }) => rows.length > 0));
+    yield* outcomeOf(nextTurn());
+  }
   if (registers.length === 0) {
     throw invalid({
       file: [

@@ -118,6 +118,7 @@ const isLrn = (cell: Cell) => /^\d{12}$/.test(readLrn(cell));
 /** Headings are repeated on each page, and totals may be. */
 function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
   const found: RegisterRow[] = [];
+  const listed = new Set<string>();
   let places: Columns | null = null;
   const totalOfAll = lastRowWith(rows, isTotalOfAll);
   const end = totalOfAll < 0 ? Math.max(lastRowWith(rows, isTotal), lastRowWith(rows, isLrn)) : totalOfAll;
@@ -139,9 +140,11 @@ function rowsOf({ rows, hidden }: Sheet): RegisterRow[] {
       remarks: row[remarks] ?? null,
     };
     const isListed = learner.isBelowTotals
-      ? isLrn(learner.lrn) && !found.some((other) => readLrn(other.lrn) === readLrn(learner.lrn))
+      ? isLrn(learner.lrn) && !listed.has(readLrn(learner.lrn))
       : isLearner(learner, at < end && !isOfPageHead(row));
-    if (isListed) found.push(learner);
+    if (!isListed) continue;
+    found.push(learner);
+    listed.add(readLrn(learner.lrn));
   }
   return found;
 }

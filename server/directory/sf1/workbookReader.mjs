@@ -9,6 +9,8 @@ const mostUnpacked = 100 * 1024 * 1024;
 const mostRows = 2_000;
 const mostColumns = 60;
 const longestText = 500;
+/** Of all cells together: a small file may repeat one long text in each. */
+const mostText = 3_000_000;
 
 spreadsheet.set_cptable(codepages);
 
@@ -38,11 +40,15 @@ function sheetsOf(bytes) {
   const firstDay = Date.UTC(1899, 11, 30) + (Workbook?.WBProps?.date1904 ? 1_462 : 0) * 86_400_000;
   // By its number: as a moment, a day would be the one before in another time zone.
   const dayOf = (number) => new Date(firstDay + Math.floor(number) * 86_400_000).toISOString().slice(0, 10);
+  let size = 0;
   const contentOf = (cell) => {
     if (cell?.t === 'n') return cell.z && spreadsheet.SSF.is_date(cell.z) ? dayOf(cell.v) : cell.v;
-    return cell?.t === 's' ? cell.v.slice(0, longestText) : null;
+    if (cell?.t !== 's') return null;
+    const text = cell.v.slice(0, longestText);
+    size += text.length;
+    return text;
   };
-  return SheetNames.filter((_, at) => !Workbook?.Sheets?.[at]?.Hidden).map((name) => {
+  const sheets = SheetNames.filter((_, at) => !Workbook?.Sheets?.[at]?.Hidden).map((name) => {
     const { '!data': data = [], '!rows': shown = [] } = Sheets[name];
     return {
       name,
@@ -50,6 +56,7 @@ function sheetsOf(bytes) {
       hidden: shown.flatMap((row, at) => (row?.hidden ? [at] : [])),
     };
   });
+  return size > mostText ? null : sheets;
 }
 
 const { bytes } = workerData;

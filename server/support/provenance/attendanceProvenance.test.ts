@@ -37,6 +37,23 @@ it('leads from the rate of the school to a mark, and a corrected mark changes ev
   expect(after.summary).toMatchObject({ records: all.summary.records - 1, present: all.summary.present - 1 });
 });
 
+it('counts rightly when a mark is taken back while it goes from month to month', async () => {
+  const mark = school.server.db.get<{ id: number; section_id: number }>(
+    `SELECT id, section_id FROM attendance_marks WHERE status = 'present' AND date < '2026-07-01'
+     AND section_id IN (SELECT id FROM sections WHERE school_id = 1 AND school_year_id = 2)`,
+  );
+  const [during, removed] = await Promise.all([
+    trace(),
+    asPrincipal('DELETE', `/tavrel/attendance/records/${mark?.id}`),
+  ]);
+  expect(removed.status).toBe(200);
+  const after = await trace();
+  expect(during).toEqual(after);
+  const grades = await Promise.all(after.items.map(({ id }: { id: number }) => trace(`?grade_id=${id}`)));
+  const section = grades.flatMap(({ items }) => items).find(({ id }) => id === mark?.section_id);
+  expect(section.records).toBe((await trace(`?section_id=${mark?.section_id}`)).summary.records);
+});
+
 it('counts the marks of a day no longer once its classes were suspended', async () => {
   const before = await trace();
   const [{ id, sections }] = before.items;

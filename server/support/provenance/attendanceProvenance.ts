@@ -11,6 +11,7 @@ import { notFound } from '../../core/errors.ts';
 import { date, id, optional, readFields } from '../../core/fields.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
+import type { Steps } from '../../core/steps.ts';
 import {
   idList,
   listedName,
@@ -20,7 +21,7 @@ import {
 } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { scopeLabel } from '../scopeLabel.ts';
-import { type Counts, countsByLearner, countsBySection, none, rateOf, sumOf } from './rates.ts';
+import { type Counts, countInSteps, countsByLearner, countsBySection, none, rateOf, sumOf } from './rates.ts';
 
 export const provenanceRoutes: Routes = { 'GET /tavrel/attendance-provenance': staff(provenance) };
 
@@ -32,7 +33,7 @@ const countsOf = (marks: { status: MarkStatus }[]): Counts => ({
 const ratedOf = (counts: Counts = none) => ({ rate: rateOf(counts), records: counts.records });
 
 /** The way from the school's rate to a mark; the deepest key says how far down. */
-function provenance(call: Call): AttendanceProvenance {
+function* provenance(call: Call): Steps<AttendanceProvenance> {
   const asked = readFields(call.query, {
     grade_id: optional(id),
     section_id: optional(id),
@@ -42,6 +43,7 @@ function provenance(call: Call): AttendanceProvenance {
   if (asked.student_id) {
     return asked.date ? dayOf(call, asked.student_id, asked.date) : learnerOf(call, asked.student_id);
   }
+  if (!asked.section_id) yield* countInSteps(call);
   const sections = sectionsOnRecord(call.db, call.viewer);
   if (asked.section_id) {
     const section = sections.find((one) => one.id === asked.section_id);

@@ -1,9 +1,10 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { manilaDate } from '../../core/clock.ts';
-import type { Database } from '../../core/database.ts';
 import { addDays, earliest } from '../../core/dates.ts';
 import type { Call } from '../../core/request.ts';
+import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { SectionRow } from '../../directory/reach.ts';
-import { countedInSql, countedMarks } from '../../scheduling/countedPeriods.ts';
+import { countedInSql, countedMarks, countsOfSections } from '../../scheduling/countedPeriods.ts';
 import { daysOfMonth, type Span, yearSpan } from '../../scheduling/yearLimits.ts';
 
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
@@ -20,43 +21,55 @@ export const sumOf = (counts: Iterable<Counts>): Counts =>
     none,
   );
 
-const marked = "COUNT(*) AS records, SUM(status IN ('present', 'late')) AS present";
-
-/**
- * The marks of every section so far. Months that are over are counted once: a mark of today changes nothing in them, and
- * there are a million of them in a large school.
- */
-export function countsBySection({ db, viewer, now }: Call): Map<number, Counts> {
-  const { school_id, school_year_id } = viewer;
+/** The months so far. Today is one by itself: its marks change nothing in the days before. */
+function spansSoFar({ db, viewer, now }: Call): Span[] {
   const today = manilaDate(now);
-  const year = yearSpan(db, school_year_id);
-  const total = new Map<number, Counts>();
-  const add = (rows: (Counts & { section: number })[]) => {
-    for (const { section, ...counts } of rows) {
-      total.set(section, sumOf([total.get(section) ?? none, counts]));
-    }
-  };
-  const yesterday = addDays(today, -1);
-  for (let start = year.start; start <= earliest(yesterday, year.end); ) {
+  const year = yearSpan(db, viewer.school_year_id);
+  const past = earliest(addDays(today, -1), year.end);
+  const spans: Span[] = [];
+  for (let start = year.start; start <= past; ) {
     const month = daysOfMonth(start.slice(0, 7));
-    const span = { start, end: earliest(month.end, earliest(yesterday, year.end)) };
-    const key = `attendance of ${school_id} ${school_year_id} ${span.start} ${span.end}`;
-    add(db.remembered(key, () => countMarks(db, school_id, school_year_id, span), span.end));
+    spans.push({ start, end: earliest(month.end, past) });
     start = addDays(month.end, 1);
   }
-  if (today <= year.end) add(countMarks(db, school_id, school_year_id, { start: today, end: today }));
-  return total;
+  return today <= year.end ? [...spans, { start: today, end: today }] : spans;
 }
 
-function countMarks(db: Database, school: number, year: number, span: Span) {
-  const sections = db.all<Section>(
-    'SELECT id, school_id, school_year_id FROM sections WHERE school_id = ? AND school_year_id = ?',
-    [school, year],
+/** A large school has half a million marks in a month: they are counted again only when one of them may have changed. */
+function countMarks({ db, viewer }: Call, span: Span): (Counts & { section: number })[] {
+  const { school_id, school_year_id } = viewer;
+  const count = () => {
+    const sections = db.all<Section>(
+      'SELECT id, school_id, school_year_id FROM sections WHERE school_id = ? AND school_year_id = ?',
+      [school_id, school_year_id],
+    );
+    return db.all<Counts & { section: number }>(
+      `SELECT section_id AS section, marks AS records, attended AS present FROM ${countsOfSections}`,
+      { counted: countedInSql(db, sections, span) },
+    );
+  };
+  return db.remembered(
+    `attendance of ${school_id} ${school_year_id} ${span.start} ${span.end}`,
+    count,
+    span.end,
   );
-  return db.all<Counts & { section: number }>(
-    `SELECT section_id AS section, ${marked} FROM ${countedMarks} GROUP BY section_id`,
-    { counted: countedInSql(db, sections, span) },
-  );
+}
+
+/** Counts month by month what `countsBySection` adds up, so that others are answered in between. */
+export function* countInSteps(call: Call): Steps<void> {
+  for (const span of spansSoFar(call)) {
+    countMarks(call, span);
+    yield* outcomeOf(nextTurn());
+  }
+}
+
+/** The marks of every section so far. */
+export function countsBySection(call: Call): Map<number, Counts> {
+  const total = new Map<number, Counts>();
+  for (const { section, ...counts } of spansSoFar(call).flatMap((span) => countMarks(call, span))) {
+    total.set(section, sumOf([total.get(section) ?? none, counts]));
+  }
+  return total;
 }
 
 /** The marks that each learner has in a section, also of those who are in another one by now. */
@@ -64,7 +77,8 @@ export function countsByLearner({ db, now }: Call, section: Section): Map<number
   const { start, end } = yearSpan(db, section.school_year_id);
   const counted = countedInSql(db, [section], { start, end: earliest(manilaDate(now), end) });
   const rows = db.all<Counts & { learner: number }>(
-    `SELECT learner_id AS learner, ${marked} FROM ${countedMarks} GROUP BY learner_id`,
+    `SELECT learner_id AS learner, COUNT(*) AS records, SUM(status IN ('present', 'late')) AS present
+     FROM ${countedMarks} GROUP BY learner_id`,
     { counted },
   );
   return new Map(rows.map(({ learner, ...counts }) => [learner, counts]));
