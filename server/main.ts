@@ -26,10 +26,14 @@ function openSchool(): School {
     renewLock(SCHOOL_DB);
     return opened;
   } catch (error) {
-    if (!(error instanceof UnusableDatabase)) throw error;
-    console.error(error.message);
-    process.exit(1);
+    return giveUp(error);
   }
+}
+
+function giveUp(error: unknown): never {
+  if (!(error instanceof UnusableDatabase)) throw error;
+  console.error(error.message);
+  process.exit(1);
 }
 
 let school: School;
@@ -40,6 +44,8 @@ const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, ({ p
   school = openSchool();
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
+  // The window was closed.
+  process.on('SIGHUP', stop);
   const width = Math.max(...demoAccounts.map(({ username }) => username.length));
   const accounts = demoAccounts.map(
     ({ username, label, note }) => `  ${username.padEnd(width)}  ${label}${note ? `, ${note}` : ''}`,
@@ -60,6 +66,10 @@ server.on('error', (error: NodeJS.ErrnoException) => {
 
 function stop(): void {
   server.close();
-  school.close();
+  try {
+    school.close();
+  } catch (error) {
+    giveUp(error);
+  }
   process.exit();
 }
