@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -50,5 +50,17 @@ it('stays closed by a clock that is behind the records, and opens once told that
   };
   expect(await answered('')).toEqual({ page: 'The client', status: 503, tellsTime: false });
   expect(await answered('now')).toEqual({ page: 'The client', status: 401, tellsTime: true });
+  rmSync(folder, { recursive: true });
+});
+
+it('leaves all records in one file when its window is closed', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'closed-window-'));
+  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    env: { ...process.env, PORT: '0', SCHOOL_DB: join(folder, 'school.sqlite') },
+  });
+  await once(server.stdout, 'data');
+  server.kill('SIGHUP');
+  expect(await once(server, 'exit')).toEqual([0, null]);
+  expect(readdirSync(folder)).toEqual(['school.sqlite']);
   rmSync(folder, { recursive: true });
 });

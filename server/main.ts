@@ -28,15 +28,19 @@ async function openSchool(): Promise<School> {
     renewLock(SCHOOL_DB);
     return opened;
   } catch (error) {
-    if (!(error instanceof UnusableDatabase)) throw error;
-    console.error(error.message);
-    process.exit(1);
+    return giveUp(error);
   }
 }
 
 function stayClosed(reason: string): void {
   console.error(reason);
   school = createClosedSchool(reason, CLIENT_FOLDER);
+}
+
+function giveUp(error: unknown): never {
+  if (!(error instanceof UnusableDatabase)) throw error;
+  console.error(error.message);
+  process.exit(1);
 }
 
 let school: School;
@@ -47,6 +51,8 @@ const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, asyn
   school = await openSchool();
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
+  // The window was closed.
+  process.on('SIGHUP', stop);
   const width = Math.max(...demoAccounts.map(({ username }) => username.length));
   const accounts = demoAccounts.map(
     ({ username, label, note }) => `  ${username.padEnd(width)}  ${label}${note ? `, ${note}` : ''}`,
@@ -67,6 +73,10 @@ server.on('error', (error: NodeJS.ErrnoException) => {
 
 function stop(): void {
   server.close();
-  school.close();
+  try {
+    school.close();
+  } catch (error) {
+    giveUp(error);
+  }
   process.exit();
 }

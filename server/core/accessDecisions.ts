@@ -49,7 +49,10 @@ export async function recordingDecision<Answer extends { status: number }>(
 
 /** In a transaction: outside of one, each read would lock the file and unlock it again. */
 function recordDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {
-  asked.db.transaction(() => writeDecision(asked, linksOf, response_status, reason));
+  const { db, method, route } = asked;
+  const write = () => writeDecision(asked, linksOf, response_status, reason);
+  if (method === 'GET' && !keptForGood.test(route)) db.quickTransaction(write);
+  else db.transaction(write);
 }
 
 function writeDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {

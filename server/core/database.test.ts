@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import {
+import fs, {
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -13,7 +13,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import { type Database, explainUnwritable, openDatabase, renewLock } from './database.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'database-'));
@@ -29,14 +29,14 @@ beforeEach(() => {
   db.close();
 });
 
-/** Changes every mark, and is killed before the end while half of them are in the file. */
-async function writeHalf(): Promise<void> {
+/** Changes every mark in a process that is killed then. */
+async function writeAndCrash(begin: string): Promise<void> {
   const script = `
     const sqlite = require('node-sqlite3-wasm');
     const file = new sqlite.Database(${JSON.stringify(path)});
-    file.exec('PRAGMA cache_size = 5; BEGIN IMMEDIATE');
+    file.exec('${begin}');
     file.exec("UPDATE marks SET status = 'absent' || hex(randomblob(40))");
-    console.log('half');
+    console.log('written');
     setInterval(() => {}, 1000);`;
   const writer = spawn(process.execPath, ['-e', script]);
   await new Promise((resolve) => writer.stdout.once('data', resolve));
@@ -46,11 +46,49 @@ async function writeHalf(): Promise<void> {
 }
 
 it('opens after a crash in the middle of a write, without the half that was written', async () => {
-  await writeHalf();
+  await writeAndCrash('PRAGMA cache_size = 5; BEGIN IMMEDIATE');
   expect(existsSync(`${path}.lock`) && existsSync(`${path}-journal`)).toBe(true);
   const db = openDatabase(path, schemas);
   const count = "SELECT COUNT(*) AS n FROM marks WHERE status LIKE 'present%'";
   expect(db.get(count)).toEqual({ n: 3000 });
+  db.close();
+});
+
+const days = 'CREATE TABLE days (id INTEGER PRIMARY KEY);';
+
+it.each([
+  ['the same tables', schemas],
+  ['new tables', [...schemas, days]],
+])('has all that was written before a crash, and leaves it in one file: %s', async (_case, tables) => {
+  await writeAndCrash('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL');
+  expect(statSync(`${path}-wal`).size).toBeGreaterThan(0);
+  // Its lock is old enough to be taken away at once.
+  utimesSync(`${path}.lock`, 0, 0);
+  openDatabase(path, tables).close();
+  expect(existsSync(`${path}-wal`)).toBe(false);
+  const db = openDatabase(path, tables);
+  expect(db.get("SELECT COUNT(*) AS n FROM marks WHERE status LIKE 'absent%'")).toEqual({ n: 3000 });
+  db.close();
+});
+
+it('waits for the disk once with each write, and not at all with a quick one', () => {
+  const db = openDatabase(path, schemas);
+  const write = () => db.run("INSERT INTO marks (status) VALUES ('late')");
+  // The first one begins the log.
+  write();
+  const sync = vi.spyOn(fs, 'fsyncSync');
+  const waits = (work: () => unknown) => {
+    sync.mockClear();
+    work();
+    return sync.mock.calls.length;
+  };
+  expect(waits(() => db.transaction(write))).toBe(1);
+  expect(waits(() => db.quickTransaction(write))).toBe(0);
+  expect(waits(() => db.transaction(write))).toBe(1);
+  db.get('PRAGMA synchronous = OFF');
+  db.quickTransaction(write);
+  expect(waits(() => db.transaction(write))).toBe(0);
+  sync.mockRestore();
   db.close();
 });
 
@@ -159,7 +197,6 @@ it('takes the records along at the next start when it was killed on the way', ()
   db.close();
 });
 
-const days = 'CREATE TABLE days (id INTEGER PRIMARY KEY);';
 const lessons = (columns: string) => [
   `${days} CREATE TABLE lessons (section TEXT, hour INTEGER, ${columns}, PRIMARY KEY (section, hour));`,
 ];

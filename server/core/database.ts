@@ -20,6 +20,8 @@ export type Database = {
   run(sql: string, values?: SqlValues): { id: number; changes: number };
   /** All of the work or nothing of it. The work is synchronous, so no other request can come between. */
   transaction<Result>(work: () => Result): Result;
+  /** A transaction that doesn't wait for the disk. When the power fails right after it, nothing of it may be left. */
+  quickTransaction<Result>(work: () => Result): Result;
   /** Within a transaction: work that leaves nothing behind when it fails, while the rest of the transaction stands. */
   attempt<Result>(work: () => Result): Result;
   /**
@@ -62,8 +64,11 @@ export function openDatabase(path: string, schemas: string[], upgrades: Upgrades
   fs.mkdirSync(dirname(path), { recursive: true });
   const database = openWhenFree(path, tables);
   if (database.get<{ user_version: number }>('PRAGMA user_version')?.user_version === version)
-    return database;
+    return withLog(database);
   database.close();
+  console.log(
+    "The tables of the database have changed. Taking its records along may take minutes: don't stop the server.",
+  );
   const next = `${path}.new`;
   // A start that was killed on the way leaves a lock, which would stop all later ones.
   removeFile(next);
@@ -72,13 +77,17 @@ export function openDatabase(path: string, schemas: string[], upgrades: Upgrades
     const aside = `${path}.${Date.now()}.old`;
     fs.copyFileSync(path, aside);
     fs.renameSync(next, path);
-    console.log(
-      `The tables of the database have changed. Its records came along; the former file is ${aside}.`,
-    );
+    console.log(`All records came along; the former file is ${aside}.`);
   } finally {
     removeFile(next);
   }
-  return open(path, tables);
+  return withLog(open(path, tables));
+}
+
+/** With a log, a write waits for the disk once instead of four times. */
+function withLog(database: Database): Database {
+  database.get('PRAGMA journal_mode = WAL');
+  return database;
 }
 
 /** What the file at the path holds, as it is: its tables stay those of its release. Undefined where there is none. */
@@ -122,7 +131,7 @@ function openWhenFree(path: string, tables: string): Database {
       const reason = String(error);
       if (/malformed|not a database/.test(reason)) {
         throw new UnusableDatabase(
-          `The database ${path} is damaged. Put its last copy in its place, or move it away to start a new demo school.`,
+          `The database ${path} is damaged. Put its last copy in its place, or move it away to start a new demo school. First move away the files beside it whose names end in -wal or -journal.`,
         );
       }
       if (!/locked/.test(reason)) throw error;
@@ -176,6 +185,16 @@ function open(path: string, tables: string): Database {
         throw error;
       }
     },
+    quickTransaction(work) {
+      const { synchronous } = file.get('PRAGMA synchronous') as { synchronous: number };
+      // 1 is NORMAL. Where tests have said OFF, that stays.
+      file.exec(`PRAGMA synchronous = ${Math.min(synchronous, 1)}`);
+      try {
+        return database.transaction(work);
+      } finally {
+        file.exec(`PRAGMA synchronous = ${synchronous}`);
+      }
+    },
     attempt(work) {
       file.exec('SAVEPOINT attempt');
       try {
@@ -192,7 +211,14 @@ function open(path: string, tables: string): Database {
       defined.push(value);
       file.function(name, value, { deterministic: true });
     },
-    close: () => file.close(),
+    close() {
+      try {
+        // Takes the log into the file, which former releases can then open too.
+        explainUnwritable(path, () => file.exec('PRAGMA journal_mode = DELETE'));
+      } finally {
+        file.close();
+      }
+    },
   };
   try {
     // The first read takes the file for as long as it is open: two servers would write over each other's records.

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import fs from 'node:fs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -103,4 +104,18 @@ it('counts the same read of a day in one row, but each refusal and each look at 
   await asAdviser('GET', section);
   expect(before - count()).toBeGreaterThan(0);
   expect(before - count()).toBeLessThan(10);
+});
+
+it('waits for the disk to note who read a health record, but not who read a roster', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const own = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const roster = `/tavrel/attendance/daily?section_id=${own}&date=2026-10-06`;
+  const learner = (await asAdviser('GET', roster)).data.students[0].id;
+  school.server.db.get('PRAGMA synchronous = FULL');
+  const sync = vi.spyOn(fs, 'fsyncSync');
+  await asAdviser('GET', roster);
+  expect(sync).not.toHaveBeenCalled();
+  await asAdviser('GET', `/health/students/${learner}`);
+  expect(sync).toHaveBeenCalled();
+  sync.mockRestore();
 });
