@@ -2,6 +2,7 @@ import { serve } from '@hono/node-server';
 import { createSchoolServer } from './app.ts';
 import { renewLock, UnusableDatabase } from './core/database.ts';
 import { demoAccounts } from './seed/index.ts';
+import { inTurns } from './turns.ts';
 
 type School = ReturnType<typeof createSchoolServer>;
 
@@ -35,7 +36,7 @@ function openSchool(): School {
 let school: School;
 const answer: School['fetch'] = (request, connection) => school.fetch(request, connection);
 
-const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, ({ port }) => {
+const server = serve({ fetch: inTurns(answer), port: Number(PORT), hostname: HOST }, ({ port }) => {
   // Only now, as whoever has the port may be an older server, which writes this school's records.
   school = openSchool();
   process.on('SIGINT', stop);
