@@ -3,6 +3,7 @@ import { createClosedSchool, createSchoolServer } from './app.ts';
 import { renewLock, UnusableDatabase } from './core/database.ts';
 import { rightClock } from './rightClock.ts';
 import { demoAccounts } from './seed/index.ts';
+import { inTurns } from './turns.ts';
 
 type School = Pick<ReturnType<typeof createSchoolServer>, 'fetch' | 'close'>;
 
@@ -46,7 +47,7 @@ function giveUp(error: unknown): never {
 let school: School;
 const answer: School['fetch'] = (request, connection) => school.fetch(request, connection);
 
-const server = serve({ fetch: answer, port: Number(PORT), hostname: HOST }, async ({ port }) => {
+const server = serve({ fetch: inTurns(answer), port: Number(PORT), hostname: HOST }, async ({ port }) => {
   // Only now, as whoever has the port may be an older server, which writes this school's records.
   school = await openSchool();
   process.on('SIGINT', stop);

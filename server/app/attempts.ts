@@ -76,25 +76,38 @@ function refuseDuringWait(call: PublicCall, sources: Source[]): void {
 
 export const countFailure = (call: PublicCall, tried: Tried): void => count(call, sourcesOf(call, tried));
 
-/** Until a try turns out right it counts as wrong, or twenty at once would be free. Answers what takes that back. */
-export function countTry(call: PublicCall, tried: Tried): () => void {
+/**
+ * From its `begin` until it turns out right, a try counts as wrong, or twenty at once would be free. Before that, it only
+ * waits for its secret to be compared, as hundreds do when a whole school signs in.
+ */
+export function openTry(call: PublicCall, tried: Tried): { begin: () => void; wasRight: () => void } {
   refuseWhileWaiting(call, tried);
-  countFailure(call, tried);
   const own = accountSource(tried);
-  const ofAddress = sourcesOf(call, tried).flatMap(({ source }) =>
-    source === own ? [] : { source, wait: failuresOf(call.db, source)?.wait_until ?? null },
-  );
-  return () => {
+  let ofAddress: { source: string; wait: string | null }[] | null = null;
+
+  function begin(): void {
+    // One try may be compared with several secrets.
+    if (ofAddress) return;
+    refuseWhileWaiting(call, tried);
+    countFailure(call, tried);
+    ofAddress = sourcesOf(call, tried).flatMap(({ source }) =>
+      source === own ? [] : { source, wait: failuresOf(call.db, source)?.wait_until ?? null },
+    );
+  }
+
+  function wasRight(): void {
     call.db.run('DELETE FROM failed_attempts WHERE source = ?', [own]);
     // The address stays under watch: whoever guesses there may have an account of their own.
-    for (const counted of ofAddress) {
+    for (const counted of ofAddress ?? []) {
       call.db.run(
         `UPDATE failed_attempts SET failures = max(0, failures - 1), wait_until = nullif(wait_until, :wait)
          WHERE source = :source`,
         counted,
       );
     }
-  };
+  }
+
+  return { begin: () => call.db.transaction(begin), wasRight };
 }
 
 /** Each registration gives someone work, and a password to hash. */

@@ -4,7 +4,7 @@ import { readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import { accountById } from './accounts.ts';
-import { countTry } from './attempts.ts';
+import { openTry } from './attempts.ts';
 import { knownDevice } from './knownDevices.ts';
 import { hashPassword, noneConnected, passwordMatches } from './passwords.ts';
 import { longestPassword, newPasswordProblem } from './session.ts';
@@ -21,12 +21,12 @@ export function* changeOwnPassword(call: Call): Steps<Reply> {
   const [current, password] = [String(body.current_password), String(body.password)];
   const account = accountById(db, id, now);
   if (!account) throw unauthorized();
-  const wasRight = countTry(call, { of: `password ${id}`, device: knownDevice(call, id) });
+  const { begin, wasRight } = openTry(call, { of: `password ${id}`, device: knownDevice(call, id) });
   const done = new Reply({
     message: 'Password changed.',
     data: { synchronization: noneConnected },
   });
-  if (!(yield* outcomeOf(passwordMatches(current, account.password_hash)))) {
+  if (!(yield* outcomeOf(passwordMatches(current, account.password_hash, begin)))) {
     const isDone = yield* outcomeOf(passwordMatches(password, account.password_hash));
     if (!isDone) return refused(call, 'current_password', 'This is not your current password.');
     // Sent before, and the reply was lost.

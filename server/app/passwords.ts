@@ -10,10 +10,11 @@ const atOnce = 2;
 const waiting: (() => void)[] = [];
 let underWay = 0;
 
-async function hashInTurn(password: string, salt: Buffer, cost: number): Promise<Buffer> {
+async function hashInTurn(password: string, salt: Buffer, cost: number, begin?: () => void): Promise<Buffer> {
   if (underWay < atOnce) underWay += 1;
   else await new Promise<void>((goOn) => waiting.push(goOn));
   try {
+    begin?.();
     return await hashElsewhere(password, salt, keyLength, { N: cost });
   } finally {
     const next = waiting.shift();
@@ -37,10 +38,15 @@ export function hashAtStart(password: string): string {
   return storedText(usualCost, salt, scryptSync(password, salt, keyLength, { N: usualCost }));
 }
 
-export async function passwordMatches(password: string, stored: string): Promise<boolean> {
+/** When its turn has come, `begin` counts the try, or refuses it. */
+export async function passwordMatches(
+  password: string,
+  stored: string,
+  begin?: () => void,
+): Promise<boolean> {
   const [scheme, cost, salt, hash] = stored.split('$');
   if (scheme !== 'scrypt' || !salt || !hash) return false;
-  const given = await hashInTurn(password, Buffer.from(salt, 'base64'), Number(cost));
+  const given = await hashInTurn(password, Buffer.from(salt, 'base64'), Number(cost), begin);
   return timingSafeEqual(given, Buffer.from(hash, 'base64'));
 }
 

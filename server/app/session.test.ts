@@ -227,13 +227,30 @@ describe('wrong passwords', () => {
     return school.server.fetch(request, { incoming: { socket: { remoteAddress } } });
   };
 
-  it('are none of those who sign in rightly behind the same address', async () => {
+  /** Five more, and the address must wait. */
+  const almostTooMany = async () => {
+    await from('203.0.113.5', 'learner', 'wrong');
+    school.server.db.run('UPDATE failed_attempts SET failures = 95');
+  };
+
+  it('are none of those who sign in rightly behind the same address, however many do at once', async () => {
+    await almostTooMany();
     const names = ['teacher', 'adviser', 'principal', 'nurse'];
-    const replies = await Promise.all(names.map((name) => from('203.0.113.5', name, demoPassword)));
-    expect(replies.map(({ status }) => status)).toEqual([200, 200, 200, 200]);
+    const signIns = [...names, ...names].map((name) => from('203.0.113.5', name, demoPassword));
+    expect((await Promise.all(signIns)).map(({ status }) => status)).toEqual(signIns.map(() => 200));
+    const counted = { failures: 95, wait_until: null };
     expect(school.server.db.all('SELECT failures, wait_until FROM failed_attempts')).toEqual([
-      { failures: 0, wait_until: null },
+      counted,
+      counted,
     ]);
+  });
+
+  it('of many accounts at once are compared only until their address must wait', async () => {
+    await almostTooMany();
+    const guesses = Array.from({ length: 20 }, (_, at) => from('203.0.113.5', `account-${at}`, 'wrong'));
+    const statuses = (await Promise.all(guesses)).map(({ status }) => status);
+    expect(statuses.filter((status) => status === 422)).toHaveLength(6);
+    expect(statuses.filter((status) => status === 429)).toHaveLength(14);
   });
 
   it('of many accounts make their address wait', async () => {

@@ -9,7 +9,7 @@ import { outcomeOf, type Steps } from '../core/steps.ts';
 import type { Account } from '../core/viewer.ts';
 import { describeRegistration, registrationOf } from '../home/accounts/undecided.ts';
 import { accountById, accountStanding, workModeOf, workModesOf } from './accounts.ts';
-import { countTry, forgetOldFailures } from './attempts.ts';
+import { forgetOldFailures, openTry } from './attempts.ts';
 import { attemptChallenge, challengeHolder, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
 import { parentOfUsername } from './parentUsername.ts';
@@ -56,7 +56,7 @@ function* signIn(call: PublicCall): Steps<unknown> {
   call.event.action = 'sign_in';
   call.event.user_id = stored?.id ?? null;
   call.event.school_id = stored?.school_id ?? null;
-  const wasRight = countTry(
+  const { begin, wasRight } = openTry(
     call,
     stored
       ? { of: `password ${stored.id}`, device: knownDevice(call, stored.id) }
@@ -65,7 +65,7 @@ function* signIn(call: PublicCall): Steps<unknown> {
   // An account of Google's has no password here.
   const asked = stored ? undefined : registrationOf(call.db, identifier);
   const hash = stored?.password_hash || asked?.password_hash || nobodysPassword;
-  const matches = yield* outcomeOf(passwordMatches(password, hash));
+  const matches = yield* outcomeOf(passwordMatches(password, hash, begin));
   if (asked && matches) {
     wasRight();
     return refused(call, describeRegistration(asked));
@@ -98,8 +98,8 @@ function* confirmCode(call: PublicCall): Steps<unknown> {
   if (!attempt) return refused(call, expired);
   const { id, mfa_code_hash } = attempt.account;
   call.event.user_id = id;
-  const wasRight = countTry(call, { of: `code ${id}`, device: knownDevice(call, id) });
-  const matches = yield* outcomeOf(passwordMatches(code, mfa_code_hash ?? ''));
+  const { begin, wasRight } = openTry(call, { of: `code ${id}`, device: knownDevice(call, id) });
+  const matches = yield* outcomeOf(passwordMatches(code, mfa_code_hash ?? '', begin));
   if (!matches) return refused(call, 'The verification code was not accepted.');
   wasRight();
   const holder = challengeHolder(call.db, challenge, call.now);

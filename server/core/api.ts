@@ -73,6 +73,8 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
     const handler = (upload?.answer ?? given) as Handler<PublicCall>;
     api.on(method, path, async (context) => {
       const request = context.req.raw;
+      // Nobody can tell any more once the sender has left.
+      const from = { address: addressOf(context), site: siteOf(context) };
       // A stranger's files aren't even read.
       const isStranger =
         upload &&
@@ -84,7 +86,8 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
           : upload
             ? await readForm(request, upload.most)
             : await readRecord(request);
-      return answer(server, context, { method, path, callers, handler, body, isPlay, isUndone });
+      await ownTurn(context);
+      return answer(server, context, { method, path, callers, handler, body, isPlay, isUndone, ...from });
     });
   }
   api.notFound((context) => context.json({ message: 'This address does not exist.' }, 404));
@@ -101,6 +104,8 @@ type Arrived = {
   body: Record<string, unknown>;
   isPlay: boolean;
   isUndone: NamedRoute['isUndone'];
+  address: string;
+  site: string;
 };
 
 /**
@@ -109,7 +114,7 @@ type Arrived = {
  */
 async function answer(server: Server, context: Context, arrived: Arrived): Promise<Response> {
   const { db, clock } = server;
-  const { method, path, callers, body } = arrived;
+  const { method, path, callers, body, address, site } = arrived;
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
@@ -125,9 +130,9 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
     recordedAt: madeAt(recorded, now),
     replayKey: (header('X-Offline-Reconcile') === '1' && header('Idempotency-Key')) || null,
     afterwards: (step) => steps.push(step),
-    address: addressOf(context),
-    site: siteOf(context),
-    origin: originOf(header, addressOf(context)),
+    address,
+    site,
+    origin: originOf(header, address),
     event: describeWrite(method, path, params),
     corrections: { made: [], areAll: false },
   };
@@ -214,6 +219,9 @@ function siteOf(context: Context): string {
   const scheme = passedOn(context, 'X-Forwarded-Proto') === 'https' ? 'https:' : protocol;
   return `${scheme}//${passedOn(context, 'X-Forwarded-Host') || host}`;
 }
+
+/** The bodies of hundreds may arrive together; `turns.ts` says whose work begins. */
+const ownTurn = async ({ env }: Context): Promise<void> => env?.ownTurn?.();
 
 const peerOf = ({ env }: Context): string => env?.incoming?.socket.remoteAddress ?? '';
 

@@ -1,4 +1,4 @@
-import { countFailure, countRegistration, countTry, refuseWhileWaiting } from '../../app/attempts.ts';
+import { countFailure, countRegistration, openTry, refuseWhileWaiting } from '../../app/attempts.ts';
 import { firstPasswordHash } from '../../app/learnerAccounts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
@@ -158,12 +158,12 @@ function* registerTeacher(call: PublicCall): Steps<Reply> {
   } as const;
   const former = waitingLike(db, asked);
   const waiting = former.find(({ identifier }) => identifier === employee_id);
-  const wasRight = waiting && countTry(call, { of: `registration ${employee_id}`, device: null });
+  const attempt = waiting && openTry(call, { of: `registration ${employee_id}`, device: null });
   const own: Waiting[] = [];
   for (const one of former) {
-    if (yield* outcomeOf(passwordMatches(password, one.password_hash ?? ''))) own.push(one);
+    if (yield* outcomeOf(passwordMatches(password, one.password_hash ?? '', attempt?.begin))) own.push(one);
   }
-  if (waiting && own.includes(waiting)) wasRight?.();
+  if (waiting && own.includes(waiting)) attempt?.wasRight();
   const password_hash = own[0]?.password_hash ?? (yield* outcomeOf(hashPassword(password)));
   // Pressed twice.
   if (idsOf(waitingLike(db, asked)) !== idsOf(former)) return yield* registerTeacher(call);

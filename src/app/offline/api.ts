@@ -37,26 +37,29 @@ export const getTeachingLoads = (scope: RequestScope) => readShared<TeachingLoad
 export const getCalendarEvents = (scope: RequestScope) =>
   readShared<{ events?: DayEvent[] }>(scope, '/tavrel/calendar');
 
-const read = async (scope: RequestScope | undefined, path: string, params: Record<string, string | number>) =>
-  unwrapResponseData(await apiClient.get(path, { scope, params }));
+/** What a page waits for goes first. */
+const readLater = async (scope: RequestScope, path: string, params: Record<string, string | number>) =>
+  unwrapResponseData(await apiClient.get(path, { scope, params, headers: { 'X-Nimbra-Later': '1' } }));
 
 export const getDailyRoster = (scope: RequestScope, section_id: number, date: string) =>
-  read(scope, '/tavrel/attendance/daily', { section_id, date });
+  readLater(scope, '/tavrel/attendance/daily', { section_id, date });
 
 /** The periods of a day, and which of them was asked for by one of its ids. */
-export const getPeriods = (
+export const getPeriods = async (
   scope: RequestScope | undefined,
   section_id: number,
   date: string,
   period: PeriodIds,
-): Promise<{ schedules?: Period[]; selected_schedule?: Period | null }> =>
-  read(scope, '/tavrel/attendance/daily', { section_id, date, ...period });
+): Promise<{ schedules?: Period[]; selected_schedule?: Period | null }> => {
+  const params = { section_id, date, ...period };
+  return unwrapResponseData(await apiClient.get('/tavrel/attendance/daily', { scope, params }));
+};
 
 export const getMonthReport = (scope: RequestScope, section_id: number, month: string) =>
-  read(scope, '/tavrel/attendance/sf2', { section_id, month, cumulative: 0 });
+  readLater(scope, '/tavrel/attendance/sf2', { section_id, month, cumulative: 0 });
 
 export const getClassRecord = (scope: RequestScope, load: number, period: number) =>
-  read(scope, `/tavrel/class-records/${load}`, { period });
+  readLater(scope, `/tavrel/class-records/${load}`, { period });
 
 export const getOwnPhoto = () =>
   apiClient

@@ -115,6 +115,16 @@ test('asks for one thing at a time, and for no more when the user has signed out
   expect(most).toBe(1);
 });
 
+test('lets others go before it, but for what a page may be waiting for as well', async () => {
+  const asPages: string[] = [];
+  server.answer = ({ url = '', headers }) => {
+    if (!headers.has('X-Nimbra-Later')) asPages.push(url);
+    return { data: replies[url] ?? { data: { url } } };
+  };
+  await bootstrapOfflineWorkspace(5);
+  expect(asPages).toEqual(['/context', '/tavrel/attendance/options', '/tavrel/loads', '/tavrel/calendar']);
+});
+
 test('goes on after the connection was lost where it had stopped', async () => {
   server.answer = ({ url = '' }) => {
     if (saved().length === 5) navigator.onLine = false;
