@@ -1,6 +1,8 @@
+import { networkInterfaces } from 'node:os';
 import { serve } from '@hono/node-server';
 import { createClosedSchool, createSchoolServer } from './app.ts';
 import { renewLock, UnusableDatabase } from './core/database.ts';
+import { ownAddresses } from './ownAddresses.ts';
 import { rightClock } from './rightClock.ts';
 import { demoAccounts } from './seed/index.ts';
 import { inTurns } from './turns.ts';
@@ -59,7 +61,7 @@ const server = serve({ fetch: inTurns(answer), port: Number(PORT), hostname: HOS
     ({ username, label, note }) => `  ${username.padEnd(width)}  ${label}${note ? `, ${note}` : ''}`,
   );
   console.log(`
-Nimbra School Records: http://${HOST}:${port}
+Nimbra School Records: ${ownAddresses(HOST, port, networkInterfaces()).join(' or ')}
 
 Demo accounts, all with the password ${DEMO_PASSWORD}
 ${accounts.join('\n')}

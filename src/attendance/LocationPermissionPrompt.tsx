@@ -10,7 +10,10 @@ const icons = { prompt: MapPin, granted: MapPinCheck, denied: MapPinOff };
 
 /** Asks learners and beadles for the device location without which they can't record attendance. */
 export function LocationPermissionPrompt({ userId, required }: { userId: number; required: boolean }) {
-  const { missing, state, checking, message, enable, dismiss } = useLocationPermission(userId, required);
+  const { missing, withheld, state, checking, message, enable, dismiss } = useLocationPermission(
+    userId,
+    required,
+  );
   const [open] = useSelfOpening(required && missing);
   const Icon = icons[state];
   const action = state === 'denied' ? 'Try location again' : 'Enable location';
@@ -24,9 +27,11 @@ export function LocationPermissionPrompt({ userId, required }: { userId: number;
       footer={
         <>
           <Button onClick={dismiss}>Not now</Button>
-          <Button variant="primary" busy={checking} onClick={enable}>
-            {checking ? 'Checking location…' : action}
-          </Button>
+          {!withheld && (
+            <Button variant="primary" busy={checking} onClick={enable}>
+              {checking ? 'Checking location…' : action}
+            </Button>
+          )}
         </>
       }
     >
@@ -43,17 +48,19 @@ export function LocationPermissionPrompt({ userId, required }: { userId: number;
         </div>
       </div>
       {message && <Notice tone={state === 'granted' ? 'success' : 'danger'}>{message}</Notice>}
-      <ol>
-        <li>
-          Tap <strong>Enable location</strong>.
-        </li>
-        <li>
-          Choose <strong>Allow while using the app</strong>.
-        </li>
-        <li>
-          Turn on <strong>Precise location</strong> when your device shows that option.
-        </li>
-      </ol>
+      {!withheld && (
+        <ol>
+          <li>
+            Tap <strong>Enable location</strong>.
+          </li>
+          <li>
+            Choose <strong>Allow while using the app</strong>.
+          </li>
+          <li>
+            Turn on <strong>Precise location</strong> when your device shows that option.
+          </li>
+        </ol>
+      )}
     </ModalDialog>
   );
 }

@@ -61,6 +61,13 @@ test('a failure says what to do and keeps the position taken before', async () =
   expect(await capture()).toBe(first);
 });
 
+test('where browsers give no location, nobody is sent to the settings of the device', async () => {
+  vi.stubGlobal('isSecureContext', false);
+  answers = [{ code: 1 }];
+  const capture = await freshPage();
+  await expect(capture()).rejects.toThrow('No setting of your device changes that');
+});
+
 test('a device without a position service is told so', async () => {
   vi.stubGlobal('navigator', {});
   const capture = await freshPage();

@@ -1,5 +1,6 @@
 import { fromDeviceTime, now } from '@/app/dates/clock';
 import { ShownError } from '@/app/http/reply';
+import { withheldText } from '@/app/secureAddress';
 
 /** One position of this device, as attendance and borrowing writes carry it. */
 export type LocationFix = Readonly<{
@@ -39,6 +40,8 @@ export async function captureDeviceLocation({ force = false } = {}): Promise<Loc
     const age = now().getTime() - Date.parse(lastLocationFix.captured_at);
     if (age < reusableFor) return lastLocationFix;
   }
+  const withheld = withheldText('your location');
+  if (withheld) throw new ShownError(withheld);
   const service = globalThis.navigator?.geolocation;
   if (!service) throw new ShownError('Location services are not available on this device.');
   const { coords, timestamp } = await askDevice(service);

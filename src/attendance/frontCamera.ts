@@ -1,5 +1,6 @@
 import { buildConfig } from '@/app/config/config';
 import { ShownError } from '@/app/http/reply';
+import { withheldText } from '@/app/secureAddress';
 import { callShell, shellBridge } from '@/plugins/bridge';
 
 const noCamera = 'This browser or device does not provide a protected camera interface.';
@@ -13,9 +14,10 @@ const denied = () =>
 
 /** Where people find the switch when no question appears. */
 export const cameraPermissionHelp = () =>
-  shellBridge()
+  withheldText('the camera') ??
+  (shellBridge()
     ? 'If no camera prompt appears, open Android Settings → Apps → Nimbra School Records → Permissions → Camera → Allow only while using the app.'
-    : `If no camera prompt appears, open the browser site controls or settings, allow Camera for ${new URL(buildConfig.webOrigin).host}, then reload this page.`;
+    : `If no camera prompt appears, open the browser site controls or settings, allow Camera for ${new URL(buildConfig.webOrigin).host}, then reload this page.`);
 
 const askShell = (action: 'requestCamera' | 'openAppSettings') =>
   callShell('NimbraNotifications', action, [], 'Android camera permission services are unavailable.');
@@ -32,7 +34,7 @@ export async function openFrontCamera(video: MediaTrackConstraints = {}): Promis
   await ensureCameraPermission();
   // Missing on pages without a secure connection, whatever the types say.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
-  if (!devices?.getUserMedia) throw new ShownError(noCamera);
+  if (!devices?.getUserMedia) throw new ShownError(withheldText('the camera') ?? noCamera);
   try {
     return await devices.getUserMedia({ audio: false, video: { facingMode: 'user', ...video } });
   } catch (failure) {

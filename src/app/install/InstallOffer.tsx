@@ -2,6 +2,7 @@ import { Check, Download } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { assetUrl, openExternal } from '@/app/config/addresses';
 import { buildConfig } from '@/app/config/config';
+import { isSecureAddress } from '@/app/secureAddress';
 import { useStored } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -53,7 +54,7 @@ export function InstallOffer({
   const howTo = useRef<HTMLParagraphElement>(null);
   const apk = release && trustedApkUrl(release);
 
-  const isPossible = !blocked && !hasRelated && (platform !== 'android' || Boolean(apk));
+  const isPossible = !blocked && !hasRelated && (platform === 'android' ? Boolean(apk) : isSecureAddress());
   const isAllowed = isPossible && installOfferAllowed({ native: false, installed: installedNow, choice });
   // By itself it never comes up under the user's hands.
   const comesByItself = isAllowed && !forceOpen;

@@ -22,8 +22,8 @@ function SignedInChip({ userId, isStaff }: { userId: number; isStaff: boolean })
   const synchronization = useSynchronization(userId);
   const { online, busy, count, refused, edits, setAside } = synchronization;
   const { label } = synchronization.texts;
-  // Without a store there is nothing to tell, but what is typed still has to leave.
-  if (!offlineStoreAvailable) return null;
+  // Without a store, there is only to tell what the server doesn't have. Of what is just leaving, its page tells.
+  if (!offlineStoreAvailable && count === 0 && !open) return null;
   const Icon = online ? Wifi : WifiOff;
   const isWaiting = count > 0 || edits !== 'saved' || setAside;
   const tone = !online ? 'neutral' : isWaiting ? 'warning' : 'success';

@@ -8,6 +8,7 @@ import { clientIsStored, storeWordLists } from '@/app/start/serviceWorker';
 import { counted } from '@/app/ui/counted';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
 import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
+import { offlineStoreAvailable } from './workspaceStore';
 
 /** The page's own requests go first. */
 const headStart = 3_000;
@@ -19,6 +20,7 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
   const earliest = useRef(0);
 
   const prepare = useCallback(async () => {
+    if (!offlineStoreAvailable) return;
     const workMode = getWorkMode();
     // No school day of an earlier year is to come, and today's is to be prepared once the user is back.
     if (currentScope().school_year_id) return;

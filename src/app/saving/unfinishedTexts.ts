@@ -5,7 +5,9 @@ import { currentScope } from '@/app/http/schoolScope';
 import { type FormWrites, hearFormWrites, openWritesOf, reopenWrites } from '@/app/http/writeKeys';
 import { deviceRecords } from '@/app/offline/deviceRecords';
 import { namesInUse, showInUse } from '@/app/offline/locks';
+import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
 import { newUuid } from '@/app/uuid';
+import { tabTexts } from './tabTexts';
 import { heldTextKey, lockText, type TextKey, unlockText } from './textKey';
 
 /** What someone has typed into a form and not saved. It is never sent by itself. */
@@ -30,7 +32,7 @@ type Kept = {
   writes: FormWrites;
 };
 
-const store = deviceRecords<UnfinishedText>('unfinished');
+const store = offlineStoreAvailable ? deviceRecords<UnfinishedText>('unfinished') : tabTexts;
 const longestKept = 14 * 86_400_000;
 
 const isSecret = /password|secret$|token|signature/i;
@@ -59,9 +61,11 @@ async function listTexts(): Promise<UnfinishedText[]> {
   return texts.filter((text) => !isOld(text));
 }
 
-/** While there is no key, a text stays as it is. */
+/** While there is no key, a text stays as it is; so it does where the browser can't encrypt. */
 const locked = async (text: UnfinishedText, key: TextKey | null): Promise<UnfinishedText> =>
-  key && !text.locked ? { ...text, text: await lockText(text.text, key), locked: true } : text;
+  key && !text.locked && offlineStoreAvailable
+    ? { ...text, text: await lockText(text.text, key), locked: true }
+    : text;
 
 /** Null for what somebody else has written. */
 async function unlocked(found: UnfinishedText, key: TextKey | null): Promise<UnfinishedText | null> {

@@ -2,6 +2,7 @@ import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
+import { forgetTabTexts } from '@/app/saving/tabTexts';
 import { getSession } from './api';
 import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
@@ -24,7 +25,11 @@ export async function restoreSession(): Promise<AuthState | null> {
   let token: string | null = null;
   try {
     token = await readStoredToken();
-    if (!token) return signedOut;
+    if (!token) {
+      // The session may have ended in another tab while this one was put aside.
+      forgetTabTexts();
+      return signedOut;
+    }
     // A tab that the browser has put to sleep doesn't hear of a sign-out, and a dying battery takes the token's removal back.
     await recallEndedTokens();
     if (await isEndedToken(token)) {

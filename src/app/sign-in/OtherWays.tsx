@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { buildConfig, isNativeShell } from '@/app/config/config';
 import { detectPlatform, isStandalone } from '@/app/install/platform';
+import { isSecureAddress } from '@/app/secureAddress';
 import { AccountGuide } from './AccountGuide';
 import { GoogleSignInButton } from './google/GoogleSignInButton';
 import './OtherWays.css';
@@ -11,7 +12,9 @@ type Props = { busy: boolean; onGoogleCredential: (credential: string) => unknow
 
 /** Below the form: the ways in for those who have no password here yet. */
 export function OtherWays({ busy, onGoogleCredential, onInstall }: Props) {
-  const [installable] = useState(() => !isNativeShell && detectPlatform() !== 'android' && !isStandalone());
+  const [installable] = useState(
+    () => !isNativeShell && isSecureAddress() && detectPlatform() !== 'android' && !isStandalone(),
+  );
   return (
     <div className="other-ways">
       <p className="other-ways__divider">or continue with Google</p>

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { withheldText } from '@/app/secureAddress';
 import { pageStorage, readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 
 type State = 'prompt' | 'granted' | 'denied';
@@ -27,7 +28,8 @@ export function useLocationPermission(userId: number, required: boolean) {
   const [missing, setMissing] = useState(false);
   const [state, setState] = useState<State>('prompt');
   const [checking, setChecking] = useState(false);
-  const [message, setMessage] = useState('');
+  const withheld = withheldText('your location');
+  const [message, setMessage] = useState(withheld ?? '');
   const closing = useRef(0);
   /** Holds that the user said "Not now", for this browser session. */
   const key = `nimbra:attendance-location-prompt:${userId}`;
@@ -70,5 +72,5 @@ export function useLocationPermission(userId: number, required: boolean) {
     setMissing(false);
   }
 
-  return { missing, state, checking, message, enable, dismiss };
+  return { missing, withheld, state, checking, message, enable, dismiss };
 }

@@ -2,6 +2,7 @@ import { Plus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { describeRequestError } from '@/app/http/reply';
+import { withheldText } from '@/app/secureAddress';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
@@ -100,8 +101,8 @@ export function InventoryTransactionsPage() {
       }
       notices={
         <Notice title="School location required">
-          Turn on precise location. Inventory transactions are accepted only while this device is within the{' '}
-          {school} geofence.
+          {withheldText('your location') ?? 'Turn on precise location.'} Inventory transactions are accepted
+          only while this device is within the {school} geofence.
         </Notice>
       }
       choices={<TransactionFilters {...transactions} />}

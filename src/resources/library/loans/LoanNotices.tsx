@@ -1,4 +1,5 @@
 import { MapPin } from 'lucide-react';
+import { withheldText } from '@/app/secureAddress';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Notice } from '@/app/ui/Notice';
 
@@ -13,8 +14,9 @@ export function LoanNotices({ isFamily }: { isFamily: boolean }) {
         </Notice>
       )}
       <Notice icon={MapPin} title="School location required">
-        Turn on precise location. Library borrowing and return transactions are accepted only while this
-        device is within the {school?.school_name ?? school?.name ?? 'school'} geofence.
+        {withheldText('your location') ?? 'Turn on precise location.'} Library borrowing and return
+        transactions are accepted only while this device is within the{' '}
+        {school?.school_name ?? school?.name ?? 'school'} geofence.
       </Notice>
     </>
   );
