@@ -248,7 +248,9 @@ it('lends what a learner asks for, for the learner alone', async () => {
   const { title } = await bookOf(loan.book_id);
   const asPrincipal = await school.signIn('principal');
   const history = await asPrincipal('GET', '/tavrel/audit-logs?student_id=1');
-  expect(history.data.items[0].details).toBe(`${title}: fine ₱5.00 → ₱0.50, paid`);
+  expect(history.data.items[0].details).toBe(
+    `${title}: fine ₱5.00 → ₱0.50, paid · Dela Cruz, Juan Carlos Bautista`,
+  );
 });
 
 it('tells a learner that a book is lost, though the library entered it as a return', async () => {

@@ -18,6 +18,7 @@ type Stored = {
   book_id: number;
   title: string;
   learner_id: number;
+  learner_name: string;
   section_id: number | null;
   status: string;
   received_at: string | null;
@@ -42,7 +43,8 @@ export function takeLoanStep(call: Call) {
   const { db, viewer, body } = call;
   const { can_manage } = libraryPermissions(viewer);
   const loan = db.get<Stored>(
-    `SELECT a.*, b.title FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
+    `SELECT a.*, b.title, l.list_name AS learner_name FROM library_borrowings a
+     JOIN library_books b ON b.id = a.book_id JOIN learners l ON l.id = a.learner_id
      WHERE a.id = ? AND b.school_id = ?`,
     [pathId(call), viewer.school_id],
   );
@@ -66,7 +68,8 @@ export function takeLoanStep(call: Call) {
   if (action === 'settle_fine') {
     settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
     nameLearner(call.event, [loan.learner_id]);
-    call.event.details = `${loan.title}: fine ${settledText(loan.fine_amount, Number(changes.fine_amount))}`;
+    const amounts = settledText(loan.fine_amount, Number(changes.fine_amount));
+    call.event.details = `${loan.title}: fine ${amounts} · ${loan.learner_name}`;
   }
   if (action === 'request_return') {
     tellLibrary(call, 'loanReturn', { id: loan.learner_id, section_id: loan.section_id });
