@@ -13,6 +13,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { afterAll, beforeEach, expect, it } from 'vitest';
 import { type Database, explainUnwritable, openDatabase, renewLock } from './database.ts';
 
@@ -56,7 +57,8 @@ it('opens after a crash in the middle of a write, without the half that was writ
 
 it('waits for a process that is still closing', async () => {
   mkdirSync(`${path}.lock`);
-  const closing = spawn('sh', ['-c', `sleep 0.5; rmdir '${path}.lock'`]);
+  const close = `setTimeout(() => require('node:fs').rmdirSync(require('node:worker_threads').workerData), 500)`;
+  const closing = new Worker(close, { eval: true, workerData: `${path}.lock` });
   const ended = new Promise((resolve) => closing.once('exit', resolve));
   openDatabase(path, schemas).close();
   // It fails if its lock was taken away.
