@@ -58,11 +58,11 @@ const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.en
 
 export default defineConfig(({ command, mode }) => ({
   css: breakpointStyles,
-  plugins: [react(), siteFiles(mode), process.env.SHELL_STAND_IN ? shellStandIn : null],
+  plugins: [react(), siteFiles(mode), mode === 'shell-demo' ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
-  base: mode === 'shell' ? './' : '/',
+  base: mode.startsWith('shell') ? './' : '/',
   build: {
-    outDir: mode === 'shell' ? 'dist-shell' : 'dist',
+    outDir: mode.startsWith('shell') ? `dist-${mode}` : 'dist',
     manifest: true,
     target: oldestBrowsers,
     // Browsers that don't know it load the same files a moment later.

@@ -4,6 +4,9 @@ import { defineConfig } from 'vitest/config';
 import { breakpointStyles } from './tools/breakpointStyles.ts';
 import { chromiumArgs, chromiumPath } from './tools/chromium.ts';
 
+// Tests read numbers and dates as English writes them, whatever this computer speaks.
+Object.assign(process.env, { LC_ALL: 'en_US.UTF-8', LANGUAGE: 'en' });
+
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
 export default defineConfig({

@@ -37,9 +37,12 @@ it.each([
   expect(reply.headers.get('Cache-Control') ?? '').toContain(caching);
 });
 
-it('leads to a page of its own without the slash too', async () => {
-  expect((await app.request('/download')).headers.get('Location')).toBe('/download/');
-});
+it.each(['/download', '/%5celsewhere.example%5c..%5cdownload'])(
+  'leads from %s to a page of its own',
+  async (path) => {
+    expect((await app.request(path)).headers.get('Location')).toBe('/download/');
+  },
+);
 
 it('compresses scripts for those who can read that, the first time and later', async () => {
   // The web server's own kind of response may lose a header when the school's are added.

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { extname, join, normalize, resolve, sep } from 'node:path';
+import { extname, join, posix, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 import type { Context } from 'hono';
@@ -40,7 +40,8 @@ export function serveClient(folder: string) {
   return async (context: Context): Promise<Response> => {
     const { req } = context;
     if (req.method !== 'GET' && req.method !== 'HEAD') return text('Method not allowed.', 405);
-    const path = normalize(readable(new URL(req.url).pathname));
+    // Windows takes a backslash for a slash, and so do browsers in the address of a redirect.
+    const path = posix.normalize(readable(new URL(req.url).pathname).replaceAll('\\', '/'));
     const file = join(root, path);
     const isFile = extname(path) !== '' && file.startsWith(root + sep);
     const found = isFile ? await contentOf(file) : null;

@@ -69,7 +69,7 @@ ${accounts.join('\n')}
 });
 
 server.on('error', (error: NodeJS.ErrnoException) => {
-  const taken = `Port ${PORT} is in use. If this school's server runs already, stop it first. Another school needs a port and a database of its own: PORT=4311 SCHOOL_DB=.data/another.sqlite npm start`;
+  const taken = `Port ${PORT} is in use. If this school's server runs already, stop it first. Another school needs a port and a database of its own: set PORT and SCHOOL_DB.`;
   console.error(error.code === 'EADDRINUSE' ? taken : error.message);
   process.exit(1);
 });

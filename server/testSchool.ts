@@ -47,11 +47,15 @@ export function openCopiedSchool({ now, schoolSize = 'small', ...settings }: Sch
   }
   copyFileSync(original, copy);
   const server = createSchoolServer({ databasePath: copy, demoPassword, now, ...settings });
-  // Without a name, it is gone as soon as its server no longer has it open.
-  rmSync(copy);
-  // Nor does it have to outlast a power cut, which each write would wait for.
+  // It doesn't have to outlast a power cut, which each write would wait for.
   server.db.get('PRAGMA synchronous = OFF');
-  return server;
+  return {
+    ...server,
+    close() {
+      server.close();
+      rmSync(copy, { force: true });
+    },
+  };
 }
 
 /** A demo school on a Tuesday morning, and the requests that people there send. */

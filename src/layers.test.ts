@@ -1,12 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join } from 'node:path/posix';
 import { expect, test } from 'vitest';
 
 /** Who may lean on whom. What these tests refuse belongs in another room. */
 
 const root = import.meta.dirname;
 const isTest = (file: string) => /\.test\.tsx?$|\/test[A-Z]\w*\.tsx?$/.test(file);
-const all = readdirSync(root, { recursive: true, encoding: 'utf8' });
+const all = readdirSync(root, { recursive: true, encoding: 'utf8' }).map((file) =>
+  file.replaceAll('\\', '/'),
+);
 const files = all.filter((file) => /\.tsx?$/.test(file) && !isTest(file));
 const known = new Set(files);
 

@@ -8,7 +8,7 @@ const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { versio
 
 const served = readdirSync('dist', { recursive: true, withFileTypes: true })
   .filter((entry) => entry.isFile())
-  .map((entry) => join(entry.parentPath, entry.name))
+  .map((entry) => join(entry.parentPath, entry.name).replaceAll('\\', '/'))
   .sort();
 
 function digestOf(files: string[]): string {

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
@@ -17,9 +18,12 @@ function isUsable(path: string): boolean {
 export function findChromium(): string | null {
   const setting = process.env.CHROMIUM_PATH;
   if (setting) return setting;
+  const own = chromium.executablePath();
+  // On Windows it needs no libraries, and doesn't tell its version.
+  if (process.platform === 'win32') return existsSync(own) ? own : null;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   const places = folders.flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...places, chromium.executablePath()].find(isUsable) ?? null;
+  return [...places, own].find(isUsable) ?? null;
 }
 
 export function chromiumPath(): string {

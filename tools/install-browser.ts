@@ -28,7 +28,9 @@ function install(): boolean {
     if (findChromium()) return true;
   }
   // With the libraries that it needs, where we may install them.
-  run('npx', 'playwright', 'install', ...(isRoot ? ['--with-deps'] : []), 'chromium');
+  // By its own file, as Windows doesn't start `npx` without a shell.
+  const playwright = [process.execPath, 'node_modules/playwright/cli.js'] as const;
+  run(...playwright, 'install', ...(isRoot ? ['--with-deps'] : []), 'chromium');
   return findChromium() !== null;
 }
 

@@ -13,6 +13,7 @@ import fs, {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import { type Database, explainUnwritable, openDatabase, renewLock } from './database.ts';
 
@@ -94,7 +95,8 @@ it('waits for the disk once with each write, and not at all with a quick one', (
 
 it('waits for a process that is still closing', async () => {
   mkdirSync(`${path}.lock`);
-  const closing = spawn('sh', ['-c', `sleep 0.5; rmdir '${path}.lock'`]);
+  const close = `setTimeout(() => require('node:fs').rmdirSync(require('node:worker_threads').workerData), 500)`;
+  const closing = new Worker(close, { eval: true, workerData: `${path}.lock` });
   const ended = new Promise((resolve) => closing.once('exit', resolve));
   openDatabase(path, schemas).close();
   // It fails if its lock was taken away.

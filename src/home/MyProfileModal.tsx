@@ -15,7 +15,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import type { GameLevelProfile } from '@/games/api';
 import { GameLevels } from './my-profile/GameLevels';
 import { LeadershipBadges } from './my-profile/LeadershipBadges';
-import { leadershipBadges } from './my-profile/leadershipBadges';
+import { leadershipBadges } from './my-profile/learnerOffices';
 import { AccountHistory } from './my-profile/overview/AccountHistory';
 import { Identity } from './my-profile/overview/Identity';
 import { metricCards } from './my-profile/overview/metricCards';

@@ -1,6 +1,6 @@
 import { NavLink, useLocation } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
-import { workspaceTabAllowed, workspaceTabsFor } from './workspaceTabs';
+import { workspaceTabAllowed, workspaceTabsFor } from './tabsOfPage';
 import './WorkspaceTabs.css';
 
 const exactTabs = ['/library', '/inventory/dashboard'];

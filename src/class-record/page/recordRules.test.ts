@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
 import { gridColumns, newColumn } from './grid/gridColumns';
-import { rubricEntry } from './groups/groupScores';
+import { rubricEntry } from './groups/sharedScores';
 import { blankScores, totalsHundred, ungradedLearners } from './recordRules';
 import { scoreLock } from './scoreLocks';
 import { testRecord } from './testRecord';

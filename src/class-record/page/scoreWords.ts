@@ -1,6 +1,6 @@
 import type { ScoreEntry } from '../scores';
 import type { ClassRecord } from '../types';
-import { learnerIn } from './groups/groupScores';
+import { learnerIn } from './groups/sharedScores';
 
 /** A score where its record isn't at hand: “Reyes, Ana · Project: 9 (Content 5, Delivery 4)”. */
 export function scoreInWords(

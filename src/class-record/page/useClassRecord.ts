@@ -16,7 +16,7 @@ import type { SchoolCalendarDates } from '../classMeetings';
 import { finalGradePaper, threeTermPaper } from '../printRecords';
 import type { Score, ScoreEntry } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
-import { learnerIn, rubricEntry, sharing } from './groups/groupScores';
+import { learnerIn, rubricEntry, sharing } from './groups/sharedScores';
 import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
 import { type TypedScores, typedLearners } from './typedScores';

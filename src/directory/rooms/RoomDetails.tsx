@@ -5,7 +5,7 @@ import { type InventoryLocation, listInventoryLocations } from '@/resources/api'
 import { getRoomOccupancy } from '../api';
 import type { Room } from '../records';
 import { RecordDetails } from '../records/RecordDetails';
-import { recordDetailLines } from '../records/recordDetails';
+import { recordDetailLines } from '../records/recordFacts';
 import { UseOfRoom } from './UseOfRoom';
 
 /** Older locations know their room by its name alone. */

@@ -7,7 +7,7 @@ import { chartOf, summaryFigures } from '../records/figures';
 import { listField } from '../records/filterFields';
 import { RecordFace } from '../records/RecordFace';
 import { RecordsPage } from '../records/RecordsPage';
-import { recordIcon, spaced } from '../records/recordDetails';
+import { recordIcon, spaced } from '../records/recordFacts';
 import { type ListOf, useRecordList } from '../records/useRecordList';
 
 const RoomDetails = lazyScreen(() => import('./RoomDetails').then((file) => file.RoomDetails));

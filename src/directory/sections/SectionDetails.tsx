@@ -13,7 +13,7 @@ import { listRecords, removeLearner } from '../api';
 import { sectionBaseName, sexKey, subsectionName } from '../recordRules';
 import type { DirectoryOptions, Learner, Section } from '../records';
 import { RecordDetails } from '../records/RecordDetails';
-import { recordDetailLines } from '../records/recordDetails';
+import { recordDetailLines } from '../records/recordFacts';
 import type { RecordDialogs } from '../records/useRecordDialogs';
 import { withoutRepeats } from '../records/withoutRepeats';
 import { removalQuestion } from '../roster/removal';

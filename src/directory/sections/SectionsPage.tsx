@@ -15,7 +15,7 @@ import { chartOf, summaryFigures } from '../records/figures';
 import { gradeField } from '../records/filterFields';
 import { HealthSummaryLink } from '../records/HealthSummaryLink';
 import { RecordsPage } from '../records/RecordsPage';
-import { adviserOf, recordIcon } from '../records/recordDetails';
+import { adviserOf, recordIcon } from '../records/recordFacts';
 import type { ListDialog } from '../records/useRecordDialogs';
 import { type ListOf, useRecordList } from '../records/useRecordList';
 import { SectionLabel } from '../SectionLabel';

@@ -15,7 +15,7 @@ import {
   spaced,
   subjectCategoryGroup,
   termsText,
-} from '../records/recordDetails';
+} from '../records/recordFacts';
 import { type ListOf, useRecordList } from '../records/useRecordList';
 
 const LmsIntegrationDialog = lazyScreen(() =>

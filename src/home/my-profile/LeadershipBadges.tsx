@@ -1,5 +1,5 @@
 import { Award } from 'lucide-react';
-import type { LeadershipBadge } from './leadershipBadges';
+import type { LeadershipBadge } from './learnerOffices';
 import './LeadershipBadges.css';
 
 export function LeadershipBadges({ badges }: { badges: LeadershipBadge[] }) {

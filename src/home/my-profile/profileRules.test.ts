@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { completionSummary } from '@/app/ui/completion';
 import { milestone } from './gameLevel';
-import { leadershipBadges } from './leadershipBadges';
+import { leadershipBadges } from './learnerOffices';
 import { metricCards } from './overview/metricCards';
 import { completionPath, lacksCoreDetails, type ProfileHealth, profileCompletion } from './profileCompletion';
 import type { OwnProfile } from './records';

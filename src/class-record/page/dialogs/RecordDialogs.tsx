@@ -1,6 +1,6 @@
 import type { GradeItem } from '../../types';
-import { learnerIn } from '../groups/groupScores';
 import { RubricScoreDialog } from '../groups/RubricScoreDialog';
+import { learnerIn } from '../groups/sharedScores';
 import { ImportScoresDialog } from '../items/ImportScoresDialog';
 import { ItemDialog } from '../items/ItemDialog';
 import type { ClassRecordPageState } from '../useClassRecord';

@@ -4,8 +4,8 @@ import { counted } from '@/app/ui/counted';
 import type { AssignmentGroup, ClassRecord, GradeItem } from '../../types';
 import { useTypedLearners } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { groupFields, halfScored, isHalfScored, isUnequal, membersIn, openMembersIn } from './groupScores';
 import { PointsField } from './PointsField';
+import { groupFields, halfScored, isHalfScored, isUnequal, membersIn, openMembersIn } from './sharedScores';
 import { useGroupTyping } from './useGroupTyping';
 
 type Props = Pick<ClassRecordPageState, 'typed' | 'putScores'> & {

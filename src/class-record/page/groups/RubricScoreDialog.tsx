@@ -7,8 +7,8 @@ import { SaveState } from '../SaveState';
 import { assignmentGroupOf, isGroupWork, isSharedScore } from '../scoreLocks';
 import { useTypedLearner } from '../typedScores';
 import { type ClassRecordPageState, criterionField } from '../useClassRecord';
-import { halfScored, isHalfScored, membersIn } from './groupScores';
 import { PointsField } from './PointsField';
+import { halfScored, isHalfScored, membersIn } from './sharedScores';
 import './groupScores.css';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem; learner: ScoredLearner };

@@ -3,7 +3,7 @@ import { clampScore, type Score, type ScoredLearner, type ScoreEntry } from '../
 import type { AssignmentGroup, GradeItem } from '../../types';
 import { typedLearners } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { entryOf, groupFields, groupValue, isUnequal, rubricEntry } from './groupScores';
+import { entryOf, groupFields, groupValue, isUnequal, rubricEntry } from './sharedScores';
 
 type Options = Pick<ClassRecordPageState, 'typed' | 'putScores'> & {
   group: AssignmentGroup;

@@ -6,7 +6,7 @@ import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { LeadershipBadges } from '../LeadershipBadges';
-import { leadershipBadges } from '../leadershipBadges';
+import { leadershipBadges } from '../learnerOffices';
 import { ProfilePanel } from '../ProfilePanel';
 import type { OwnProfile } from '../records';
 import { TeacherFields } from './TeacherFields';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Section } from '../records';
-import { recordDetailLines, recordIcon, subjectCategoryGroup } from './recordDetails';
+import { recordDetailLines, recordIcon, subjectCategoryGroup } from './recordFacts';
 
 test.each([
   ['rooms', { room_name: 'Computer Laboratory' }, '💻', ''],
