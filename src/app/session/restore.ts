@@ -3,6 +3,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { getSession } from './api';
+import { forgetClosedWindow } from './closedWindow';
 import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
 import { makeWay, makeWayAtStart } from './makeWay';
@@ -24,7 +25,10 @@ export async function restoreSession(): Promise<AuthState | null> {
   let token: string | null = null;
   try {
     token = await readStoredToken();
-    if (!token) return signedOut;
+    if (!token) {
+      void forgetClosedWindow();
+      return signedOut;
+    }
     // A tab that the browser has put to sleep doesn't hear of a sign-out, and a dying battery takes the token's removal back.
     await recallEndedTokens();
     if (await isEndedToken(token)) {
