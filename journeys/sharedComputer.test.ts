@@ -336,3 +336,51 @@ test('of two who sign in at the same moment one stays, whose other tabs go on af
   await stays.locator('.account-button').waitFor();
   expect(await token()).toBe(own);
 });
+
+const isOfPhone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+test.each([
+  ['a computer', {}, false],
+  ['a phone', isOfPhone, true],
+])(
+  'an adviser closes the window on %s without signing out, while a mark waits',
+  async (_what, kind, stays) => {
+    school.db.run('DELETE FROM attendance_marks');
+    school.db.run('DELETE FROM audit_events');
+    const device = await school.newDevice(kind);
+    const copies = async (tab: Page) =>
+      (await keptRecords(tab)).filter((key) => String(key).startsWith('school-records-offline')).length;
+    const [other, page] = [await device.newPage(), await device.newPage()];
+    await school.signIn(other, 'adviser');
+    await school.signOut(other);
+    await school.signIn(page, 'adviser', '/attendance');
+    const absent = page.locator('[id^="learner-"] [data-mark="absent"]:not([inert] *)').first();
+    await absent.waitFor();
+    await expect.poll(() => copies(page)).toBeGreaterThan(1);
+    // This tab was left for good, and the other one is still at work.
+    await other.reload();
+    await asksToSignIn(other);
+    await other.waitForTimeout(1_000);
+    expect(await copies(page)).toBeGreaterThan(1);
+
+    const marks = '**/attendance/daily*';
+    await device.route(marks, (route) =>
+      route.request().method() === 'PUT' ? route.abort() : route.fallback(),
+    );
+    const tried = page.waitForEvent('requestfailed');
+    await absent.click();
+    await tried;
+    await page.close();
+    await device.unroute(marks);
+
+    const next = await device.newPage();
+    await next.goto('/');
+    await asksToSignIn(next);
+    if (stays) {
+      await next.waitForTimeout(1_000);
+      expect(await copies(next)).toBeGreaterThan(1);
+    } else await expect.poll(() => copies(next)).toBe(0);
+    await school.giveCredentials(next, 'adviser');
+    await expect.poll(() => recordedIn(school)).toEqual(once);
+  },
+);

@@ -198,13 +198,18 @@ describe('a check-in', () => {
     const period = (await rosterOn()).selected_schedule.class_schedule_id;
     school.server.clock.set(at('10:30'));
     const body = { class_schedule_id: period, location: atSchool };
-    const reply = await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at(time) });
+    const waited = (time: string) => ({
+      'X-Offline-Recorded-At': at(time),
+      'X-Offline-Reconcile': '1',
+      'Idempotency-Key': time,
+    });
+    const reply = await asLearner('POST', path, body, waited(time));
     expect(reply).toMatchObject({ status: 200, message: expect.stringContaining(status) });
     const own = await learnerId('learner');
     const { students } = await rosterOn(today, period);
     expect(students.find(({ id }) => id === own)).toMatchObject({ status, recorded_by: { role: 'self' } });
     // Pressed again after a lost reply, it says the same.
-    const again = await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at('09:40') });
+    const again = await asLearner('POST', path, body, waited('09:40'));
     expect(again).toMatchObject({ status: 200, data: { status } });
   });
 

@@ -1,6 +1,7 @@
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
+import { requireInTime } from '../core/deviceTimes.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { adviserOn } from '../directory/inOffice.ts';
 import {
@@ -48,8 +49,12 @@ const adviserUntil = (db: Database, { id }: SectionRow, day: string) =>
  * The moment by which a recorder is judged. For a beadle it is when the mark was made, also if the device sends it the
  * next day; for staff the server's time, so that a device whose clock is slow loses nothing.
  */
-export function momentFor({ now, recordedAt }: Call, recorder: Recorder | null): Moment {
-  return momentOf(recorder?.as === 'beadle' ? new Date(recordedAt) : now);
+export const momentFor = (call: Call, recorder: Recorder | null): Moment =>
+  recorder?.as === 'beadle' ? learnersMoment(call) : momentOf(call.now);
+
+export function learnersMoment(call: Call): Moment {
+  requireInTime(call);
+  return momentOf(new Date(call.recordedAt));
 }
 
 export function momentOf(time: Date): Moment {

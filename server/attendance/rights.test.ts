@@ -4,7 +4,11 @@ import { openTestSchool, type Send } from '../testSchool.ts';
 /** Who may read and change which mark. It is Tuesday, 09:05, and the third period runs. */
 const today = '2026-10-06';
 const at = (time: string, date = today) => `${date}T${time}:00+08:00`;
-const replayed = (time: string, date?: string) => ({ 'X-Offline-Recorded-At': at(time, date) });
+const replayed = (time: string, date?: string) => ({
+  'X-Offline-Recorded-At': at(time, date),
+  'X-Offline-Reconcile': '1',
+  'Idempotency-Key': at(time, date),
+});
 const location = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 12 };
 const daily = '/tavrel/attendance/daily';
 

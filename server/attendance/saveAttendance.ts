@@ -5,8 +5,8 @@ import { Reply, type Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
-import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { editedAt } from '../core/deviceTimes.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
@@ -51,7 +51,7 @@ export function saveMarks(call: Call): Reply {
   });
   const asked = askedPeriod(call.body);
   const schedule_id = entryOn(call.db, asked, saved.date);
-  const stamps = saved.records.map(({ recorded_at }) => typedAt(call, recorded_at));
+  const stamps = saved.records.map(({ recorded_at }) => editedAt(call, recorded_at));
   const day = markedOn(saved.date, [call.recordedAt, ...stamps]);
   // The task of a beadle may have ended between two marks.
   const moment = stamps.toSorted().at(keepsRefused(call) ? 0 : -1) ?? call.recordedAt;
@@ -65,7 +65,7 @@ export function saveMarks(call: Call): Reply {
   const attending = attendingLearners(call.db, section, saved.date, learners);
   const isTheirs = (at: string) =>
     recorder?.as !== 'beadle' || recorderOf(call.db, call.viewer, section, { day, moment: at }) !== null;
-  const theirs = saved.records.filter(({ recorded_at }) => isTheirs(typedAt(call, recorded_at)));
+  const theirs = saved.records.filter(({ recorded_at }) => isTheirs(editedAt(call, recorded_at)));
   // Of several marks for one learner, the last counts.
   const latest = new Map(theirs.map((record) => [record.student_id, record]));
   const tooLate = learners.filter((student_id) => !latest.has(student_id));
@@ -77,7 +77,7 @@ export function saveMarks(call: Call): Reply {
   for (const { student_id, unless_marked_since: since, amends, recorded_at, ...mark } of records) {
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
-    const made = { ...call, recordedAt: typedAt(call, recorded_at) };
+    const made = { ...call, recordedAt: editedAt(call, recorded_at) };
     const store = amends ? amendMark : storeMark;
     const taken = !locked.has(student_id) && !isUnseen && store(made, place, student_id, mark, maySee);
     if (!taken) refused.add(student_id);
@@ -148,7 +148,7 @@ export function saveDayPattern(call: Call): DayPatternReply {
     student_ids: ids,
     recorded_at: optional(text(40)),
   });
-  const stamp = typedAt(call, saved.recorded_at);
+  const stamp = editedAt(call, saved.recorded_at);
   const making = { day: markedOn(saved.date, [stamp]), moment: stamp };
   const section = sectionThen(call, saved.section_id, making);
   requireTaking(section, stamp);
@@ -198,7 +198,8 @@ function clearMark(call: Call) {
   const { learner_id, date: day, schedule_id } = mark;
   const place = { section: requireSection(db, viewer, mark.section_id), date: day, schedule_id };
   requireTaking(place.section, call.recordedAt);
-  const recorder = requireRecorder(call, place);
+  // No device keeps this for later.
+  const recorder = requireRecorder({ ...call, recordedAt: call.now.toISOString() }, place);
   if (lockedAt(call, recorder, place, [learner_id]).has(learner_id)) {
     throw forbidden('This mark was not made by a beadle.');
   }
@@ -270,9 +271,6 @@ function formerMark(db: Database, key: { learner_id: number; date: string; sched
     key,
   );
 }
-
-const typedAt = ({ now, recordedAt }: Call, stamp: string | null): string =>
-  stamp ? madeAt(stamp, now) : recordedAt;
 
 function requireTaking(section: SectionRow, stamp: string): void {
   if (!takesEntries(section, stamp)) throw new RequestError(422, closedText);

@@ -19,7 +19,7 @@ import { raiseAlerts } from './alerts.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
 import { noteReplay, noting } from './offlineLedger.ts';
 import { checkInStatus, isRunning } from './periodClock.ts';
-import { momentOf } from './recorders.ts';
+import { learnersMoment, momentOf } from './recorders.ts';
 import { closedText } from './recording.ts';
 import { storeMark } from './saveAttendance.ts';
 import { attendsOn, type MarkStatus, sectionAttendance } from './sectionAttendance.ts';
@@ -113,7 +113,7 @@ function pendingRequest({ db }: Call, learnerId: number, scheduleId: number, on:
 function checkIn(call: Call) {
   const { db, viewer } = call;
   const sent = readFields(call.body, { class_schedule_id: id });
-  const moment = momentOf(new Date(call.recordedAt));
+  const moment = learnersMoment(call);
   const own = ownClass(call, moment.date);
   if (!own) throw forbidden('Only an enrolled learner can check in.');
   const { section, learner } = own;

@@ -1,7 +1,7 @@
 import { counted } from '../../src/app/ui/counted.ts';
 import { Reply } from '../core/api.ts';
-import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { editedAt } from '../core/deviceTimes.ts';
 import { forbidden, invalid, RequestError } from '../core/errors.ts';
 import {
   type Check,
@@ -55,7 +55,7 @@ const rubricPoints: Check<string | null> = (value) => {
 };
 
 export function saveScores(call: Call) {
-  const { db, body, recordedAt } = call;
+  const { db, body } = call;
   const { period, scores: sent } = readFields(body, {
     period: wholeNumber(1, 3),
     scores: listOf(
@@ -70,8 +70,7 @@ export function saveScores(call: Call) {
       5_000,
     ),
   });
-  const timeOf = (entry: Pick<Entry, 'recorded_at'>) =>
-    entry.recorded_at ? madeAt(entry.recorded_at, call.now) : recordedAt;
+  const timeOf = (entry: Pick<Entry, 'recorded_at'>) => editedAt(call, entry.recorded_at);
   const load = requireTypedLoad(call, period, sent.length > 0 ? sent.map(timeOf) : undefined);
   requireUnfinalized(db, [load.id], period);
   const changeOf = changesIn(call, load, sent);

@@ -4,9 +4,10 @@ import { type Links, recordingDecision } from './accessDecisions.ts';
 import { describeWrite, type Origin } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
-import { type Clock, madeAt } from './clock.ts';
+import type { Clock } from './clock.ts';
 import { recordWrite } from './corrections.ts';
 import type { Database } from './database.ts';
+import { enteredAt } from './deviceTimes.ts';
 import { forbidden, invalid, RequestError, whereElse } from './errors.ts';
 import { firstReply, keepReply, takeBack } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
@@ -118,7 +119,6 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
-  const recorded = header('X-Offline-Recorded-At');
   const steps: (() => unknown)[] = [];
   const call: PublicCall & Partial<Call> = {
     db,
@@ -127,7 +127,7 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
     query: context.req.query(),
     body,
     formerValues: new URLSearchParams(header(formerValuesHeader)),
-    recordedAt: madeAt(recorded, now),
+    recordedAt: now.toISOString(),
     replayKey: (header('X-Offline-Reconcile') === '1' && header('Idempotency-Key')) || null,
     afterwards: (step) => steps.push(step),
     address,
@@ -140,6 +140,7 @@ async function answer(server: Server, context: Context, arrived: Arrived): Promi
 
   const viewer = server.viewerOf(db, askedBy(context, path, now), callers);
   call.viewer = viewer;
+  call.recordedAt = enteredAt({ ...call, viewer }, header('X-Offline-Recorded-At'));
   call.event.user_id = viewer.account.id;
   call.event.school_id = viewer.school_id || null;
   const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };

@@ -8,8 +8,9 @@ import type {
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { callers, everyone, parents } from '../core/callers.ts';
-import { madeAt, manilaDate } from '../core/clock.ts';
+import { manilaDate } from '../core/clock.ts';
 import { latest } from '../core/dates.ts';
+import { editedAt, requireInTime } from '../core/deviceTimes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
@@ -184,6 +185,7 @@ function requireRows(call: Call, meeting: StoredMeeting, learners: number[]): Pt
 }
 
 function requireOpen(call: Call, meeting: StoredMeeting, recordedAt: string): void {
+  if (call.viewer.viewerMode === 'family') requireInTime(call);
   if (isOpenOn(call, meeting, manilaDate(new Date(recordedAt)))) return;
   throw invalid({ entries: ['Attendance can be recorded on the day of the meeting.'] });
 }
@@ -192,7 +194,7 @@ function requireOpen(call: Call, meeting: StoredMeeting, recordedAt: string): vo
  * Stores who came. A family that has left the class meanwhile doesn't hold up the others; the answer names its learner.
  */
 function saveAttendance(call: Call): { stored: number; refused: number[] } {
-  const { viewer, now } = call;
+  const { viewer } = call;
   const meeting = requireMeeting(call);
   const { entries } = readFields(call.body, {
     entries: listOf({
@@ -209,7 +211,7 @@ function saveAttendance(call: Call): { stored: number; refused: number[] } {
   const isKnown = (entry: (typeof entries)[number]) => known.has(`${entry.student_id}:${entry.parent_id}`);
   const accepted = entries.filter(isKnown);
   for (const { student_id, parent_id, status, recorded_at } of accepted) {
-    const recordedAt = recorded_at ? madeAt(recorded_at, now) : call.recordedAt;
+    const recordedAt = editedAt(call, recorded_at);
     requireOpen(call, meeting, recordedAt);
     const key = { meeting_id: meeting.id, learner_id: student_id, parent_id };
     const values = { is_present: status === 'present', recorded_by: viewer.account.id };

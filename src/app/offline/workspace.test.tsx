@@ -8,6 +8,7 @@ import { replayOfflineQueue } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { holdTextKey } from '@/app/saving/textKey';
 import { readWords, wordsOfAct } from '@/app/saving/words';
+import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { readSnapshot, saveSnapshot } from './snapshots';
@@ -207,6 +208,18 @@ test('the remembered user belongs to the token of that sign-in', async () => {
   expect(await rememberOfflineUser(user, 'token-5')).toBe(true);
   expect(await cachedOfflineUser('token-5')).toEqual(user);
   expect(await cachedOfflineUser('token-6')).toBeNull();
+});
+
+test('a tab prepares the device anew when another one has taken the copies off it', async () => {
+  await rememberOfflineUser(user, 'token-5');
+  markDownloadedToday(5, '');
+  await rememberOfflineUser(user, 'token-5');
+  expect(isDownloadedToday(5, '')).toBe(true);
+  await wipeOfflineWorkspace();
+  // Another tab can't take this one's own notes.
+  markDownloadedToday(5, '');
+  await rememberOfflineUser(user, 'token-5');
+  expect(isDownloadedToday(5, '')).toBe(false);
 });
 
 test('signing out takes the person off the device and leaves the unsent work', async () => {

@@ -60,10 +60,16 @@ export function showWhetherHolding(environment: AuthEnvironment = authEnvironmen
   locks.request(holdersLock, { mode: 'shared' }, () => end).catch(() => undefined);
 }
 
-async function patienceWithOthers({ locks }: AuthEnvironment): Promise<number> {
-  const held = await locks?.query().catch(() => null);
-  if (!held) return patience.unknown;
-  return held.held?.some(({ name }) => name === holdersLock) ? patience.known : 0;
+/** Whether any tab has a token; null where the browser doesn't tell. */
+export async function isTokenHeld({ locks } = authEnvironment()): Promise<boolean | null> {
+  const known = await locks?.query().catch(() => null);
+  return known ? (known.held?.some(({ name }) => name === holdersLock) ?? false) : null;
+}
+
+async function patienceWithOthers(environment: AuthEnvironment): Promise<number> {
+  const isHeld = await isTokenHeld(environment);
+  if (isHeld === null) return patience.unknown;
+  return isHeld ? patience.known : 0;
 }
 
 export function tellTabsOfSignOut(news: SignOutNews): void {
