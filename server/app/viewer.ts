@@ -33,7 +33,8 @@ function rememberedViewer(db: Database, asked: Asked): Viewer {
   const place = isOfSession(asked) ? asked.path : '';
   const time = Math.floor(asked.now.getTime() / hour);
   const key = JSON.stringify(['viewer', tokenHash, asked.workMode, school_id, school_year_id, place, time]);
-  return db.remembered(key, () => db.transaction(() => findViewer(db, asked, tokenHash)));
+  // Nobody waits for the disk because a session was used: the next request notes that again.
+  return db.remembered(key, () => db.quickTransaction(() => findViewer(db, asked, tokenHash)));
 }
 
 function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {

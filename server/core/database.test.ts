@@ -85,7 +85,7 @@ it('waits for the disk once with each write, and not at all with a quick one', (
   };
   expect(waits(() => db.transaction(write))).toBe(1);
   expect(waits(() => db.quickTransaction(write))).toBe(0);
-  expect(waits(() => db.transaction(write))).toBe(1);
+  expect(waits(() => db.transaction(() => db.quickTransaction(write)))).toBe(1);
   db.get('PRAGMA synchronous = OFF');
   db.quickTransaction(write);
   expect(waits(() => db.transaction(write))).toBe(0);

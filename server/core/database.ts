@@ -186,6 +186,7 @@ function open(path: string, tables: string): Database {
       }
     },
     quickTransaction(work) {
+      if (file.inTransaction) return work();
       const { synchronous } = file.get('PRAGMA synchronous') as { synchronous: number };
       // 1 is NORMAL. Where tests have said OFF, that stays.
       file.exec(`PRAGMA synchronous = ${Math.min(synchronous, 1)}`);

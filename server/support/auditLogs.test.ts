@@ -111,6 +111,8 @@ it('waits for the disk to note who read a health record, but not who read a rost
   const own = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
   const roster = `/tavrel/attendance/daily?section_id=${own}&date=2026-10-06`;
   const learner = (await asAdviser('GET', roster)).data.students[0].id;
+  // The day's first request also notes that the device is still in use.
+  school.server.db.run("UPDATE tokens SET last_used_at = '2026-10-05T11:00:00.000Z'");
   school.server.db.get('PRAGMA synchronous = FULL');
   const sync = vi.spyOn(fs, 'fsyncSync');
   await asAdviser('GET', roster);
