@@ -67,4 +67,6 @@ test('a score that the server refuses once the connection is back is named', asy
   await device.setOffline(false);
   await page.getByRole('button', { name: '1 failed change' }).click();
   await page.getByRole('listitem').getByText(`${name} · Quiz 1: 17`).waitFor();
+  // Nobody keeps the page open for what will never be saved.
+  await page.getByText('The server has refused these changes.').waitFor();
 });

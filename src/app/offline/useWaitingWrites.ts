@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
 import { readOutbox } from '@/app/saving/outbox';
-import { unkeptCount } from '@/app/saving/unkept';
+import { unsentCount } from '@/app/saving/unkept';
 import { isOnItsWay, listWaiting } from '@/app/saving/waitingList';
 
 /** Typing changes the outbox with every key; who looks at its list can wait a moment. */
@@ -32,6 +32,6 @@ export function useWaitingWrites(userId: number) {
   const writes = all.filter((write) => !isOnItsWay(write));
   const leaving = writes.length < all.length ? 'saving' : 'saved';
   /** `saving` while edits are about to leave, `unkept` when some stand on the open page alone. */
-  const edits: 'unkept' | typeof leaving = unkeptCount() > 0 ? 'unkept' : leaving;
+  const edits: 'unkept' | typeof leaving = unsentCount() > 0 ? 'unkept' : leaving;
   return { writes, edits, outbox };
 }

@@ -3,7 +3,7 @@ import type { Entry, Target } from './edits';
 
 /** A phone's store, which outlives its pages. */
 const kept = vi.hoisted(() => new Map<string, unknown>());
-const phone = vi.hoisted(() => ({ isFull: false, unreadable: '' }));
+const phone = vi.hoisted(() => ({ isFull: false, hasStore: true, unreadable: '' }));
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
@@ -21,7 +21,13 @@ vi.mock('@/app/offline/workspaceStore', () => {
     },
     remove: async (name: string) => void kept.delete(name),
   };
-  return { offlineStoreAvailable: true, workspaceStore: store, secureStore: store };
+  return {
+    get offlineStoreAvailable() {
+      return phone.hasStore;
+    },
+    workspaceStore: store,
+    secureStore: store,
+  };
 });
 
 beforeEach(() => {
@@ -32,6 +38,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
   kept.clear();
   phone.isFull = false;
+  phone.hasStore = true;
   phone.unreadable = '';
 });
 
@@ -92,6 +99,20 @@ test('a full device is told at once, and keeps everything as soon as it has spac
   expect(page.says).toBe('queued');
   const onPhone = JSON.stringify([...kept.values()]);
   for (const score of [13, 14]) expect(onPhone).toContain(`"score":${score}`);
+});
+
+test('a browser that keeps nothing warns only of what has to wait', async () => {
+  phone.hasStore = false;
+  phone.isFull = true;
+  const { type, page } = await openPage('01:00');
+  const { unkeptCount } = await import('./unkept');
+  type(1, 13);
+  await vi.waitFor(() => expect(unkeptCount()).toBe(1));
+  expect(page.says).toBe('waiting');
+  vi.stubGlobal('navigator', { onLine: false });
+  type(2, 14);
+  await vi.waitFor(() => expect(unkeptCount()).toBe(2));
+  expect(page.says).toBe('unkept');
 });
 
 test('what was typed under a fast clock is sent once it is right, and a correction replaces it', async () => {

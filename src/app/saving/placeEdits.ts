@@ -1,3 +1,4 @@
+import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
 import {
   cellOf,
   type Entry,
@@ -35,9 +36,11 @@ export function standingAt(actorId: number, place: string): Standing {
   if (operations.length === 0) return { state: 'saved', error: '' };
   if (isUnderway(actorId, place)) return { state: 'saving', error: '' };
   if (request?.status === 'failed' && operations.at(-1) === request) return { state: 'refused', error };
-  if (unkeptCount() > 0) return { state: 'unkept', error };
+  const isHeldUp = Boolean(request?.attempts) || !serverIsReached();
+  // A browser that keeps nothing would warn at every key press, and be believed no more once the connection is gone.
+  if (unkeptCount() > 0 && (offlineStoreAvailable || isHeldUp)) return { state: 'unkept', error };
   const isWhole = operations.some(({ open }) => open !== 'half');
-  return { state: isWhole && (request?.attempts || !serverIsReached()) ? 'queued' : 'waiting', error };
+  return { state: isWhole && isHeldUp ? 'queued' : 'waiting', error };
 }
 
 /** The edits that the server has yet to take, to be laid over what it answers. */
