@@ -105,11 +105,15 @@ test('a release on a weak line leaves the client that is on the device', async (
   await menuItem(page, 'Daily Attendance').waitFor();
   await device.setOffline(false);
 
+  const startPage = ({ pathname }: URL) => pathname === '/';
+  // The web server in front of the school's answers, though that one is away.
+  await device.route(startPage, (route) => route.fulfill({ status: 502 }));
+  await page.goto('/');
+  await menuItem(page, 'Daily Attendance').waitFor();
+  await device.unroute(startPage);
+
   // A start page that doesn't come is no reason to wait for it.
-  await device.route(
-    (url) => url.pathname === '/',
-    () => undefined,
-  );
+  await device.route(startPage, () => undefined);
   await page.goto('/', { waitUntil: 'commit' });
   await menuItem(page, 'Daily Attendance').waitFor();
   rmSync(folder, { recursive: true });

@@ -5,6 +5,7 @@ import {
   filesNamedIn,
   handlingOf,
   isFile,
+  isSchoolAway,
   isStartPage,
   pictures,
   wordsPrefix,
@@ -67,6 +68,7 @@ const patience = 3_000;
 
 /** After a release the page names files that aren't on the device yet: it is shown once they have come. */
 async function withItsFiles(reply: Response): Promise<Response> {
+  if (isSchoolAway(reply)) throw new Error('The school server is away.');
   const isHtml = reply.headers.get('content-type')?.includes('text/html');
   const files = isHtml && reply.ok ? filesNamedIn(await reply.clone().text()) : [];
   const opened = await Promise.all(files.map((path) => openFile(new Request(path))));

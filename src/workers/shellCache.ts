@@ -37,6 +37,9 @@ export function isFile(reply: Response): boolean {
   return reply.ok && !reply.redirected && !typeOf(reply).includes('text/html');
 }
 
+/** So answers a web server in front of the school's while that one is away. */
+export const isSchoolAway = ({ status }: Response) => [502, 503, 504].includes(status);
+
 /** The scripts and styles without which a start page stays white. */
 export function filesNamedIn(html: string): string[] {
   return [...html.matchAll(/(?:src|href)="(\/assets\/[^"]+)"/g)].map(([, path]) => path ?? '');
