@@ -7,22 +7,25 @@ import { openDatabase } from './core/database.ts';
 import { rightClock, wrongClockText } from './rightClock.ts';
 
 it.each([
-  ['2026-10-05', '2026-10-06', /^This computer's clock shows Oct 5, 2026, but the newest record is of Oct 6/],
+  ['2026-10-05T23:50', '2026-10-06T00:10', 'shows Oct 5, 2026, but the newest record is of Oct 6, 2026.'],
+  ['2025-12-31T07:31', '2026-01-01T07:10', 'shows Dec 31, 2025, but the newest record is of Jan 1, 2026.'],
+  // It is the next morning.
   [
-    '2025-12-31',
-    '2026-01-01',
-    /^This computer's clock shows Dec 31, 2025, but the newest record is of Jan 1/,
+    '2026-10-05T07:31',
+    '2026-10-05T17:02',
+    'shows Oct 5, 2026, but the newest record is of 5:02 PM that day.',
   ],
-  ['2026-10-06', '2026-10-06', null],
-  ['2026-10-07', '2026-10-06', null],
-  ['2026-10-05', null, null],
-])('on %s, with a newest record of %s, it says %s', (today, newest, text) => {
-  const said = wrongClockText(today, newest);
-  if (text) expect(said).toMatch(text);
+  ['2026-10-06T16:30', '2026-10-06T17:02', null],
+  ['2026-10-07T07:31', '2026-10-06T17:02', null],
+  ['2026-10-05T07:31', null, null],
+])('at %s, with a newest record of %s, it says %s', (now, newest, text) => {
+  const at = (time: string) => new Date(`${time}:00+08:00`);
+  const said = wrongClockText(at(now), newest ? at(newest) : null);
+  if (text) expect(said).toContain(text);
   else expect(said).toBeNull();
 });
 
-it('waits for the clock to reach the day of the newest event', async () => {
+it('waits for the clock to reach the newest event', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'right-clock-'));
   const path = join(folder, 'school.sqlite');
   const db = openDatabase(path, schemas);

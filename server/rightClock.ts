@@ -1,24 +1,34 @@
 import { dateLabel } from '../src/app/dates/calendarDates.ts';
+import { formatClockTime } from '../src/app/dates/clockText.ts';
 import { newestEventAt } from './core/audit.ts';
-import { manilaDate } from './core/clock.ts';
+import { manilaDate, manilaTime } from './core/clock.ts';
 import { readAsItIs } from './core/database.ts';
 
-/** Why the school can't open on the day that the clock shows; null when it can. */
-export function wrongClockText(today: string, newest: string | null): string | null {
-  if (!newest || today >= newest) return null;
-  return `This computer's clock shows ${dateLabel(today)}, but the newest record is of ${dateLabel(newest)}. The school opens as soon as the clock is right. If it is right, start once with SCHOOL_NOW=now.`;
+const hour = 3_600_000;
+
+/**
+ * Why the school can't open at the time that the clock shows; null when it can. In the morning, a clock that lags behind by
+ * a day shows a time before yesterday's last records. One that was a little ahead then is no reason to close today.
+ */
+export function wrongClockText(now: Date, newest: Date | null): string | null {
+  if (!newest) return null;
+  const [today, newestDay] = [manilaDate(now), manilaDate(newest)];
+  const isSameDay = today === newestDay;
+  if (isSameDay ? now.getTime() + hour >= newest.getTime() : today > newestDay) return null;
+  const record = isSameDay ? `${formatClockTime(manilaTime(newest))} that day` : dateLabel(newestDay);
+  return `This computer's clock shows ${dateLabel(today)}, but the newest record is of ${record}. The school opens as soon as the clock is right. If it is right, start once with SCHOOL_NOW=now.`;
 }
 
 /**
- * Waits until the clock shows no day that is over by the records at the path: an old computer starts with one after a
+ * Waits until the clock shows no time that is over by the records at the path: an old computer starts with one after a
  * power cut. `onWrong` gets each text that says so.
  */
 export async function rightClock(path: string, onWrong: (text: string) => void): Promise<void> {
-  const newest = readAsItIs(path, newestEventAt);
-  const newestDay = newest ? manilaDate(new Date(newest)) : null;
+  const writtenAt = readAsItIs(path, newestEventAt);
+  const newest = writtenAt ? new Date(writtenAt) : null;
   let told: string | null = null;
   for (;;) {
-    const text = wrongClockText(manilaDate(new Date()), newestDay);
+    const text = wrongClockText(new Date(), newest);
     if (!text) return;
     if (text !== told) onWrong(text);
     told = text;
