@@ -72,5 +72,10 @@ export default defineConfig(({ command, mode }) => ({
     rollupOptions: { output },
   },
   worker: { format: 'es', rollupOptions: { output: { entryFileNames: 'assets/pdf/[name]-[hash:7].js' } } },
-  server: { port: 5173, proxy: { '/api': schoolServer } },
+  server: {
+    port: 5173,
+    proxy: { '/api': schoolServer },
+    // On Windows, the lock of a database can't be removed while its folder is watched.
+    watch: { ignored: '**/.data/**' },
+  },
 }));

@@ -52,6 +52,7 @@ const answer: School['fetch'] = (request, connection) => school.fetch(request, c
 const server = serve({ fetch: inTurns(answer), port: Number(PORT), hostname: HOST }, async ({ port }) => {
   // Only now, as whoever has the port may be an older server, which writes this school's records.
   school = await openSchool();
+  // For this, `npm start` leaves out the command of tsx: it kills a server that is busy when it should stop.
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
   // The window was closed.
