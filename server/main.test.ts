@@ -53,7 +53,8 @@ it('stays closed by a clock that is behind the records, and opens once told that
   rmSync(folder, { recursive: true });
 });
 
-it('leaves all records in one file when its window is closed', async () => {
+// Windows ends it at once.
+it.skipIf(process.platform === 'win32')('leaves one file when its window is closed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'closed-window-'));
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, PORT: '0', SCHOOL_DB: join(folder, 'school.sqlite') },
