@@ -142,6 +142,14 @@ test('a learner checks in after a refusal, and is not asked again by a reply tha
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('where browsers give no location, nobody is asked to check in with it', async () => {
+  vi.stubGlobal('isSecureContext', false);
+  restore.push(() => vi.unstubAllGlobals());
+  await open({ isStudent: true });
+  await pass(20);
+  expect(sent('self/current')).toEqual([]);
+});
+
 test('"Not now" holds for the period, the next one is offered', async () => {
   await open({ isStudent: true });
   await aWhile();

@@ -1,4 +1,5 @@
 import type { AccessFlags } from '@/app/access/types';
+import { isSecureAddress } from '@/app/secureAddress';
 import { useAuth } from '@/app/session/useAuth';
 import { ApprovalReview } from './self/ApprovalReview';
 import { CheckInPrompt } from './self/CheckInPrompt';
@@ -9,7 +10,8 @@ export function SelfAttendancePrompt({ access }: { access: AccessFlags }) {
   const { isStudent, isStaff, isBeadle } = access;
   return (
     <>
-      {user && isStudent && <CheckInPrompt userId={user.id} />}
+      {/* Where browsers give no location, it would come up in each period for nothing. */}
+      {user && isStudent && isSecureAddress() && <CheckInPrompt userId={user.id} />}
       {user && (isStaff || isBeadle) && (
         <ApprovalReview userId={user.id} every={isStudent ? 15_000 : 12_000} />
       )}
