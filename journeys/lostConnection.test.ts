@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { keptRecords } from './support/keptTexts.ts';
+import { quizScore } from './support/quizScore.ts';
 import { openSchool, type School } from './support/school.ts';
 import {
   connectionIs,
@@ -62,14 +63,7 @@ test('what somebody recorded offline waits for them, not for the next person at 
 });
 
 test('a score that comes too late for its quiz can still be read by its teacher, and by nobody in between', async () => {
-  const { load, item, learner, name } = school.db.get<
-    Record<'load' | 'item' | 'learner', number> & { name: string }
-  >(
-    `SELECT i.load_id AS load, i.id AS item, l.id AS learner, l.list_name AS name FROM grade_items i
-     JOIN grade_scores g ON g.item_id = i.id JOIN learners l ON l.id = g.learner_id
-     JOIN teaching_loads t ON t.id = i.load_id JOIN users u ON u.teacher_id = t.teacher_id
-     WHERE u.username = 'teacher' AND i.period = 2 AND i.title = 'Quiz 1'`,
-  ) ?? { load: 0, item: 0, learner: 0, name: '' };
+  const { load, item, learner, name } = quizScore(school);
   const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'teacher', `/class-record?load=${load}&period=2`);

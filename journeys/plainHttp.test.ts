@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { goOnWithText } from './support/keptTexts.ts';
+import { quizScore } from './support/quizScore.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 import { connectionIs } from './support/takeAttendance.ts';
 
@@ -46,14 +47,7 @@ test('a half-written report outlives a reload, and goes with the session, whiche
 });
 
 test('a score that the server refuses once the connection is back is named', async () => {
-  const { load, item, learner, name } = school.db.get<
-    Record<'load' | 'item' | 'learner', number> & { name: string }
-  >(
-    `SELECT i.load_id AS load, i.id AS item, l.id AS learner, l.list_name AS name FROM grade_items i
-     JOIN grade_scores g ON g.item_id = i.id JOIN learners l ON l.id = g.learner_id
-     JOIN teaching_loads t ON t.id = i.load_id JOIN users u ON u.teacher_id = t.teacher_id
-     WHERE u.username = 'teacher' AND i.period = 2 AND i.title = 'Quiz 1'`,
-  ) ?? { load: 0, item: 0, learner: 0, name: '' };
+  const { load, item, learner, name } = quizScore(school);
   const device = await newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'teacher', `/class-record?load=${load}&period=2`);
