@@ -52,6 +52,11 @@ test.concurrent('on a new device the form waits for none of the other pages’ f
   expect(page.url()).toBe(`${school.address}/?from=home`);
 });
 
+test.concurrent('no browser offers to translate the page, which would go on with old texts', async () => {
+  const page = await openPage();
+  expect(await page.evaluate(() => document.documentElement.translate)).toBe(false);
+});
+
 test.concurrent('an account with a second factor needs its code', async () => {
   const page = await openPage();
   const code = page.getByLabel('Authenticator or backup code');

@@ -54,6 +54,16 @@ describe('signing in', () => {
     }
   });
 
+  it('accepts an LRN in groups, but a username with a space stays its own', async () => {
+    expect((await login('1082 2120 0001')).data.user.username).toBe('learner');
+    const { db } = school.server;
+    db.run("UPDATE users SET username = 'ana cruz' WHERE username = 'teacher'");
+    db.run("UPDATE users SET username = 'anacruz' WHERE username = 'nurse'");
+    expect((await login('ana cruz')).data.user.username).toBe('ana cruz');
+    expect((await login('ana  cruz')).data.user.username).toBe('anacruz');
+    expect((await login('anacruz', demoPassword.replace('-', ' -'))).status).toBe(422);
+  });
+
   it('refuses a wrong password like an unknown account, without the status that signs a client out', async () => {
     const wrong = await login('teacher', 'wrong');
     expect(wrong).toMatchObject({ status: 422, message: 'The email or password is incorrect.' });
@@ -274,7 +284,8 @@ describe('the verification code', () => {
     expect(gate).toMatchObject({ mfa_required: true, user: { name: expect.any(String) } });
     expect(gate.access_token).toBeUndefined();
     expect((await confirm(gate.challenge, '000000')).message).toBe('The verification code was not accepted.');
-    expect((await confirm(gate.challenge, '246810')).data.access_token).toEqual(expect.any(String));
+    // As an authenticator shows it.
+    expect((await confirm(gate.challenge, '246 810')).data.access_token).toEqual(expect.any(String));
     expect((await confirm(gate.challenge, '246810')).status).toBe(422);
   });
 

@@ -36,6 +36,17 @@ export const sessionRoutes: Routes = {
   'POST /auth/logout': everyone(signOut),
 };
 
+const withoutSpaces = (text: string) => text.replace(/\s/g, '');
+
+const accountNamed = (db: Database, name: string) =>
+  db.get<Account>(
+    `SELECT * FROM users WHERE username = :name OR email = :name
+       OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
+     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
+       username = :name DESC`,
+    { name, parent: parentOfUsername(db, name) },
+  );
+
 function* signIn(call: PublicCall): Steps<unknown> {
   const { identifier, device_name } = readFields(
     {
@@ -46,13 +57,9 @@ function* signIn(call: PublicCall): Steps<unknown> {
   );
   // As it was typed: a space at its end belongs to a password.
   const password = String(call.body.password);
-  const stored = call.db.get<Account>(
-    `SELECT * FROM users WHERE username = :name OR email = :name
-       OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
-     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
-       username = :name DESC`,
-    { name: identifier, parent: parentOfUsername(call.db, identifier) },
-  );
+  // An LRN is often written in groups, but a username may have a space.
+  const inOne = withoutSpaces(identifier);
+  const stored = accountNamed(call.db, identifier) ?? accountNamed(call.db, inOne);
   call.event.action = 'sign_in';
   call.event.user_id = stored?.id ?? null;
   call.event.school_id = stored?.school_id ?? null;
@@ -60,10 +67,10 @@ function* signIn(call: PublicCall): Steps<unknown> {
     call,
     stored
       ? { of: `password ${stored.id}`, device: knownDevice(call, stored.id) }
-      : { of: `name ${identifier.toLowerCase()}`, device: null },
+      : { of: `name ${inOne.toLowerCase()}`, device: null },
   );
   // An account of Google's has no password here.
-  const asked = stored ? undefined : registrationOf(call.db, identifier);
+  const asked = stored ? undefined : registrationOf(call.db, inOne);
   const hash = stored?.password_hash || asked?.password_hash || nobodysPassword;
   const matches = yield* outcomeOf(passwordMatches(password, hash, begin));
   if (asked && matches) {
@@ -99,7 +106,7 @@ function* confirmCode(call: PublicCall): Steps<unknown> {
   const { id, mfa_code_hash } = attempt.account;
   call.event.user_id = id;
   const { begin, wasRight } = openTry(call, { of: `code ${id}`, device: knownDevice(call, id) });
-  const matches = yield* outcomeOf(passwordMatches(code, mfa_code_hash ?? '', begin));
+  const matches = yield* outcomeOf(passwordMatches(withoutSpaces(code), mfa_code_hash ?? '', begin));
   if (!matches) return refused(call, 'The verification code was not accepted.');
   wasRight();
   const holder = challengeHolder(call.db, challenge, call.now);

@@ -31,6 +31,8 @@ test('names with marks of HTML stay text, in the title and on the paper', () => 
     body: officialLetterhead('<i>Luna</i> & Sons'),
   });
   expect(page.title).toBe('</title><b>A & "B"');
+  // Official names are printed as they are.
+  expect(page.documentElement.translate).toBe(false);
   expect(page.querySelector('.official-school')?.textContent).toBe('<i>Luna</i> & Sons');
   expect([...page.images].map((image) => image.alt)).toEqual(['Schools Division seal', 'School seal']);
 });
@@ -68,6 +70,21 @@ test('a window closed in the meantime is left alone', () => {
   frame.remove();
   vi.advanceTimersByTime(1000);
   expect(print).not.toHaveBeenCalled();
+});
+
+test("in another Android app's web view no window takes the place of the page", () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(frame.contentWindow);
+  const webView = 'Mozilla/5.0 (Linux; Android 13; SM-A135F; wv) AppleWebKit/537.36 Chrome/120.0.0.0 Mobile';
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(webView);
+  expect(() => openOfficialPrint({ title: 'Record', body: '' })).toThrow(
+    'Open this page in your browser to print it.',
+  );
+  expect(open).not.toHaveBeenCalled();
+  // Our own app is one, too.
+  vi.stubGlobal('nimbraShell', {});
+  openOfficialPrint({ title: 'Record', body: '' });
+  expect(open).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
 });
 
 test('a refused window is an error that the screen can show', () => {

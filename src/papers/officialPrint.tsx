@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { openOwnWindow } from '@/app/export/ownWindows';
+import { openOwnWindow, refusedWindow } from '@/app/export/ownWindows';
 import { paperSize } from '@/app/export/paperFormats';
 import { settled } from '@/app/export/settled';
 import { cutIntoSheets } from './cutIntoSheets';
@@ -43,8 +43,8 @@ async function fillPage(
 ): Promise<void> {
   page.open();
   page.write(`<!doctype html>
-<html lang="en">
-<head><meta charset="utf-8"><style></style></head>
+<html lang="en" translate="no">
+<head><meta charset="utf-8"><meta name="google" content="notranslate"><style></style></head>
 <body><main class="paper"></main></body>
 </html>`);
   page.close();
@@ -69,7 +69,7 @@ const actions =
 /** Shows an official paper in a window of its own and offers to print it. */
 export function openOfficialPrint({ target, ...paper }: OfficialPrint): Window {
   const printWindow = target ?? openOwnWindow();
-  if (!printWindow) throw new Error('Allow pop-ups to open the official print view.');
+  if (!printWindow) throw new Error(refusedWindow('Allow pop-ups to open the official print view.'));
   // Closed while the data was on its way: the user no longer wants the paper.
   if (printWindow.closed) return printWindow;
 

@@ -1,4 +1,4 @@
-import { openOwnWindow } from '@/app/export/ownWindows';
+import { openOwnWindow, refusedWindow } from '@/app/export/ownWindows';
 import { ShownError } from '@/app/http/reply';
 import { shellBridge } from '@/plugins/bridge';
 import { type OfficialPaper, officialPage, openOfficialPrint } from './officialPrint';
@@ -30,7 +30,7 @@ export async function printPaper(
     return printHtml(printer, await officialPage(paper), paper.job ?? paper.title);
   }
   const target = openOwnWindow();
-  if (!target) throw new ShownError(refused);
+  if (!target) throw new ShownError(refusedWindow(refused));
   target.document.body.textContent = waiting;
   try {
     openOfficialPrint({ ...(await prepare()), target });

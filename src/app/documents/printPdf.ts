@@ -1,4 +1,4 @@
-import { openOwnWindow } from '@/app/export/ownWindows';
+import { openOwnWindow, refusedWindow } from '@/app/export/ownWindows';
 import { ShownError } from '@/app/http/reply';
 import { type PrinterPlugin, shellBridge } from '@/plugins/bridge';
 
@@ -45,6 +45,6 @@ export async function printPdf(pdf: Blob, title = 'Document'): Promise<void> {
   const opened = openOwnWindow(address);
   // The window reads the file for as long as it is open, also after the viewer has closed.
   setTimeout(() => URL.revokeObjectURL(address), 600_000);
-  if (!opened) throw new ShownError('Allow pop-ups to print the document, or download it.');
+  if (!opened) throw new ShownError(refusedWindow('Allow pop-ups to print the document, or download it.'));
   opened.addEventListener('load', () => opened.print());
 }

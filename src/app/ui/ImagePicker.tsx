@@ -93,6 +93,9 @@ export function ImagePicker({ label, name, value, onChange }: Props) {
           </Button>
         )}
       </div>
+      <small className="image-picker__camera">
+        If the camera closes this page, take the photo first and choose it here.
+      </small>
       {problem && (
         <p className="image-picker__problem" role="alert">
           {problem}

@@ -8,7 +8,14 @@ export function PasswordInput(attributes: Omit<ComponentProps<'input'>, 'type'>)
   const [shown, setShown] = useState(false);
   return (
     <span className="password-input">
-      <TextInput autoComplete="current-password" {...attributes} type={shown ? 'text' : 'password'} />
+      <TextInput
+        autoComplete="current-password"
+        autoCapitalize="none"
+        autoCorrect="off"
+        spellCheck={false}
+        {...attributes}
+        type={shown ? 'text' : 'password'}
+      />
       <IconButton
         icon={shown ? EyeOff : Eye}
         label={shown ? 'Hide password' : 'Show password'}

@@ -44,7 +44,8 @@ type Props = { disabled?: boolean; onSave: (signature: File) => void };
 export function SignaturePad({ disabled = false, onSave }: Props) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const strokes = useRef<Point[][]>([]);
-  const drawing = useRef(false);
+  /** The line of each finger that is down: a palm that rests on the pad has its own. */
+  const drawing = useRef(new Map<number, Point[]>());
   const [count, setCount] = useState(0);
 
   const redraw = useCallback(() => {
@@ -60,29 +61,30 @@ export function SignaturePad({ disabled = false, onSave }: Props) {
 
   function keep(next: Point[][]) {
     strokes.current = next;
-    drawing.current = false;
     setCount(next.length);
     redraw();
   }
 
   function start(event: PointerEvent<HTMLCanvasElement>) {
-    if (disabled || drawing.current || event.button !== 0) return;
+    if (disabled || event.button !== 0) return;
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
-    drawing.current = true;
-    strokes.current = [...strokes.current, [pointOf(event)]];
+    const stroke = [pointOf(event)];
+    drawing.current.set(event.pointerId, stroke);
+    strokes.current = [...strokes.current, stroke];
     redraw();
   }
 
   function move(event: PointerEvent<HTMLCanvasElement>) {
-    if (!drawing.current) return;
+    const stroke = drawing.current.get(event.pointerId);
+    if (!stroke) return;
     event.preventDefault();
-    strokes.current.at(-1)?.push(pointOf(event));
+    stroke.push(pointOf(event));
     redraw();
   }
 
   function end(event: PointerEvent<HTMLCanvasElement>) {
-    if (!drawing.current) return;
+    if (!drawing.current.delete(event.pointerId)) return;
     event.preventDefault();
     keep(strokes.current);
   }

@@ -172,3 +172,35 @@ test('a signature is drawn by pointer, undone, and saved without background', as
   await page.getByRole('button', { name: 'Clear' }).click();
   await expect.element(status).toHaveTextContent('Signature pad empty');
 });
+
+test('a palm that rests on the pad first leaves a dot, and the signature beside it is whole', async () => {
+  const onSave = vi.fn<(file: File) => void>();
+  await render(<SignaturePad onSave={onSave} />);
+  const canvas = page.getByRole('img', { name: 'Draw your e-signature here' }).element() as HTMLCanvasElement;
+  canvas.setPointerCapture = () => {};
+  const { left, top, width, height } = canvas.getBoundingClientRect();
+  const touch = (type: string, pointerId: number, x: number, y: number) =>
+    canvas.dispatchEvent(
+      new PointerEvent(type, {
+        pointerId,
+        clientX: left + x * width,
+        clientY: top + y * height,
+        bubbles: true,
+        cancelable: true,
+      }),
+    );
+  touch('pointerdown', 1, 0.9, 0.9);
+  touch('pointerdown', 2, 0.1, 0.2);
+  touch('pointermove', 2, 0.5, 0.2);
+  touch('pointerup', 1, 0.9, 0.9);
+  touch('pointermove', 2, 0.9, 0.2);
+  touch('pointerup', 2, 0.9, 0.2);
+  await page.getByRole('button', { name: 'Save drawn signature' }).click();
+  await expect.poll(() => onSave.mock.calls.length).toBe(1);
+  const drawn = await pixels(onSave.mock.calls[0]?.[0] as File);
+  const at = (x: number, y: number) => drawn.at(Math.round(x * drawn.width), Math.round(y * drawn.height));
+  for (const x of [0.2, 0.4, 0.6, 0.8]) expect(at(x, 0.2)).toSatisfy(isInk);
+  expect(at(0.9, 0.9)[3]).toBeGreaterThan(0);
+  // Nothing leads from the signature to the palm.
+  for (const x of [0.5, 0.7, 0.9]) expect(at(x, 0.55)[3]).toBe(0);
+});

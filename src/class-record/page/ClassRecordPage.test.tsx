@@ -576,3 +576,18 @@ test('renders one row for a typed score, however large the class', async () => {
   await expect.element(page.getByText('Saved automatically.')).toBeVisible();
   expect(vi.mocked(LearnerButton).mock.calls.length).toBeLessThan(5);
 });
+
+test('on a phone, the chosen scores keep their place when the keyboard leaves a page wider than high', async () => {
+  const record = answerFromRecord();
+  record.items.push({ id: 3, component: 'performance_task', title: 'Project', highest_possible_score: 50 });
+  const others = page.getByRole('button', { name: /^Project/ });
+  await openPage();
+  await expect.element(others).toBeVisible();
+  await page.viewport(390, 780);
+  await expect.element(others).not.toBeInTheDocument();
+  await score(1).click();
+  await page.viewport(390, 360);
+  await shortly();
+  expect(others.query()).toBeNull();
+  await expect.element(score(1)).toHaveFocus();
+});

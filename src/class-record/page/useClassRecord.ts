@@ -138,7 +138,8 @@ export function useClassRecord(): ClassRecordPageState {
 
   const [view, setView] = useState<RecordView>(() => readView(query));
   const [component, chooseComponent] = useState<GradeComponentCode>('written_work');
-  const narrow = useMediaQuery('phone', ' and (orientation: portrait)');
+  // A keyboard may leave an upright phone a page that is wider than high.
+  const narrow = useMediaQuery('phone', ' and (orientation: portrait), (max-width: 34em)');
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({
     eyebrow: 'Tavrel Record',
   });

@@ -41,7 +41,8 @@ type Props = {
 };
 
 export function NewGameCard({ setup, onSetup, busy, onPlayBot, onCreateRoom, onJoin }: Props) {
-  const [code, setCode] = useState('');
+  const [typed, setTyped] = useState('');
+  const code = typed.trim().toUpperCase();
   const change = (part: Partial<ChessSetup>) => onSetup({ ...setup, ...part });
   return (
     <Card eyebrow="NEW GAME" title="Choose your match" className="game-setup">
@@ -82,17 +83,18 @@ export function NewGameCard({ setup, onSetup, busy, onPlayBot, onCreateRoom, onJ
         className="game-setup__join"
         onSubmit={async (event) => {
           event.preventDefault();
-          if (await onJoin(code.trim())) setCode('');
+          if (await onJoin(code)) setTyped('');
         }}
       >
         <TextField
+          className="game-setup__capitals"
           label="Room code"
           autoComplete="off"
           maxLength={6}
-          value={code}
-          onChange={(typed) => setCode(typed.toUpperCase())}
+          value={typed}
+          onChange={setTyped}
         />
-        <Button type="submit" disabled={busy || code.trim().length !== 6}>
+        <Button type="submit" disabled={busy || code.length !== 6}>
           Join
         </Button>
       </form>

@@ -14,8 +14,10 @@ type Props = {
 
 /** For the code that a schoolmate has read out. */
 export function JoinForm({ label, action, busy, length, onJoin }: Props) {
-  const [code, setCode] = useState('');
-  const isWhole = code.length >= (length ?? 1);
+  const [typed, setTyped] = useState('');
+  // Copied from a message, it may bring blanks along.
+  const code = typed.replace(/\s/g, '').toUpperCase();
+  const isWhole = code.length >= (length ?? 1) && code.length <= (length ?? 8);
   return (
     <form
       className="game-setup__join"
@@ -25,19 +27,12 @@ export function JoinForm({ label, action, busy, length, onJoin }: Props) {
       }}
     >
       <TextField
+        className="game-setup__capitals"
         label={label}
         placeholder="ROOM CODE"
         autoComplete="off"
-        value={code}
-        // Copied from a message, it may bring blanks along.
-        onChange={(text) =>
-          setCode(
-            text
-              .replace(/\s/g, '')
-              .toUpperCase()
-              .slice(0, length ?? 8),
-          )
-        }
+        value={typed}
+        onChange={setTyped}
       />
       <Button type="submit" disabled={busy || !isWhole}>
         {action}

@@ -1,4 +1,5 @@
 import { openFileWindow } from '@/app/export/fileWindow';
+import { refusedWindow } from '@/app/export/ownWindows';
 import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { sendableImage } from '@/app/ui/sendableImage';
@@ -180,7 +181,8 @@ const pictures = ['image/jpeg', 'image/png', 'image/webp'];
 async function openImage(store: PaymentsStore, load: () => Promise<Blob>, title: string): Promise<void> {
   const imageWindow = openFileWindow('Loading the image');
   try {
-    if (imageWindow.isRefused) throw new ShownError('Allow pop-ups for this site to open the image.');
+    if (imageWindow.isRefused)
+      throw new ShownError(refusedWindow('Allow pop-ups for this site to open the image.', 'open the image'));
     const image = await load();
     // Inside our origin nothing but a picture may open.
     if (!pictures.includes(image.type)) throw new ShownError('This file is not an image.');

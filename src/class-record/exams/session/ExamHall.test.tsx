@@ -56,6 +56,8 @@ test('an examination from the warning to the receipt; what was answered survives
   const inExam = () => sessionStorage.getItem('nimbra.exam.active');
   const { screen, router } = await begin();
   expect(inExam()).toBe('1');
+  // A swipe back to the top would load the page anew.
+  expect(getComputedStyle(document.documentElement).overscrollBehaviorY).toBe('contain');
   await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
   // The second tap finds “Submit exam” in the same place.
   await screen.getByRole('button', { name: 'Next question' }).dblClick();

@@ -49,6 +49,7 @@ export function RulesCard({ onIntroduce }: { onIntroduce: () => void }) {
 /** The list comes packed; a page can only show it unpacked. */
 async function openWordList(): Promise<void> {
   const listWindow = openFileWindow('Loading the word list');
+  if (listWindow.isRefused) throw new Error('No window opened.');
   const words = await readWordList('enable1.txt').catch((failure) => {
     listWindow.close();
     throw failure;
@@ -58,7 +59,8 @@ async function openWordList(): Promise<void> {
 
 export function WordsCard() {
   const lexicon = useScrabbleState((state) => state.lexicon);
-  const [word, setWord] = useState('');
+  const [typed, setTyped] = useState('');
+  const word = typed.toUpperCase().replace(/[^A-Z]/g, '');
   const [error, setError] = useState('');
   const isAllowed = word.length >= 2 && Boolean(lexicon?.has(word));
   return (
@@ -70,18 +72,13 @@ export function WordsCard() {
         decide whether a move is valid.
       </p>
       <TextField
+        className="game-setup__capitals"
         label="Check a word"
         placeholder="Type a word"
         autoComplete="off"
-        value={word}
-        onChange={(text) =>
-          setWord(
-            text
-              .toUpperCase()
-              .replace(/[^A-Z]/g, '')
-              .slice(0, 15),
-          )
-        }
+        maxLength={15}
+        value={typed}
+        onChange={setTyped}
       />
       {word && (
         <p role="status" className="word-check" data-allowed={lexicon ? isAllowed : undefined}>
