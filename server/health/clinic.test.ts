@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
+import { directoryPersonName } from '../../src/app/personNames.ts';
 import { entryText } from '../../src/health/records.ts';
 import { openTestSchool } from '../testSchool.ts';
 
@@ -42,6 +43,8 @@ test('the stock follows from what comes in and goes out, and never falls below z
     { transaction_type: 'dispensed', student_id: learner.id },
     { transaction_type: 'stock_in' },
   ]);
+  // Two learners may differ by the middle name alone.
+  expect(directoryPersonName(transactions[1])).toBe(learner.name);
   const { medicines } = (await nurse('GET', `/health/students/${learner.id}`)).data;
   const given = { medicine_name: 'Mefenamic acid', quantity: 2, unit: 'tablet' };
   expect(medicines).toContainEqual(expect.objectContaining(given));

@@ -68,8 +68,8 @@ function clinicMedicines(call: Call): ClinicMedicinesData {
     transactions: db
       .all<MedicineTransaction>(
         `SELECT t.id, ${asRecorded}, t.transaction_type, t.quantity, t.learner_id AS student_id,
-           l.lastname, l.firstname, ${hasPhoto()} AS profile_photo_ready, t.transaction_at, t.complaint_reason,
-           t.dosage_instructions, t.remarks
+           l.lastname, l.firstname, l.middlename, l.suffix, ${hasPhoto()} AS profile_photo_ready, t.transaction_at,
+           t.complaint_reason, t.dosage_instructions, t.remarks
          FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
          LEFT JOIN learners l ON l.id = t.learner_id
          WHERE m.school_id = :school AND (:sections IS NULL OR l.id IS NULL OR l.id IN (

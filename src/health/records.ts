@@ -306,6 +306,8 @@ export type MedicineTransaction = {
   student_id: number | null;
   lastname: Text;
   firstname: Text;
+  middlename: Text;
+  suffix: Text;
   profile_photo_ready: boolean;
   transaction_at: string;
   complaint_reason: Text;

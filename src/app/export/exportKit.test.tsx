@@ -164,8 +164,11 @@ test('one element is printed over the whole page without what stands around it, 
   document.body.innerHTML =
     '<nav>Menu</nav><main style="display:grid;place-items:center;transform:scale(.5);height:10px"><h1>Title</h1><div id="paper">Paper</div></main>';
   const before = document.body.innerHTML;
+  document.title = 'SF10 Permanent Record';
   let printed: string[] = [];
+  let file = '';
   vi.spyOn(window, 'print').mockImplementation(() => {
+    file = document.title;
     const shown = [...document.querySelectorAll<HTMLElement>('body *')].filter((part) =>
       part.checkVisibility(),
     );
@@ -176,11 +179,12 @@ test('one element is printed over the whole page without what stands around it, 
   });
   await cdp().send('Emulation.setEmulatedMedia', { media: 'print' });
   try {
-    await printElement(document.querySelector('#paper') as HTMLElement);
+    await printElement(document.querySelector('#paper') as HTMLElement, 'School Form 10 · Reyes, Ana');
   } finally {
     await cdp().send('Emulation.setEmulatedMedia', { media: '' });
   }
   expect(printed).toEqual(['main none true', 'div none true']);
+  expect([file, document.title]).toEqual(['School Form 10 · Reyes, Ana', 'SF10 Permanent Record']);
   expect([document.body.innerHTML, document.body.className]).toEqual([before, '']);
 });
 

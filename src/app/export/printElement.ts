@@ -17,16 +17,20 @@ function isolate(element: HTMLElement): () => void {
   };
 }
 
-/** Prints one element of the page, and nothing around it. */
-export async function printElement(element: HTMLElement): Promise<void> {
+/** Prints one element of the page, and nothing around it. Browsers save it as a file of the given name. */
+export async function printElement(element: HTMLElement, name = document.title): Promise<void> {
   await settled(element);
   const restore = isolate(element);
+  const { title } = document;
+  document.title = name;
   await new Promise<void>((resolve) => {
     window.addEventListener('afterprint', () => resolve(), { once: true });
     window.print();
     // Phones print a picture of the page and may never say that they have finished.
     setTimeout(resolve, 1000);
   });
+  // Another page may have come meanwhile.
+  if (document.title === name) document.title = title;
   restore();
 }
 

@@ -7,17 +7,23 @@ type Props = {
   /** In place of the tone's own. */
   icon?: LucideIcon;
   title?: ReactNode;
+  /** It is about the page, and not about what the page has on paper. */
+  screenOnly?: boolean;
   children?: ReactNode;
 };
 
 const icons = { info: Info, success: CircleCheck, warning: TriangleAlert, danger: TriangleAlert };
 
 /** A line within a view that says what happened or what to know; warnings and failures are read out at once. */
-export function Notice({ tone = 'info', icon, title, children }: Props) {
+export function Notice({ tone = 'info', icon, title, screenOnly, children }: Props) {
   const Icon = icon ?? icons[tone];
   const urgent = tone === 'warning' || tone === 'danger';
   return (
-    <div className={`notice notice--${tone}`} role={urgent ? 'alert' : 'status'}>
+    <div
+      className={`notice notice--${tone}`}
+      role={urgent ? 'alert' : 'status'}
+      data-print={screenOnly ? 'hide' : undefined}
+    >
       <Icon size={18} aria-hidden />
       <div className="notice__text">
         {title && <strong>{title}</strong>}

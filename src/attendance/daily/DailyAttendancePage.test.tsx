@@ -574,6 +574,13 @@ test('a phone marks in low rows: time and reason open below, and the next learne
   expect(Math.abs(top() - before)).toBeLessThan(2);
 });
 
+test('on a phone, the bar that stays says which period is being marked', async () => {
+  await page.viewport(390, 844);
+  current = 1;
+  await openPage();
+  await expect.element(page.getByRole('button', { name: '8:15 AM · 3 unmarked' })).toBeVisible();
+});
+
 test('without a connection a phone says in two lines that marks are safe, and offers nothing that can not work', async () => {
   await page.viewport(390, 844);
   const online = vi.spyOn(navigator, 'onLine', 'get');
@@ -697,6 +704,38 @@ test.each([
     await expect.poll(() => marks).toEqual({ '2026-10-07 1': { 2: 'present' } });
   },
 );
+
+test('a link to a past day that can be marked says so, and leads on to today', async () => {
+  await openPage({ ...start, search: '?section_id=7&date=2026-10-05&term=2' });
+  const line = page.getByText('This is Monday, October 5, 2026, not today.');
+  await expect.element(line).toBeVisible();
+  await page.getByRole('button', { name: 'Show today' }).click();
+  await expect.element(page.getByLabelText('Date')).toHaveValue(today);
+  await expect.element(line).not.toBeInTheDocument();
+  canEdit = false;
+  await page.getByLabelText('Date').fill('2026-10-05');
+  await expect.poll(() => server.requests.at(-1)?.params.date).toBe('2026-10-05');
+  await expect.element(page.getByRole('region', { name: 'Class roster' })).toBeVisible();
+  await expect.element(line).not.toBeInTheDocument();
+});
+
+test('a link to the class of this day, left open over night, takes no mark for yesterday either', async () => {
+  await openPage({ ...start, search: `?section_id=7&date=${today}&term=2` });
+  setClock(() => new Date('2026-10-07T07:31:00+08:00'));
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText(/A new day has begun/)).toBeVisible();
+});
+
+test("a link to somebody else's class says so until another one is chosen", async () => {
+  await openPage({ ...start, search: '?section_id=99' });
+  const line = page.getByText(/^The link leads to a class that isn’t among yours/);
+  await expect.element(line).toBeVisible();
+  await page.getByLabelText('Subsection').selectOptions('Section 8');
+  await expect.element(line).not.toBeInTheDocument();
+  await page.getByLabelText('Subsection').selectOptions('Section 7');
+  await expect.element(page.getByLabelText('Subsection')).toHaveValue('7');
+  await expect.element(line).not.toBeInTheDocument();
+});
 
 test('a phone that has lost its clock marks nobody, and the class of the day once that is set right', async () => {
   setClock(() => new Date('2026-10-05T08:20:00+08:00'), false);

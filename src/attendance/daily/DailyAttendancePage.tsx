@@ -24,7 +24,7 @@ import { attendanceRemarkReasons } from '../remarkReasons';
 import { LocationCheckIn } from '../self/LocationCheckIn';
 import { AttendanceFilters } from './AttendanceFilters';
 import { DayArea } from './DayArea';
-import { DayNotices, PeriodLine } from './DayNotices';
+import { DayNotices, PeriodLine, PlaceNotice } from './DayNotices';
 import type { DailyAttendance } from './dailyAttendance';
 import { GeofenceDialog } from './dialogs/GeofenceDialog';
 import { LearnerHistoryDialog } from './dialogs/LearnerHistoryDialog';
@@ -100,6 +100,7 @@ export function DailyAttendancePage() {
       notices={
         <>
           {!page.isDayKnown && page.isStaffView && <Notice tone="warning">{wrongClockText}</Notice>}
+          <PlaceNotice page={page} />
           {roster?.beadle_verification_required && (
             <Notice tone="warning" title="Verify your own attendance first">
               As the class beadle, verify the selected subject period using the school-location check before

@@ -1,6 +1,13 @@
+import { useRef } from 'react';
+import { longDateLabel } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
+import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { useRest } from '@/app/ui/useRest';
+import { strayLinkText } from '@/directory/useStrayLink';
 import type { DailyRoster } from '../dailyRoster';
+import type { DailyAttendance } from './dailyAttendance';
 
 type Roster = Omit<DailyRoster, 'students'>;
 
@@ -19,6 +26,30 @@ export function PeriodLine({ roster }: { roster: Roster }) {
     <>
       <h2>{period.subject_name}</h2> {details.filter(Boolean).join(' · ')}
     </>
+  );
+}
+
+/** That this is another class or day than a link or an old page makes one think; in one line, as the list needs the room. */
+export function PlaceNotice({ page }: { page: DailyAttendance }) {
+  const { selection, isStray, choose } = page;
+  // While the next roster loads, the line stays: nothing moves under the hand.
+  const mayMark = useRef(false);
+  if (page.roster.data) mayMark.current = page.canEdit;
+  const isPast = selection.view === 'day' && mayMark.current && selection.date < manilaDate();
+  useRest(isPast);
+  if (!isStray && !isPast) return null;
+  return (
+    <Notice tone="warning" screenOnly>
+      {isStray && strayLinkText}{' '}
+      {isPast && (
+        <>
+          This is {longDateLabel(selection.date)}, not today.{' '}
+          <Button size="sm" onClick={() => void choose({ date: manilaDate() })}>
+            Show today
+          </Button>
+        </>
+      )}
+    </Notice>
   );
 }
 

@@ -34,6 +34,8 @@ export type DailyAttendance = {
   isStaffView: boolean;
   options: Loading<AttendanceOptions> & { failure: unknown };
   selection: Selection;
+  /** A link has named a class that the user doesn't have; this one is shown in its place. */
+  isStray: boolean;
   /** Moves to another section, date, term, period or view. A change of section, date or term lets the period go. */
   choose: (change: Partial<Selection>) => Promise<void>;
   sectionFilter: SectionFilter;

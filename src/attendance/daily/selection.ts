@@ -39,6 +39,8 @@ const isView = (text?: string | null): text is AttendanceView => views.includes(
 
 const entryOf = ({ state }: Address) => (state as EntryState)?.attendance;
 
+export const isWritten = (address: Address): boolean => entryOf(address) !== undefined;
+
 /** Who left today's class open last night means today's in the morning. */
 export function isLeftOver(address: Address, today: string): boolean {
   const date = new URLSearchParams(address.search).get('date');

@@ -71,8 +71,8 @@ export function useDailyAttendance(): DailyAttendance {
   });
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
-  const { selection, addressed, show, linkedLearner, movesToToday } = useSelection(
-    options.data,
+  const { selection, isStray, addressed, show, linkedLearner, movesToToday } = useSelection(
+    options,
     access.isStudent && !access.isBeadle,
   );
   const { section, date, view } = selection;
@@ -224,6 +224,7 @@ export function useDailyAttendance(): DailyAttendance {
     isStaffView,
     options,
     selection,
+    isStray: isStaffView && isStray,
     choose,
     // A section that the filter hides may still be open, or have been opened by another way.
     sectionFilter: sectionsWithin(sections, sectionFilter).some(({ id }) => id === section)

@@ -3,11 +3,15 @@ import { type Location, useLocation } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { useToday } from '@/app/dates/useToday';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
+import { useStrayLink } from '@/directory/useStrayLink';
 import type { AttendanceOptions } from '../api';
-import { addressOf, isLeftOver, readSelection, type Selection } from './selection';
+import { addressOf, isLeftOver, isWritten, readSelection, type Selection } from './selection';
 
 /** The page's address says what it shows, so a link, a reload and the page itself agree. */
-export function useSelection(options: AttendanceOptions | null, startsWithDay: boolean) {
+export function useSelection(
+  { data: options, outdated }: { data: AttendanceOptions | null; outdated: boolean },
+  startsWithDay: boolean,
+) {
   const location = useLocation();
   const correctAddress = useCorrectAddress();
   const [today, setToday] = useToday();
@@ -29,12 +33,21 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
     [correctAddress],
   );
 
-  // A link may leave out what the page has chosen by itself.
-  const isComplete = addressOf(location.search, addressed, today).search === location.search;
+  // A link may leave out what the page has chosen by itself, and doesn't tell on which day it was opened. The classes of the
+  // last visit may lack the one that it names.
+  const isComplete =
+    isWritten(location) && addressOf(location.search, addressed, today).search === location.search;
   const isSettled = selection === addressed;
   useEffect(() => {
-    if (isSettled && addressed.section && !isComplete) void show({});
-  }, [isSettled, addressed.section, isComplete, show]);
+    if (isSettled && addressed.section && !isComplete && !outdated) void show({});
+  }, [isSettled, addressed.section, isComplete, outdated, show]);
+
+  const named = Number(new URLSearchParams(location.search).get('section_id'));
+  const isStray = useStrayLink({
+    isListed: !named || options?.sections.some(({ id }) => id === named) === true,
+    shown: selection.section,
+    isSettled: !outdated,
+  });
 
   /** A page that was open over night moves on to today's class instead of taking a mark for yesterday's. */
   const movesToToday = useCallback(() => {
@@ -46,6 +59,7 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
 
   return {
     selection,
+    isStray,
     movesToToday,
     /** What the address says. */
     addressed,

@@ -126,6 +126,18 @@ test('names the item that a colleague has deleted while scores were typed into i
     .toBeVisible();
 });
 
+test.each([
+  ['record', 'load=99&period=1', true],
+  ['class', 'section_id=99', true],
+  ['record of the viewer', 'load=7&period=1', false],
+])('a link to a %s says whether another one is shown', async (_name, query, isStray) => {
+  answerFromRecord();
+  await openInWorkspace(<ClassRecordPage />, `/class-record?${query}`, { actorId });
+  await expect.element(score(1)).toBeVisible();
+  const line = page.getByText(/^The link leads to a class that isn’t among yours/);
+  expect(line.elements()).toHaveLength(isStray ? 1 : 0);
+});
+
 test('shows scores from a former class with its name, to read only', async () => {
   const record = answerFromRecord();
   const brought = {

@@ -8,6 +8,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { strayLinkText } from '@/directory/useStrayLink';
 import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import { gradeComponents } from '../gradeComponents';
 import { ownPeriodsOf } from '../gradingPeriods';
@@ -39,7 +40,16 @@ export function RecordSheet({ page }: { page: ClassRecordPageState }) {
       {...headingOf(load, record)}
       className="class-record"
       actions={record && !page.narrow && <RecordActions page={page} record={record} />}
-      notices={record && <RecordNotices record={record} scoring={scored !== null} />}
+      notices={
+        <>
+          {loads.isStray && (
+            <Notice tone="warning" screenOnly>
+              {strayLinkText}
+            </Notice>
+          )}
+          {record && <RecordNotices record={record} scoring={scored !== null} />}
+        </>
+      }
       views={
         ofStaff && (
           <>

@@ -8,6 +8,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
+import { useStrayLink } from '@/directory/useStrayLink';
 import { listTeachingLoads, listTeachingLoadsOfTerm, loadsIn } from '../api';
 import { isGradedLoad } from '../gradedLoads';
 import type { TeachingLoad } from '../types';
@@ -39,6 +40,8 @@ export type TeachingLoads = {
   /** Those of every term. */
   all: readonly TeachingLoad[];
   selected: number;
+  /** A link has named a class that the user doesn't have; this one is shown in its place. */
+  isStray: boolean;
   term: number;
   filters: LoadFilters;
   changeLoadFilter: (key: keyof LoadFilters, value: string) => void;
@@ -90,7 +93,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   // What runs now is another class tomorrow. A record that is open stays so.
   const day = useRef(manilaDate());
   if (!selection.load) day.current = manilaDate();
-  const { data, error, loading, reload } = useLoad(
+  const { data, outdated, error, loading, reload } = useLoad(
     () => readLoads(actorId, identity),
     [actorId, identity, day.current],
     { keepAs: 'teaching loads' },
@@ -120,9 +123,20 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   const address =
     target &&
     recordAddress(target.id, termOf(target), target.id === selected ? { item, learner } : undefined);
+  const isListed = selected
+    ? named !== undefined
+    : !section || loads?.some(({ section_id }) => section_id === section) === true;
+  // The classes of the last visit may lack the one that a link names.
+  const mayCorrect = isListed || !outdated;
   useEffect(() => {
-    if (address) void correctAddress(address);
-  }, [address, correctAddress]);
+    if (address && mayCorrect) void correctAddress(address);
+  }, [address, mayCorrect, correctAddress]);
+
+  const isStray = useStrayLink({
+    isListed,
+    shown: (target ?? open)?.id ?? 0,
+    isSettled: !outdated,
+  });
 
   const selectLoad = useCallback((load: number) => openRecord(load, term), [openRecord, term]);
 
@@ -196,6 +210,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
       ofTerm,
       all: loads ?? noLoads,
       selected,
+      isStray: filtered && isStray,
       term,
       filters,
       changeLoadFilter,
@@ -211,6 +226,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
       reload,
       ofTerm,
       selected,
+      filtered,
+      isStray,
       term,
       filters,
       changeLoadFilter,

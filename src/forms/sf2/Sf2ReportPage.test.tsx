@@ -32,9 +32,9 @@ function answer({ method, url = '' }: SentRequest) {
 const writes = () =>
   school.requests.filter(({ method }) => method !== 'get').map(({ data }) => JSON.parse(data ?? 'null'));
 
-async function open() {
+async function open(address = '/attendance/sf2') {
   await page.viewport(1366, 768);
-  const { screen } = await openInWorkspace(<Sf2ReportPage />, '/attendance/sf2');
+  const { screen } = await openInWorkspace(<Sf2ReportPage />, address);
   await expect.element(screen.getByRole('button', { name: 'Reyes, Ana', exact: true })).toBeVisible();
   return screen;
 }
@@ -70,6 +70,12 @@ test('the paper says itself which days are not complete', async () => {
   await open();
   const sheet = document.querySelector('.sf2-sheet');
   expect(sheet?.textContent).toContain('Attendance is not complete on October 5.');
+});
+
+test("a link to somebody else's class says that another one is shown", async () => {
+  const screen = await open('/attendance/sf2?section_id=99&month=2026-10');
+  await expect.element(screen.getByText(/^The link leads to a class that isn’t among yours/)).toBeVisible();
+  await expect.element(screen.getByLabelText('Subsection')).toHaveValue('12');
 });
 
 test('a lost connection opens the copy and says so; a refusal is shown as one', async () => {

@@ -1,5 +1,6 @@
 import { CalendarCheck, CalendarRange, Download, Printer, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
+import { monthTitle } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { printElement } from '@/app/export/printElement';
 import { useOperation } from '@/app/http/useOperation';
@@ -9,6 +10,7 @@ import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { strayLinkText } from '@/directory/useStrayLink';
 import { exportSheetsPdf } from '../kit/exportSheetsPdf';
 import { Sf2MonthCalendar } from '../Sf2MonthCalendar';
 import { MonthNavigation } from './MonthNavigation';
@@ -58,7 +60,7 @@ const modeTexts = {
 };
 
 function ClassReport({ page }: { page: Sf2Page }) {
-  const { options, choice, choose, report, scope, refresh } = page;
+  const { options, choice, isStray, choose, report, scope, refresh } = page;
   const [modeText, setModeText] = useState('');
   const paper = useOperation();
   const isShown = Boolean(report.data && !report.error);
@@ -81,7 +83,8 @@ function ClassReport({ page }: { page: Sf2Page }) {
   const print = () =>
     paper.run('print', async () => {
       const sheets = document.querySelector<HTMLElement>('.sf2-document');
-      if (sheets) await printElement(sheets);
+      const what = [report.data?.section?.section_name, choice && monthTitle(choice.month)];
+      if (sheets) await printElement(sheets, ['School Form 2', ...what].filter(Boolean).join(' · '));
     });
 
   const download = () =>
@@ -136,6 +139,13 @@ function ClassReport({ page }: { page: Sf2Page }) {
           month={choice?.month}
           term={choice?.term}
         />
+      }
+      notices={
+        isStray && (
+          <Notice tone="warning" screenOnly>
+            {strayLinkText}
+          </Notice>
+        )
       }
       choices={
         options.data && choice && <ReportFilters options={options.data} choice={choice} choose={choose} />

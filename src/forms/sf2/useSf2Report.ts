@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react';
+import { useSearchParams } from 'react-router';
 import { toList } from '@/app/access/roles';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
+import { useStrayLink } from '@/directory/useStrayLink';
 import { onAttendanceChanged } from '../attendanceChanged';
 import { addressOf, chooseReport, type ReportChoice } from './reportChoice';
 import { readOptions, readReport } from './reportCopies';
@@ -38,13 +40,21 @@ export function useSf2Report() {
     if (section) return onAttendanceChanged(() => void reload());
   }, [section, reload]);
 
-  // A link may leave out what the page has chosen by itself.
+  const linked = useSearchParams()[0].get('section_id') ?? '';
+  const named = Number(linked);
+  const isStray = useStrayLink({
+    isListed: !named || options.data?.sections.some(({ id }) => id === named) === true,
+    shown: section,
+    isSettled: !options.outdated && linked === address.section_id,
+  });
+
+  // A link may leave out what the page has chosen by itself. The classes of the last visit may lack the one that it names.
   const complete = section ? addressOf({ section, month, term, cumulative }) : null;
   const isComplete =
     !complete ||
     Object.entries(complete).every(([name, value]) => address[name as keyof typeof complete] === value);
   useEffect(() => {
-    if (complete && !isComplete) set(complete);
+    if (complete && !isComplete && !options.outdated) set(complete);
   });
 
   const [refreshes, setRefreshes] = useState(0);
@@ -54,6 +64,8 @@ export function useSf2Report() {
     actorId,
     options,
     choice,
+    /** A link has named a class that the user doesn't have; this one is shown in its place. */
+    isStray,
     choose: (change: Partial<ReportChoice>) => {
       if (choice) set(addressOf({ ...choice, ...change }));
     },

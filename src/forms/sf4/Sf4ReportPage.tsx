@@ -1,5 +1,5 @@
 import { Braces, Download, FileSpreadsheet, Printer, RefreshCw } from 'lucide-react';
-import { monthTitle } from '@/app/dates/calendarDates';
+import { currentManilaMonth, monthTitle } from '@/app/dates/calendarDates';
 import { printElement } from '@/app/export/printElement';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -45,7 +45,7 @@ export function Sf4ReportPage() {
   const print = () =>
     paper.run('print', async () => {
       const sheet = document.querySelector<HTMLElement>('.sf4-document');
-      if (sheet) await printElement(sheet);
+      if (sheet) await printElement(sheet, `School Form 4 · ${monthTitle(report?.month ?? month)}`);
     });
 
   const unmarked = report && unmarkedSections(report);
@@ -130,6 +130,11 @@ export function Sf4ReportPage() {
               <Button variant="quiet" onClick={refresh}>
                 Retry
               </Button>
+            </Notice>
+          )}
+          {report?.month === currentManilaMonth() && (
+            <Notice screenOnly>
+              {monthTitle(report.month)} isn’t over: its figures are those up to today.
             </Notice>
           )}
           {unmarked && <Notice tone="warning">{unmarked}</Notice>}

@@ -68,6 +68,8 @@ async function open() {
 test('nobody gets a first "No findings" unasked', async () => {
   const { screen, sent } = await open();
   const save = screen.getByRole('button', { name: 'Save service list' });
+  const box = screen.getByRole('checkbox', { name: 'Not yet · record today for Castillo, Adrian' });
+  await expect.element(box).not.toBeChecked();
   await save.click();
   await expect.element(screen.getByRole('dialog')).toHaveTextContent(/1 learner on this list has no entry/);
   expect(sent()).toEqual([]);

@@ -130,8 +130,8 @@ function Recorded({ student: { name, service }, isChanged, onFirst }: RecordedPr
   if (!service) {
     return (
       <Checkbox
-        label="Record today"
-        aria-label={`Record today for ${name}`}
+        label="Not yet · record today"
+        aria-label={`Not yet · record today for ${name}`}
         value={isChanged}
         onChange={onFirst}
       />

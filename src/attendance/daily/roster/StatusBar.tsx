@@ -1,7 +1,9 @@
+import { formatClockTime } from '@/app/dates/clockText';
 import { useOnline } from '@/app/http/useOnline';
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
 import { repeatsLabel, useSaveStatus } from '../saveStatus';
@@ -13,6 +15,9 @@ import './StatusBar.css';
 export function StatusBar({ page }: { page: DailyAttendance }) {
   const { state, label, text, isSaved } = useSaveStatus(page.saving);
   const online = useOnline();
+  // On a phone the bar alone stays in sight.
+  const isPhone = useMediaQuery('phone');
+  const start = isPhone && formatClockTime(page.roster.data?.selected_schedule?.time_start);
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
   if (!tellsState && !text) return null;
@@ -30,15 +35,19 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           Send again
         </Button>
       )}
-      {marking && page.learners && <Unmarked learners={page.learners} list={page.list} />}
+      {marking && page.learners && (
+        <Unmarked period={start ? `${start} · ` : ''} learners={page.learners} list={page.list} />
+      )}
     </div>
   );
 }
 
+type UnmarkedProps = { period: string; learners: Learners; list: RosterList };
+
 /** How many have no mark yet, and the way to the first of them. */
-function Unmarked({ learners, list }: { learners: Learners; list: RosterList }) {
+function Unmarked({ period, learners, list }: UnmarkedProps) {
   const left = useStoredSoon(learners, (all) => all.filter(isUnmarked).length);
-  if (left === 0) return <span className="status-bar__complete">All marked</span>;
+  if (left === 0) return <span className="status-bar__complete">{period}All marked</span>;
 
   function showNext() {
     const unmarked = new Set(learners.get().flatMap((learner) => (isUnmarked(learner) ? learner.id : [])));
@@ -54,6 +63,7 @@ function Unmarked({ learners, list }: { learners: Learners; list: RosterList }) 
   }
   return (
     <Button size="sm" className="status-bar__left" title="Show the next one" onClick={showNext}>
+      {period}
       {left} unmarked
     </Button>
   );

@@ -20,7 +20,9 @@ export function HonorsCertificate({ page, row, context }: Props) {
   const learner = { ...row, ...certificate?.snapshot };
   const { school_name, school_year, principal } = certificate?.snapshot?.document_context ?? context;
   const close = () => page.open(null);
-  const print = () => void (paper.current && printElement(paper.current));
+  const name = certificateLearnerName(learner);
+  const print = () =>
+    void (paper.current && printElement(paper.current, `Certificate of Academic Excellence · ${name}`));
   return (
     <ModalDialog
       open
@@ -47,7 +49,7 @@ export function HonorsCertificate({ page, row, context }: Props) {
           ref={paper}
           title="Certificate of Academic Excellence"
           presentation="This certificate is proudly presented to"
-          name={certificateLearnerName(learner)}
+          name={name}
           citation={excellenceCitation({
             period: page.period,
             school_year,

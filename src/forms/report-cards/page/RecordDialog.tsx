@@ -18,13 +18,13 @@ export function RecordDialog({ page, exports }: Props) {
   const paper = useRef<HTMLDivElement>(null);
   const { report, form } = page;
   const { title } = schoolFormDefinitions[form];
-  const name = report.data && learnerOf(report.data)?.name;
+  const name = [title, report.data && learnerOf(report.data)?.name].filter(Boolean).join(' · ');
   return (
     <ModalDialog
       open={Boolean(page.learner)}
       size="xl"
       eyebrow="Official learner record"
-      title={[title, name].filter(Boolean).join(' · ')}
+      title={name}
       onClose={page.close}
       footer={
         <>
@@ -32,7 +32,7 @@ export function RecordDialog({ page, exports }: Props) {
           <Button
             icon={Printer}
             disabled={!report.data}
-            onClick={() => paper.current && void printElement(paper.current)}
+            onClick={() => paper.current && void printElement(paper.current, name)}
           >
             Print / PDF
           </Button>

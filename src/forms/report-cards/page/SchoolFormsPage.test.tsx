@@ -66,6 +66,16 @@ test('a roster stands under its own section alone', async () => {
   await expect.element(page.getByText('LEARNER 110, Ana')).toBeVisible();
 });
 
+test('a printed record is saved under the name of its learner', async () => {
+  await openForm('sf9');
+  await page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' }).click();
+  const print = vi.spyOn(window, 'print').mockImplementation(() => {
+    expect(document.title).toBe('School Form 9 · Learner 121, Ana');
+  });
+  await page.getByRole('dialog').getByRole('button', { name: 'Print / PDF' }).click();
+  await expect.poll(() => print.mock.results.map(({ type }) => type)).toEqual(['return']);
+});
+
 test('a record that cannot be laid out is asked for again', async () => {
   const server = await openForm('sf9');
   const view = page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' });

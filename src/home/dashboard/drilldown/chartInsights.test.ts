@@ -40,13 +40,13 @@ const data: DashboardData = {
   attendance_risk: [risk('Abad', 71), risk('Cruz', 64.5), risk('Diaz', 64.5)],
 };
 
-test.each<[DashboardChart, string, string]>([
+test.each<[DashboardChart, ...string[]]>([
   ['loads_by_grade', 'Grade 7 · 1,200', '2'],
   ['learner_sex', 'Rizal · 2', 'Cruz · 64.5%'],
-  ['attendance_today', '43', 'Present'],
+  ['attendance_today', '43', 'Present', 'once per class period'],
   ['term_completion', 'No finalized grades', '4'],
-])('%s says "%s" and "%s"', (chart, first, second) => {
-  expect(chartInsights(chart, data).map(([, value]) => value)).toEqual([first, second]);
+])('%s says "%s" and "%s"', (chart, ...values) => {
+  expect(chartInsights(chart, data).map(([, value]) => value)).toEqual(values);
 });
 
 test('attendance at risk is only spoken of when the list was asked for', () => {

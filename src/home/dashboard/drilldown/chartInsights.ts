@@ -54,6 +54,8 @@ export function chartInsights(chart: DashboardChart, data: DashboardData): Insig
       return [
         ['Records today', grouped(bars.reduce((sum, { total }) => sum + total, 0))],
         ['Most recorded status', largest?.label ?? 'Awaiting attendance'],
+        // Four learners who are absent all day may be twenty records.
+        ['Each learner counts', 'once per class period'],
       ];
     default: {
       const open = (data.scoped_loads ?? []).reduce(

@@ -40,7 +40,8 @@ function Sf3Report({ year }: { year: number | undefined }) {
   const choices = sectionChoices(sections.data ?? []);
   const failed = [sections, report].find(({ error }) => error);
   const isReady = Boolean(report.data && !failed && !report.loading);
-  const print = () => paper.current && void printElement(paper.current);
+  const shown = `${choices.find(({ value }) => value === section)?.label ?? ''} · Term ${term}`;
+  const print = () => paper.current && void printElement(paper.current, `School Form 3 · ${shown}`);
 
   function body() {
     if (failed) {
@@ -84,7 +85,7 @@ function Sf3Report({ year }: { year: number | undefined }) {
         </>
       }
       choices={
-        <Toolbar summary={`${choices.find(({ value }) => value === section)?.label ?? ''} · Term ${term}`}>
+        <Toolbar summary={shown}>
           <ChoiceField
             label="Section"
             blank="Select a section"
