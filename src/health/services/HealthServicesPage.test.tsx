@@ -69,7 +69,9 @@ test('nobody gets a first "No findings" unasked', async () => {
   const { screen, sent } = await open();
   const save = screen.getByRole('button', { name: 'Save service list' });
   await save.click();
-  await expect.element(screen.getByRole('dialog')).toHaveTextContent(/1 learner on this list has no entry/);
+  await expect
+    .element(screen.getByRole('dialog'))
+    .toHaveTextContent('1 learner of Grade 7 — Rosal has no entry');
   expect(sent()).toEqual([]);
   await screen.getByRole('button', { name: 'Save only what I entered' }).click();
   await expect.poll(sent).toEqual([[32]]);
