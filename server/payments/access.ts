@@ -141,9 +141,17 @@ export const approvesAsTreasurer = (
   { category_type }: { category_type: string },
 ): boolean => isTreasurer && category_type !== 'classroom_project';
 
+/** Who changes and archives a contribution, and takes back what was received for it by mistake. */
+export const managesCategory = (
+  { viewer }: Call,
+  { isOffice }: Pick<PaymentAccess, 'isOffice'>,
+  { created_by }: Pick<Category, 'created_by'>,
+): boolean => isOffice || created_by === viewer.account.id;
+
 /** What the reader may do with a contribution. */
-export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
-  const { isFamily, isOffice, collectsIn, advises, asksForClass } = access;
+export function rightsOn(call: Call, access: PaymentAccess, category: Category, sections: number[]) {
+  const { viewer } = call;
+  const { isFamily, collectsIn, advises, asksForClass } = access;
   const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
   const open = new Set(access.sections.filter(({ is_active }) => is_active).map(({ id }) => id));
   const section_ids = sections.filter((section) => visible.has(section));
@@ -156,7 +164,7 @@ export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Cate
   return {
     section_ids,
     can_approve: category.status === 'pending' && mayApprove,
-    can_manage: isOffice || isOwn,
+    can_manage: managesCategory(call, access, category),
     can_collect:
       !isFamily &&
       category.status === 'approved' &&

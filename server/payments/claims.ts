@@ -16,6 +16,7 @@ import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
 import { checkLines, claimLine, storeLines, sumOf } from './claimLines.ts';
+import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, linkTo, settlePaymentNews, tellReviewers } from './news.ts';
@@ -30,14 +31,19 @@ export const claimRoutes: Routes = {
       most: 6 * megabyte,
       answer: inYearOf('notice', submit, ({ body }) => body['lines[0][payment_category_id]']),
     }),
-    isNow('payment_claims', "status = 'rejected'"),
+    askIfTakenBack,
   ),
-  'POST /payments/submissions/:id/review': paymentReaders(inYearOf('claim', review)),
+  'POST /payments/submissions/:id/review': undoable<ReceiptClaim>(
+    paymentReaders(inYearOf('claim', review)),
+    (call, told) => told.status !== 'rejected' && isRejected(call, told),
+  ),
   'PUT /payments/submissions/:id/distribution': paymentReaders(inYearOf('claim', distribute)),
   'GET /payments/submissions/:id/evidence': paymentReaders(inYearOf('claim', evidence)),
 };
 
-type Stored = {
+const isRejected = isNow('payment_claims', "status = 'rejected'");
+
+export type StoredClaim = {
   id: number;
   system_receipt_number: string;
   external_receipt_number: string;
@@ -48,6 +54,7 @@ type Stored = {
   status: 'pending' | 'verified' | 'pending_remittance' | 'rejected';
   file_id: number | null;
   submitted_by: number;
+  reviewed_by: number | null;
 };
 type StoredLine = {
   claim_id: number;
@@ -89,30 +96,44 @@ const mayReviewAll = (access: PaymentAccess, lines: StoredLine[]) =>
     lines.map(({ section_id }) => section_id),
   );
 
-/** One's own claims, and for who collects those of the own sections. */
-function listClaims(call: Call): ReceiptClaim[] {
-  const { db, viewer } = call;
+type KnownClaim = { claim: StoredClaim; lines: StoredLine[]; mayReview: boolean; mayTakeBack: boolean };
+
+/** One's own claims, for who collects those of the own sections, and what one has accepted or rejected oneself. */
+function knownClaims(call: Call, claims: StoredClaim[]): KnownClaim[] {
   const access = paymentAccess(call);
-  const claims = db.all<Stored>(
-    `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
-     ORDER BY payment_date DESC, id DESC`,
-    [viewer.school_id, viewer.school_year_id, !access.isFamily, viewer.account.id],
-  );
+  const own = call.viewer.account.id;
   const linesOfAll = linesOfClaims(
     call,
-    claims.map((claim) => claim.id),
+    claims.map(({ id }) => id),
   );
-  const receipts = paperReceipts(call);
-  return claims.flatMap((claim) => {
+  const receipts = claims.map((claim) => {
     const lines = linesOfAll.get(claim.id) ?? [];
-    const mayReview = mayReviewAll(access, lines);
-    if (!mayReview && claim.submitted_by !== viewer.account.id) return [];
-    const receipt_analysis = mayReview ? analysisOf(claim, receipts) : null;
-    return { ...claimOf(call, claim, lines, mayReview), receipt_analysis };
+    return { claim, lines, mayReview: mayReviewAll(access, lines) };
   });
+  const reversible = reversibleClaims(call, access, receipts);
+  return receipts
+    .map((receipt) => ({ ...receipt, mayTakeBack: reversible.has(receipt.claim.id) }))
+    .filter(({ claim: { status, submitted_by, reviewed_by }, mayReview, mayTakeBack }) => {
+      const hasRejected = !access.isFamily && status === 'rejected' && reviewed_by === own;
+      return mayReview || mayTakeBack || hasRejected || submitted_by === own;
+    });
 }
 
-function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: boolean): ReceiptClaim {
+function listClaims(call: Call): ReceiptClaim[] {
+  const { db, viewer } = call;
+  const claims = db.all<StoredClaim>(
+    `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
+     ORDER BY payment_date DESC, id DESC`,
+    [viewer.school_id, viewer.school_year_id, viewer.viewerMode === 'staff', viewer.account.id],
+  );
+  const receipts = paperReceipts(call);
+  return knownClaims(call, claims).map((known) => ({
+    ...claimOf(call, known),
+    receipt_analysis: known.mayReview || known.mayTakeBack ? analysisOf(known.claim, receipts) : null,
+  }));
+}
+
+function claimOf(call: Call, { claim, lines, mayReview, mayTakeBack }: KnownClaim): ReceiptClaim {
   return {
     id: claim.id,
     system_receipt_number: claim.system_receipt_number,
@@ -137,25 +158,27 @@ function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: bool
     qr_url: receiptUrl(call, claim.system_receipt_number),
     // Nobody approves what they have claimed themselves.
     can_review: mayReview && claim.status === 'pending' && claim.submitted_by !== call.viewer.account.id,
-    version: versionOf(lines),
+    can_take_back: mayTakeBack,
+    version: versionOf(claim, lines),
   };
 }
 
-const versionOf = (lines: StoredLine[]) =>
-  versionOfStored(lines.map(({ category_id, learner_id, amount: part }) => [category_id, learner_id, part]));
+/** Of what its reviewer has seen, also whether a colleague had decided by then. */
+const versionOf = ({ status }: StoredClaim, lines: StoredLine[]) =>
+  versionOfStored([
+    status,
+    lines.map(({ category_id, learner_id, amount: part }) => [category_id, learner_id, part]),
+  ]);
 
-function requireClaim(call: Call): { claim: Stored; lines: StoredLine[]; mayReview: boolean } {
+function requireClaim(call: Call): KnownClaim {
   const { viewer } = call;
-  const claim = call.db.get<Stored>(
+  const claims = call.db.all<StoredClaim>(
     'SELECT * FROM payment_claims WHERE id = ? AND school_id = ? AND school_year_id = ?',
     [pathId(call), viewer.school_id, viewer.school_year_id],
   );
-  const lines = claim ? linesOf(call, claim.id) : [];
-  const mayReview = mayReviewAll(paymentAccess(call), lines);
-  if (!claim || !(mayReview || claim.submitted_by === viewer.account.id)) {
-    throw notFound('This receipt was not found.');
-  }
-  return { claim, lines, mayReview };
+  const [known] = knownClaims(call, claims);
+  if (!known) throw notFound('This receipt was not found.');
+  return known;
 }
 
 function submit(call: Call): ReceiptClaim {
@@ -212,15 +235,15 @@ const newsOf = ({ system_receipt_number, total_amount }: ReceiptClaim) =>
   `${system_receipt_number} · ${pesoText(total_amount)}`;
 
 function stored(call: Call, id: number): ReceiptClaim {
-  const claim = call.db.get<Stored>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  const claim = call.db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
   if (!claim) throw notFound();
-  return claimOf(call, claim, linesOf(call, id), false);
+  return claimOf(call, { claim, lines: linesOf(call, id), mayReview: false, mayTakeBack: false });
 }
 
 /** Makes a payment of each line, unless it was paid in another way meanwhile. */
 function accept(call: Call, id: number): void {
   const { db, viewer, now } = call;
-  const claim = db.get<Stored>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  const claim = db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
   if (!claim) throw notFound();
   const payments = linesOf(call, id).map((part) =>
     addPayment(call, {
@@ -253,32 +276,33 @@ function requireApproved(call: Call, lines: StoredLine[]): void {
   throw new RequestError(422, problem);
 }
 
-function requireReviewable(call: Call) {
-  const { claim, lines, mayReview } = requireClaim(call);
+function requireReviewable(call: Call, { claim, lines, mayReview } = requireClaim(call)) {
   if (!mayReview || claim.submitted_by === call.viewer.account.id) throw forbidden();
   if (claim.status !== 'pending') throw new RequestError(422, 'This receipt has already been reviewed.');
   return { claim, lines };
 }
 
 function review(call: Call): ReceiptClaim {
-  const { db, viewer, now } = call;
-  const { claim, lines } = requireReviewable(call);
+  const { viewer } = call;
+  const known = requireClaim(call);
   const sent = readFields(call.body, { decision, version: optional(text()) });
+  if (sent.decision === 'reject') {
+    const { status, reviewed_by } = known.claim;
+    // Sent by another tab, which still shows it as it was.
+    if (status === 'rejected' && reviewed_by === viewer.account.id) return stored(call, known.claim.id);
+    const isSeen = sent.version === versionOf(known.claim, known.lines);
+    if (status === 'pending_remittance' && isSeen) return takeBack(call, known);
+  }
+  const { claim, lines } = requireReviewable(call, known);
   if (sent.decision === 'approve') {
-    if (sent.version && sent.version !== versionOf(lines)) {
+    if (sent.version && sent.version !== versionOf(claim, lines)) {
       throw overtaken(
         'This receipt was distributed anew meanwhile. Look at its breakdown again before you approve it.',
       );
     }
     requireApproved(call, lines);
     accept(call, claim.id);
-  } else {
-    db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [
-      viewer.account.id,
-      now.toISOString(),
-      claim.id,
-    ]);
-  }
+  } else setRejected(call, claim);
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(
@@ -292,6 +316,34 @@ function review(call: Call): ReceiptClaim {
     },
   );
   return reviewed;
+}
+
+const setRejected = ({ db, viewer, now }: Call, { id }: StoredClaim) =>
+  db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [
+    viewer.account.id,
+    now.toISOString(),
+    id,
+  ]);
+
+/** It was accepted by mistake. */
+function takeBack(call: Call, { claim, mayTakeBack }: KnownClaim): ReceiptClaim {
+  if (!mayTakeBack) {
+    throw forbidden(
+      'After its approval, only who holds all cash of a receipt or manages its notice can reject it, and only until that cash is remitted.',
+    );
+  }
+  settlePaymentNews(call, claimPath(claim.id));
+  takeBackCash(call, claim);
+  setRejected(call, claim);
+  return stored(call, claim.id);
+}
+
+/** Why what staff have entered was rejected, whoever presses again may not know: they had no answer to their first try. */
+function askIfTakenBack(call: Call, told: ReceiptClaim): boolean {
+  if (!isRejected(call, told) || told.status === 'pending') return isRejected(call, told);
+  throw overtaken(
+    `${pesoText(told.total_amount)} was recorded at your first try as ${told.system_receipt_number}, and rejected since. Press again to record this one all the same.`,
+  );
 }
 
 function distribute(call: Call): null {

@@ -603,7 +603,7 @@ it('tells who corrects cash or names collectors after a colleague what that one 
   expect((await workspaceFor(asPrincipal)).designated_collector_ids).toEqual([one]);
 });
 
-it('never loses or makes a centavo, whatever is recorded, corrected, archived, remitted and reviewed', async () => {
+it('never loses or makes a centavo, whatever is recorded, corrected, taken back, remitted and reviewed', async () => {
   const { db } = school.server;
   const asAdviser = await school.signIn('adviser');
   const asTreasurer = await school.signIn('treasurer');
@@ -645,6 +645,26 @@ it('never loses or makes a centavo, whatever is recorded, corrected, archived, r
       const id = oneOf([...entered.keys()]) ?? 0;
       if ((await asPrincipal('DELETE', `/payments/collections/${id}`)).status === 200) entered.delete(id);
     },
+    async enterReceipt() {
+      const centavos = 1 + random(9_000);
+      const total = (centavos / 100).toFixed(2);
+      const notice = categories.find(({ category_type }) => category_type === 'gpta')?.id ?? 0;
+      const form = claimOf([[notice, oneOf(students)?.id ?? 0, total]], total);
+      const { status, data } = await asAdviser('POST', '/payments/submissions', form);
+      if (status !== 200) return;
+      const stored = db.get<{ id: number }>('SELECT id FROM payments WHERE claim_id = ?', [data.id]);
+      entered.set(stored?.id ?? 0, { centavos, place: 'held' });
+    },
+    async rejectReceipt() {
+      const { data } = await asPrincipal('GET', '/payments/submissions');
+      const receipt = oneOf(data as ReceiptClaim[]);
+      const sent = { decision: 'reject', version: receipt?.version };
+      const { status } = await asPrincipal('POST', `/payments/submissions/${receipt?.id}/review`, sent);
+      const payments = db.all<{ id: number }>('SELECT id FROM payments WHERE claim_id = ?', [
+        receipt?.id ?? 0,
+      ]);
+      if (status === 200) for (const { id } of payments) entered.delete(id);
+    },
     async remit() {
       // Now and then with one that may be gone already.
       const other = random(4) ? [] : [oneOf([...entered.keys()])];
@@ -667,8 +687,9 @@ it('never loses or makes a centavo, whatever is recorded, corrected, archived, r
   function move(id: number, place: Place) {
     entered.set(id, { centavos: entered.get(id)?.centavos ?? 0, place });
   }
-  const { record, correct, archive, remit, review } = steps;
-  const turns = [record, record, record, record, record, correct, archive, remit, remit, review];
+  const { record, correct, archive, enterReceipt, rejectReceipt, remit, review } = steps;
+  const receipts = [enterReceipt, enterReceipt, rejectReceipt];
+  const turns = [record, record, record, record, record, correct, archive, ...receipts, remit, remit, review];
   for (let turn = 0; turn < 300; turn++) await oneOf(turns)?.();
 
   const after = await workspaceFor(asAdviser);
@@ -681,6 +702,8 @@ it('never loses or makes a centavo, whatever is recorded, corrected, archived, r
   ]);
   const places = [at('official'), at('held'), at('remitted')].map(({ length }) => length);
   expect(Math.min(...places)).toBeGreaterThan(3);
+  const rejected = db.all("SELECT 1 FROM payment_claims WHERE status = 'rejected'");
+  expect(rejected.length).toBeGreaterThan(3);
   const remittances: Remittance[] = (await asTreasurer('GET', '/payments/remittances')).data;
   const waiting = remittances.filter(({ status }) => status === 'pending');
   expect(waiting.reduce((sum, { total_amount }) => sum + Math.round(100 * Number(total_amount)), 0)).toBe(

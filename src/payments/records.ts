@@ -186,7 +186,9 @@ export type ReceiptClaim = {
   has_evidence?: boolean;
   qr_url?: Text;
   can_review?: boolean;
-  /** Sent back with an approval, it tells whether the receipt was distributed anew meanwhile. */
+  /** It was accepted, and can still be rejected. */
+  can_take_back?: boolean;
+  /** Sent back with a decision, it tells whether the receipt was distributed anew or decided on meanwhile. */
   version?: string;
 };
 

@@ -83,7 +83,9 @@ test('a section that is deleted leaves the learners of its subsections where the
   const { screen } = await openInWorkspace(<SectionsPage />, '/sections');
   await screen.getByTitle('Actions for Luna').click();
   await screen.getByRole('button', { name: 'Delete Luna' }).click();
-  await expect.element(screen.getByText(/3 learners will be without a section/)).toBeVisible();
+  await expect
+    .element(screen.getByText(/can’t be brought back\. 3 learners will be without a section/))
+    .toBeVisible();
 });
 
 test.each(['section', 'section_id'])('a link opens its %s', async (name) => {

@@ -38,7 +38,7 @@ const sections: ListOf<Section, typeof noFilters> = {
   removal({ id, section_name, total_count, members }: AnySection) {
     // It may stand for its subsections, which stay.
     const own = members?.find((member) => member.id === id)?.total_count ?? total_count;
-    const text = `Delete ${section_name} from the active sections directory? Connected historical records will be preserved.`;
+    const text = `Delete ${section_name} from the active sections directory? Connected historical records will be preserved, but the section can’t be brought back.`;
     const left = own && `${counted(own, 'learner')} will be without a section until added to another.`;
     return { text: left ? `${text} ${left}` : text, confirmLabel: 'Delete' };
   },

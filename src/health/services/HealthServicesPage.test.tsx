@@ -71,7 +71,9 @@ test('nobody gets a first "No findings" unasked', async () => {
   const box = screen.getByRole('checkbox', { name: 'Not yet · record today for Castillo, Adrian' });
   await expect.element(box).not.toBeChecked();
   await save.click();
-  await expect.element(screen.getByRole('dialog')).toHaveTextContent(/1 learner on this list has no entry/);
+  await expect
+    .element(screen.getByRole('dialog'))
+    .toHaveTextContent('1 learner of Grade 7 — Rosal has no entry');
   expect(sent()).toEqual([]);
   await screen.getByRole('button', { name: 'Save only what I entered' }).click();
   await expect.poll(sent).toEqual([[32]]);

@@ -166,6 +166,7 @@ export function HealthServicesPage() {
       {asks && (
         <SaveQuestion
           service={category?.name ?? ''}
+          section={section ? `Grade ${section.grade_level} — ${section.name}` : 'this class'}
           first={first.length}
           changed={changes.size}
           onClose={() => setAsks(false)}

@@ -4,6 +4,8 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 
 type Props = {
   service: string;
+  /** The class whose list it is. */
+  section: string;
   /** How many learners have no entry yet. */
   first: number;
   /** How many entries were changed. */
@@ -13,7 +15,7 @@ type Props = {
 };
 
 /** Nobody gets "No findings" without having been examined. */
-export function SaveQuestion({ service, first, changed, onClose, onSave }: Props) {
+export function SaveQuestion({ service, section, first, changed, onClose, onSave }: Props) {
   return (
     <ModalDialog
       open
@@ -30,8 +32,8 @@ export function SaveQuestion({ service, first, changed, onClose, onSave }: Props
       }
     >
       <p>
-        {counted(first, 'learner')} on this list {first === 1 ? 'has' : 'have'} no entry for {service} yet,
-        and would get a first “No findings”, dated today.
+        {counted(first, 'learner')} of <strong>{section}</strong> {first === 1 ? 'has' : 'have'} no entry for{' '}
+        {service} yet, and would get a first “No findings”, dated today.
       </p>
     </ModalDialog>
   );

@@ -6,11 +6,12 @@ import { Notice } from '@/app/ui/Notice';
 import { VerificationQr } from '@/forms/VerificationQr';
 import type { Decision } from '../api';
 import { moneyText, pesoText, sumOf } from '../money';
-import { openClaimEvidence, reviewReceiptClaim } from '../operations/receipts';
+import { openClaimEvidence } from '../operations/receipts';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaperTranscription, ReceiptClaim } from '../records';
 import { claimPill, dueDateText } from '../rules/labels';
 import { AmountLines } from './AmountLines';
+import { useClaimReview } from './useClaimReview';
 import './ClaimAuditDialog.css';
 
 const tones: Record<string, 'success' | 'danger'> = { low: 'success', high: 'danger' };
@@ -23,8 +24,9 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
   const { is_family } = useLoadedWorkspace();
   const state = claimPill(claim);
   const risk = analysis?.risk ?? 'pending';
+  const { review, confirmationModal } = useClaimReview();
   const decide = async (decision: Decision) => {
-    if (await reviewReceiptClaim(store, claim, decision)) onClose();
+    if (await review(claim, decision)) onClose();
   };
   return (
     <ModalDialog
@@ -37,20 +39,22 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         <>
           <Button onClick={onClose}>Close</Button>
           {claim.can_review && (
-            <>
-              <Button
-                disabled={busy}
-                onClick={() => openDialog(store, { kind: 'distribute', claim: claim.id })}
-              >
-                Distribute
-              </Button>
-              <Button variant="danger" disabled={busy} onClick={() => void decide('reject')}>
-                Reject
-              </Button>
-              <Button variant="primary" disabled={busy} onClick={() => void decide('approve')}>
-                Approve
-              </Button>
-            </>
+            <Button
+              disabled={busy}
+              onClick={() => openDialog(store, { kind: 'distribute', claim: claim.id })}
+            >
+              Distribute
+            </Button>
+          )}
+          {(claim.can_review || claim.can_take_back) && (
+            <Button variant="danger" disabled={busy} onClick={() => void decide('reject')}>
+              Reject
+            </Button>
+          )}
+          {claim.can_review && (
+            <Button variant="primary" disabled={busy} onClick={() => void decide('approve')}>
+              Approve
+            </Button>
           )}
         </>
       }
@@ -110,8 +114,10 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         <Notice>
           Compare every handwritten item with the breakdown before approval. Reject the claim if the uploaded
           receipt total or particulars do not match the encoded lines.
+          {claim.can_review && ' Once approved, what isn’t for the GPTA can’t be taken back.'}
         </Notice>
       )}
+      {confirmationModal}
     </ModalDialog>
   );
 }

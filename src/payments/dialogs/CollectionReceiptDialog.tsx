@@ -8,18 +8,18 @@ import { VerificationQr } from '@/forms/VerificationQr';
 import { pesoText } from '../money';
 import { useLoadedWorkspace } from '../operations/store';
 import type { PaymentCollection, PaymentNotice } from '../records';
-import { custodyPill, dueDateText, isOfficial, titleCaseCode } from '../rules/labels';
+import { custodyPill, dueDateText, isOfficial, payerName, titleCaseCode } from '../rules/labels';
 import './CollectionReceiptDialog.css';
 
 type Props = { notice: PaymentNotice; payment: PaymentCollection; onClose: () => void };
 
 /** One payment as a receipt, or as cash that isn't official yet. */
 export function CollectionReceiptDialog({ notice, payment, onClose }: Props) {
-  const { students } = useLoadedWorkspace();
+  const workspace = useLoadedWorkspace();
   const official = isOfficial(payment);
   const isRemitted = payment.custody_status === 'remittance_pending';
   const receipt = payment.receipt || payment.receipt_number || 'Nimbra receipt';
-  const learner = students.find(({ id }) => id === Number(payment.student_id));
+  const learner = workspace.students.find(({ id }) => id === Number(payment.student_id));
   const pill = custodyPill(payment);
   return (
     <ModalDialog
@@ -83,7 +83,7 @@ export function CollectionReceiptDialog({ notice, payment, onClose }: Props) {
               key="learner"
               learnerId={payment.student_id}
               ready={Boolean(payment.profile_photo_ready ?? learner?.profile_photo_ready)}
-              name={payment.student_name || learner?.name || 'Linked learner'}
+              name={payerName(payment, workspace)}
             />,
           ],
           ['Receipt number', receipt],

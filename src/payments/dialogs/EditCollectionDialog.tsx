@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { updateCollectionAmount } from '../operations/cash';
-import { usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import type { PaymentCollection } from '../records';
+import { payerName } from '../rules/labels';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
@@ -13,6 +14,7 @@ export function EditCollectionDialog({
   onClose: () => void;
 }) {
   const store = usePaymentsStore();
+  const name = payerName(payment, useLoadedWorkspace());
   const [amount, setAmount] = useState(String(payment.amount));
   return (
     <PaymentForm
@@ -23,6 +25,10 @@ export function EditCollectionDialog({
       onSubmit={() => void updateCollectionAmount(store, payment, amount)}
       onClose={onClose}
     >
+      <p>
+        <strong>{name}</strong>
+        {payment.receipt && ` · ${payment.receipt}`}
+      </p>
       <AmountField label="Amount received" name="amount_paid" autoFocus value={amount} onChange={setAmount} />
     </PaymentForm>
   );

@@ -117,6 +117,32 @@ test('the register offers to collect from learners of the own classes who have n
   await expect.element(offers).toHaveAccessibleName('Collect payment from Abad, Ana Cruz');
 });
 
+test.each([
+  ['Edit amount received', 'correct'],
+  ['Archive learner payment?', 'archive-payment'],
+] as const)('“%s” says whose payment it is', async (name, kind) => {
+  const payment = { id: 6, student_id: 2, amount: 120, receipt: 'PAY-6' };
+  openDialog(store, { kind, notice: 7, payment });
+  const dialog = (await openDialogs()).getByRole('dialog', { name });
+  await expect.element(dialog).toHaveTextContent('PAY-6');
+  await expect.element(dialog).toHaveTextContent('Cruz, Ben');
+});
+
+test.each([
+  ['classroom_project', /counts as officially paid at once, and can’t be taken back/],
+  ['gpta', /remains held by the collecting teacher/],
+])(
+  'who records cash for a contribution of type %s reads before whether that is final',
+  async (type, text) => {
+    const [category] = workspace.categories;
+    change(store, {
+      workspace: { ...workspace, categories: [{ ...category, category_type: type }] } as PaymentsWorkspace,
+    });
+    openDialog(store, { kind: 'collect', notice: 7 });
+    await expect.element((await openDialogs()).getByRole('dialog')).toHaveTextContent(text);
+  },
+);
+
 test('cash of somebody who has paid is not recorded, and the form says so', async () => {
   openDialog(store, { kind: 'collect', notice: 7, learner: 1 });
   const screen = await openDialogs();

@@ -6,6 +6,7 @@ import { archivePayment } from '../operations/cash';
 import { archivePaymentNotice } from '../operations/notices';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
+import { payerName } from '../rules/labels';
 import { classesAsked } from '../rules/notices';
 import { ArchiveDialog } from './ArchiveDialog';
 import { ClaimAuditDialog } from './ClaimAuditDialog';
@@ -122,8 +123,9 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
           onConfirm={() => void archivePayment(store, dialog.payment)}
           onClose={close}
         >
-          Archive receipt <strong>{dialog.payment.receipt || 'this payment'}</strong>? The record will remain
-          available in the audit trail.
+          Archive receipt <strong>{dialog.payment.receipt || 'this payment'}</strong>,{' '}
+          {pesoText(dialog.payment.amount)} of <strong>{payerName(dialog.payment, workspace)}</strong>? The
+          record will remain available in the audit trail.
         </ArchiveDialog>
       );
   }

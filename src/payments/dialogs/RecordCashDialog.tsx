@@ -89,12 +89,11 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
       onSubmit={() => void submit()}
       onClose={onClose}
     >
-      {notice.category_type === 'gpta' && (
-        <Notice tone="warning">
-          This cash remains held by the collecting teacher. Submit it in a remittance and wait for the GPTA
-          treasurer’s approval before the contribution becomes officially paid.
-        </Notice>
-      )}
+      <Notice tone="warning">
+        {notice.category_type === 'gpta'
+          ? 'This cash remains held by the collecting teacher. Submit it in a remittance and wait for the GPTA treasurer’s approval before the contribution becomes officially paid.'
+          : 'This cash counts as officially paid at once, and can’t be taken back.'}
+      </Notice>
       <div className="form-grid">
         {ofNotice.length > 1 && (
           <ChoiceField

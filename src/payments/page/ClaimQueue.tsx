@@ -8,8 +8,10 @@ import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import type { Decision } from '../api';
+import { useClaimReview } from '../dialogs/useClaimReview';
 import { centavosOf, pesoText } from '../money';
-import { openClaimEvidence, reviewReceiptClaim } from '../operations/receipts';
+import { openClaimEvidence } from '../operations/receipts';
 import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { ReceiptClaim } from '../records';
 import { claimPill, dueDateText, riskPill } from '../rules/labels';
@@ -37,6 +39,7 @@ export function ClaimQueue() {
   const open = useOpenClaim();
   const [page, setPage] = useState(1);
   const { sorted, ...sorting } = useSort(sorts, byDate);
+  const { review, confirmationModal } = useClaimReview();
   if (claims.length === 0) return null;
   return (
     <Card eyebrow="Paper and virtual receipts" title="Receipt audit queue">
@@ -50,9 +53,10 @@ export function ClaimQueue() {
         onPage={setPage}
         pageSize={8}
         onOpen={open}
-        actions={(claim) => <ClaimActions claim={claim} onOpen={() => open(claim)} />}
+        actions={(claim) => <ClaimActions claim={claim} onOpen={() => open(claim)} onReview={review} />}
         empty={{ title: 'No receipts' }}
       />
+      {confirmationModal}
     </Card>
   );
 }
@@ -144,29 +148,34 @@ function ClaimEvidence({ claim }: { claim: ReceiptClaim }) {
   );
 }
 
-function ClaimActions({ claim, onOpen }: { claim: ReceiptClaim; onOpen: () => void }) {
-  const store = usePaymentsStore();
+type ActionProps = {
+  claim: ReceiptClaim;
+  onOpen: () => void;
+  onReview: (claim: ReceiptClaim, decision: Decision) => void;
+};
+
+function ClaimActions({ claim, onOpen, onReview }: ActionProps) {
   const busy = usePayments((state) => state.busy !== null);
   return (
     <>
       <IconButton size="sm" icon={Eye} label="View rich receipt details" onClick={onOpen} />
       {claim.can_review && (
-        <>
-          <IconButton
-            size="sm"
-            icon={CircleCheck}
-            label="Approve receipt"
-            disabled={busy}
-            onClick={() => void reviewReceiptClaim(store, claim, 'approve')}
-          />
-          <IconButton
-            size="sm"
-            icon={CircleX}
-            label="Reject receipt"
-            disabled={busy}
-            onClick={() => void reviewReceiptClaim(store, claim, 'reject')}
-          />
-        </>
+        <IconButton
+          size="sm"
+          icon={CircleCheck}
+          label="Approve receipt"
+          disabled={busy}
+          onClick={() => onReview(claim, 'approve')}
+        />
+      )}
+      {(claim.can_review || claim.can_take_back) && (
+        <IconButton
+          size="sm"
+          icon={CircleX}
+          label="Reject receipt"
+          disabled={busy}
+          onClick={() => onReview(claim, 'reject')}
+        />
       )}
     </>
   );

@@ -105,6 +105,28 @@ test('a family reads what it owes, and for which child', async () => {
     .toHaveTextContent('₱100.00for the family₱40.00 on receipts under review₱0.00 officially');
 });
 
+test('a receipt that was accepted is rejected only after a question that says whose it is', async () => {
+  const lines = [{ payment_category_id: 1, student_id: 1, learner_name: 'Reyes, Ana', amount: 40 }];
+  const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 40, lines, version: 'accepted' };
+  const accepted = { ...claim, status: 'pending_remittance', can_review: false, can_take_back: true };
+  const decisions: unknown[] = [];
+  startTestServer(({ url, method, data }: SentRequest) => {
+    if (method === 'post') decisions.push(JSON.parse(data ?? ''));
+    if (method === 'post') return { data: { data: { ...claim, status: 'rejected' } } };
+    return {
+      data: { data: url === '/payments' ? workspace : url?.endsWith('submissions') ? [accepted] : [] },
+    };
+  });
+  const screen = await openPayments();
+  await screen.getByRole('button', { name: 'Reject receipt' }).click();
+  const question = screen.getByRole('dialog', { name: 'Reject accepted receipt?' });
+  await expect.element(question).toHaveTextContent('CLM-3, ₱40.00 for Reyes, Ana, will no longer count');
+  expect(decisions).toEqual([]);
+  await question.getByRole('button', { name: 'Reject receipt' }).click();
+  await expect.element(screen.getByText('Receipt rejected')).toBeVisible();
+  expect(decisions).toEqual([{ decision: 'reject', version: 'accepted' }]);
+});
+
 test('a link opens a payment or its notice, until it is closed', async () => {
   const paid = noticeOf({ collections: [paymentOf(100, { id: 5, receipt: 'PAY-2026-AB' })] });
   startTestServer(({ url }: SentRequest) => ({
@@ -132,4 +154,5 @@ test('news of cash leads to its remittance, also on a later page of the list', a
   const screen = await openPayments(true, '/?remittance=10');
   await expect.element(screen.getByText('REM-10')).toHaveFocus();
   await expect.element(screen.getByText('REM-10')).toBeInViewport();
+  await expect.element(screen.getByText(/its approval can’t be taken back/)).toBeInTheDocument();
 });

@@ -37,7 +37,7 @@ export function CustodyTrail() {
     >
       <p>
         Cash remains accountable to the teacher until the GPTA treasurer approves the remittance. Only an
-        approved remittance makes a GPTA contribution officially paid.
+        approved remittance makes a GPTA contribution officially paid, and its approval can’t be taken back.
       </p>
       {own.length > 0 && (
         <Notice tone="warning">

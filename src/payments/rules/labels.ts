@@ -7,6 +7,7 @@ import type {
   PaymentCollection,
   PaymentMethod,
   PaymentNotice,
+  PaymentsWorkspace,
   ReceiptClaim,
   Remittance,
 } from '../records';
@@ -67,6 +68,12 @@ export function approverText({ approved_by, status }: PaymentNotice): string {
   if (approved_by) return approved_by.name;
   return status === 'approved' ? 'Legacy approval · approver not recorded' : 'Awaiting review';
 }
+
+/** For whom it was paid, as far as the reader may know. */
+export const payerName = (
+  { student_id, student_name }: PaymentCollection,
+  { students }: Pick<PaymentsWorkspace, 'students'>,
+): string => student_name || students.find(({ id }) => id === Number(student_id))?.name || 'Linked learner';
 
 export function custodyPill(payment: PaymentCollection): Pill {
   if (isOfficial(payment)) return { text: 'Officially paid', tone: 'success' };

@@ -57,6 +57,11 @@ export function LibraryActionDialog({ about, save, onSaved, onRefused, onClose }
     >
       {(field, { draft, change }) => (
         <>
+          <p className="form-grid__wide">
+            <strong>{record.student_name || 'Learner'}</strong>
+            {record.section_name && ` · ${record.section_name}`}
+            {record.book_number && ` · Copy ${record.book_number}`}
+          </p>
           <ChoiceField
             label="Action"
             {...field('action')}

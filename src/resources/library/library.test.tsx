@@ -113,6 +113,26 @@ test.each([
   },
 );
 
+test.each([
+  ['assignments', 'Process textbook return', 'Reyes, Ana · Sampaguita · Copy N-1'],
+  ['borrowing', 'Process return', 'Reyes, Ana · Sampaguita · Copy N-1'],
+  ['borrowing', 'Reject borrowing', 'Reject the request of Reyes, Ana for “Science 7”?'],
+] as const)('in %s, “%s” says whose book it is', async (view, action, text) => {
+  await page.viewport(1280, 720);
+  startTestServer(({ url }) => {
+    if (url === '/library/workspace') return { data: { data: workspace } };
+    const learner = { student_id: 3, student_name: 'Reyes, Ana', section_name: 'Sampaguita' };
+    const book = { id: 1, book_title: 'Science 7', book_number: 'N-1', assigned_date: '2026-06-08' };
+    const rights = { can_review: true, can_close: true };
+    const items = [{ ...book, ...learner, profile_photo_ready: false, status: 'assigned', ...rights }];
+    const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 1 };
+    return { data: { data: { items, pagination, permissions: workspace.permissions, statuses: [] } } };
+  });
+  const { screen } = await openInWorkspace(<LibraryWorkspacePage view={view} />, `/library/${view}`);
+  await screen.getByRole('button', { name: action }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent(text);
+});
+
 test('a fine that was entered wrongly is corrected before it counts as paid', async () => {
   await page.viewport(1280, 720);
   const server = startTestServer(({ url }) => {

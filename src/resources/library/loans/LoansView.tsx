@@ -77,7 +77,12 @@ export function LoansView() {
       name: 'Reject borrowing',
       danger: true,
       busy: step.busy === `reject ${row.id}`,
-      onPress: () => take('reject', row, `Reject the request for “${row.book_title}”?`),
+      onPress: () =>
+        take(
+          'reject',
+          row,
+          `Reject the request of ${row.student_name || 'this learner'} for “${row.book_title}”?`,
+        ),
     },
     row.can_request_return &&
       !access.isFamily && {
