@@ -97,6 +97,46 @@ it('mends a username that has stayed behind an earlier correction', async () => 
   ]);
 });
 
+it('exchanges the LRN with a second record of the child that was deactivated, and the accounts follow', async () => {
+  const registrar = await school.signIn('registrar');
+  const adviser = await school.signIn('adviser');
+  const { db } = school.server;
+  const add = async (firstname: string, lrn: string) =>
+    (await registrar('POST', '/tavrel/students', twin(firstname, lrn))).data.id;
+  const [ana, second] = [await add('Ana', wrong), await add('Anna', right)];
+  const correct = (send = registrar, lrn = right) => send('PUT', `/tavrel/students/${ana}`, { lrn });
+  const taken = { status: 422, errors: { lrn: ['A learner with this LRN is on record already.'] } };
+  expect(await correct()).toMatchObject(taken);
+  expect((await registrar('DELETE', `/tavrel/students/${second}`)).status).toBe(200);
+  expect(await correct(adviser)).toMatchObject(taken);
+
+  db.run("UPDATE users SET username = ? WHERE username = 'nurse'", [`F${right}`]);
+  db.run("UPDATE users SET username = ? WHERE username = 'treasurer'", [`F${wrong}`]);
+  expect((await correct()).errors?.lrn).toEqual([expect.stringContaining(`the username F${right}`)]);
+  db.run("UPDATE users SET username = 'nurse' WHERE username = ?", [`F${right}`]);
+
+  const { data } = await correct();
+  expect(data).toMatchObject({
+    lrn: right,
+    remark: expect.stringMatching(/^The deactivated record of Abrenica, Anna/),
+  });
+  const numbers = () =>
+    db.all(
+      'SELECT l.id, l.lrn, u.username FROM learners l JOIN users u ON u.student_id = l.id WHERE l.id IN (?, ?) ORDER BY l.id',
+      [ana, second],
+    );
+  expect(numbers()).toEqual([
+    { id: ana, lrn: right, username: right },
+    { id: second, lrn: wrong, username: wrong },
+  ]);
+  expect(db.get('SELECT 1 FROM users WHERE username = ?', [`F${right}`])).toBeDefined();
+  const { items } = (await registrar('GET', '/tavrel/audit-logs?action=update_students')).data;
+  expect(items[0].details).toMatch(/^Abrenica, Ana: .*Abrenica, Anna/);
+  // A slip is taken back by the former number.
+  expect((await correct(registrar, wrong)).status).toBe(200);
+  expect(numbers()).toMatchObject([{ lrn: wrong }, { lrn: right }]);
+});
+
 it('keeps a learner’s request to move when the number is corrected', async () => {
   const registrar = await school.signIn('registrar');
   const adviser = await school.signIn('adviser');

@@ -98,6 +98,21 @@ export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number,
   );
 }
 
+/**
+ * The learner's own account gets the number that is on record now. Those of the parents keep theirs: by it, they name the
+ * same child's other record.
+ */
+export function renameOwnAccount({ db, now }: PublicCall, learnerId: number): void {
+  const own = db.get<{ id: number; lrn: string }>(
+    'SELECT u.id, l.lrn FROM users u JOIN learners l ON l.id = u.student_id WHERE l.id = ?',
+    [learnerId],
+  );
+  if (!own) return;
+  requireFreeUsername(db, own.lrn, learnerId);
+  db.run('UPDATE users SET username = ? WHERE id = ?', [own.lrn, own.id]);
+  signOutEverywhere(db, own.id, now);
+}
+
 /** The field is the one in which the number was entered. */
 function requireFreeUsername(db: Database, username: string, learnerId: number): void {
   const behind = db.get<{ id: number; lrn: string }>(

@@ -1,5 +1,5 @@
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
-import { correctLrnOfAccounts, createLearnerAccount } from '../app/learnerAccounts.ts';
+import { correctLrnOfAccounts, createLearnerAccount, renameOwnAccount } from '../app/learnerAccounts.ts';
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -270,17 +270,44 @@ export function updateLearner(call: Call) {
     body,
     Object.fromEntries(named) as Partial<typeof person> & Record<string, Check<string>>,
   );
-  if (values.lrn && values.lrn !== former.lrn) requireNewLrn(db, String(values.lrn));
+  const isNewLrn = values.lrn !== undefined && values.lrn !== former.lrn;
+  const duplicate = isNewLrn ? duplicateWith(call, former, String(values.lrn)) : undefined;
+  if (duplicate) setLrn(call, duplicate.id, `-${String(duplicate.id).padStart(11, '0')}`);
+  else if (isNewLrn) requireNewLrn(db, String(values.lrn));
   if (values.birthdate !== former.birthdate) requireBorn(String(values.birthdate ?? ''), call.now);
   if (named.length) {
     const changes = named.map(([name]) => `${name} = :${name}`).join(', ');
     db.run(`UPDATE learners SET ${changes} WHERE id = :id`, { ...values, id });
     correctLrnOfAccounts(call, id, former.lrn);
   }
+  if (duplicate) setLrn(call, duplicate.id, former.lrn);
   if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
     changePlace({ ...call, body }, former);
   }
-  return readRecord(call, learnerOfPath(call), id);
+  const learner = readRecord(call, learnerOfPath(call), id);
+  if (!duplicate) return learner;
+  const remark = `The deactivated record of ${duplicate.name} had the LRN ${values.lrn}, and has ${former.lrn} now.`;
+  call.event.details = `${former.name}: LRN ${values.lrn}. ${remark}`;
+  return { ...learner, remark };
+}
+
+/**
+ * A child's second record, which was deactivated before it counted in any class: it gives up its LRN for that of the one
+ * which the office mends.
+ */
+const duplicateWith = ({ db, viewer }: Call, { id }: Learner, lrn: string) =>
+  managesAll(viewer)
+    ? db.get<{ id: number; name: string }>(
+        `SELECT o.id, o.list_name AS name FROM learners o JOIN learners l ON l.school_id = o.school_id
+         WHERE l.id = ? AND o.lrn = ? AND o.is_active = 0
+           AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = o.id)`,
+        [id, lrn],
+      )
+    : undefined;
+
+function setLrn(call: Call, learner: number, number: string): void {
+  call.db.run('UPDATE learners SET lrn = ? WHERE id = ?', [number, learner]);
+  renameOwnAccount(call, learner);
 }
 
 /** The form sends the whole record: only what differs from the learner's present stay is a change of it. */

@@ -145,6 +145,47 @@ test('a guardian is an adult of the family who is neither mother nor father of t
   ]);
 });
 
+test('a guardian who was marked at the wrong child is taken off there, and keeps the account and the sister', async () => {
+  const { db } = school.server;
+  const { mother, learner, sister } = family();
+  const aunt = db.run(
+    "INSERT INTO parents (school_id, firstname, lastname) VALUES (1, 'Ana', 'Bautista')",
+  ).id;
+  db.run("INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (?, ?, 'guardian')", [
+    aunt,
+    sister,
+  ]);
+  db.run("UPDATE users SET parent_id = ? WHERE username = 'treasurer'", [aunt]);
+  const asAunt = await school.signIn('treasurer');
+  const childrenOfAunt = async () =>
+    (await asAunt('GET', '/family/children')).data.children.map(({ id }: { id: number }) => id).sort();
+  const send = await school.signIn('registrar');
+  const name = async (child: number, guardian_relationship: string) =>
+    (
+      await send('POST', `/family-links/students/${child}/guardian`, {
+        parent_id: aunt,
+        guardian_relationship,
+      })
+    ).status;
+  const mayLeave = async () =>
+    (await recordFor(send, mother)).parents.find(({ id }) => id === aunt)?.mayLeave?.sort();
+
+  expect(await mayLeave()).toEqual([]);
+  expect(await name(sister, 'none')).toBe(422);
+  expect(await name(learner, 'aunt')).toBe(200);
+  expect(await mayLeave()).toEqual([learner, sister].sort());
+  expect(await childrenOfAunt()).toEqual([learner, sister].sort());
+  expect(await name(learner, 'none')).toBe(200);
+  expect(await childrenOfAunt()).toEqual([sister]);
+  const told = db.all<{ body: string }>(
+    `SELECT body FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = 'parent' ORDER BY n.id DESC LIMIT 1`,
+  );
+  expect(told[0]?.body).toMatch(/^Ana Bautista is no longer on record as a guardian of Juan Carlos/);
+  // The same words count again, as they were taken back.
+  expect(await name(learner, 'aunt')).toBe(200);
+  expect(await childrenOfAunt()).toEqual([learner, sister].sort());
+});
+
 test('families and subject teachers don’t learn how a household lives', async () => {
   const { mother, father } = family();
   const office = await school.signIn('registrar');

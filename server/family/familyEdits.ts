@@ -1,17 +1,21 @@
-import { familyStatuses, guardianRelationships } from '../../src/family/familyChoices.ts';
+import { familyStatuses, guardianRelationships, notTheGuardian } from '../../src/family/familyChoices.ts';
+import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { emailAddress, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { distinct } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { undoable } from '../core/undoable.ts';
 import { editableSections } from '../directory/learners.ts';
-import { amongPresent, idList } from '../directory/reach.ts';
+import { amongPresent, idList, learnerIdsInReach } from '../directory/reach.ts';
+import { takeOffRecord } from './relativesOnRecord.ts';
 
 export const familyEditRoutes: Routes = {
   'PUT /family-links/parents/:id/status': classListKeepers(saveStatus),
-  'POST /family-links/students/:id/guardian': classListKeepers(nameGuardian),
+  'POST /family-links/students/:id/guardian': undoable(classListKeepers(nameGuardian), isNamedOtherwise),
   'PUT /community/parents/:id': classListKeepers(saveContact),
 };
 
@@ -81,6 +85,35 @@ function saveStatus(call: Call): null {
   return null;
 }
 
+/**
+ * Those of the learners whose guardian this adult can stop being. Only who stays on record with a brother or sister whom the
+ * viewer knows can be marked again.
+ */
+export function mayBeLeft({ db, viewer }: Call, adult: number, learners: number[]): number[] {
+  const found = db.all<{ id: number; sibling: number }>(
+    `SELECT DISTINCT own.learner_id AS id, stays.learner_id AS sibling FROM family_links own
+     JOIN family_links shared ON shared.learner_id = own.learner_id AND shared.parent_id <> own.parent_id
+     JOIN parents p ON p.id = shared.parent_id AND p.is_active = 1
+     JOIN family_links sibling ON sibling.parent_id = p.id AND sibling.learner_id <> own.learner_id
+     JOIN family_links stays ON stays.learner_id = sibling.learner_id AND stays.parent_id = own.parent_id
+     WHERE own.parent_id = ? AND own.relationship = 'guardian'
+       AND own.learner_id IN (SELECT value FROM json_each(?))`,
+    [adult, idList(learners)],
+  );
+  const left = found.filter(({ sibling }) => learnerIdsInReach(db, viewer, sibling).length > 0);
+  return distinct(left, ({ id }) => id).map(({ id }) => id);
+}
+
+/** A colleague has taken back by now what this press had said. */
+function isNamedOtherwise(call: Call): boolean {
+  const { parent_id, guardian_relationship } = call.body;
+  const link = call.db.get<{ guardian_relationship: string | null }>(
+    'SELECT guardian_relationship FROM family_links WHERE parent_id = ? AND learner_id = ?',
+    [Number(parent_id), pathId(call)],
+  );
+  return (link ? link.guardian_relationship : notTheGuardian.value) !== guardian_relationship;
+}
+
 function nameGuardian(call: Call): null {
   const { db, body, event } = call;
   const learner = pathId(call);
@@ -89,8 +122,9 @@ function nameGuardian(call: Call): null {
   }
   const { parent_id, guardian_relationship } = readFields(body, {
     parent_id: id,
-    guardian_relationship: oneOf(...guardianRelationships.map(({ value }) => value)),
+    guardian_relationship: oneOf(...[...guardianRelationships, notTheGuardian].map(({ value }) => value)),
   });
+  if (guardian_relationship === notTheGuardian.value) return removeGuardian(call, learner, parent_id);
   // A guardian sees the learner's records: strangers have to be verified first.
   const links = db.all<{ learner_id: number; relationship: string }>(
     `SELECT f.learner_id, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
@@ -111,8 +145,36 @@ function nameGuardian(call: Call): null {
      ON CONFLICT (parent_id, learner_id) DO UPDATE SET guardian_relationship = excluded.guardian_relationship`,
     [parent_id, learner, guardian_relationship],
   );
+  if (!links.some(({ learner_id }) => learner_id === learner)) tellFamily(call, learner, parent_id, 'is now');
   nameLearner(event, [learner]);
   return null;
+}
+
+function removeGuardian(call: Call, learner: number, adult: number): null {
+  if (!mayBeLeft(call, adult, [learner]).length) {
+    throw invalid({
+      guardian_relationship: [
+        'Only a guardian who stays on record with a brother or sister can be taken off here.',
+      ],
+    });
+  }
+  // Before it happens: the guardian is told, too.
+  tellFamily(call, learner, adult, 'is no longer');
+  takeOffRecord(call.db, learner, [], [{ id: adult, added: {}, isOwner: true }]);
+  return null;
+}
+
+/** A guardian reads the learner's records. */
+function tellFamily(call: Call, learner: number, adult: number, is: 'is now' | 'is no longer'): void {
+  const { db, event } = call;
+  const names = db.get<{ adult: string; learner: string }>(
+    'SELECT p.spoken_name AS adult, l.spoken_name AS learner FROM parents p, learners l WHERE p.id = ? AND l.id = ?',
+    [adult, learner],
+  );
+  const body = `${names?.adult} ${is} on record as a guardian of ${names?.learner}.`;
+  notify(call, { learner, parentsOf: learner }, { title: 'Guardian on record', body, path: '/parents' });
+  nameLearner(event, [learner]);
+  event.details = body;
 }
 
 /** Changes what the request names: whoever may not see the contacts can't know what else to send. */

@@ -6,7 +6,7 @@ import { answersFor, knowsLearner, requireLearner } from '../directory/learnerIn
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
-import { learnersInCare } from './familyEdits.ts';
+import { learnersInCare, mayBeLeft } from './familyEdits.ts';
 import { familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
 import {
   contactsOf,
@@ -124,6 +124,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
       contacts: mayCall(parent) ? contactsOf(parent) : [],
       pta_badges: ptaBadgesOf(call, parent),
       can_edit: mayEdit(parent),
+      may_leave: mayEdit(parent) ? mayBeLeft(call, parent.id, inCare) : [],
     })),
     children: children.map((child) => {
       const link = links.find(

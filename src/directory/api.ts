@@ -58,7 +58,7 @@ export async function getDirectoryOptions(signal?: AbortSignal): Promise<Directo
   return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
 }
 
-/** What is to be said of a new record beside that it was saved. */
+/** What is to be said of a record beside that it was saved. */
 type Saved = { id: number; remark?: string };
 
 /** Adds the record, or changes what the body names of the one with the id. */
@@ -70,8 +70,7 @@ export async function saveRecord(
 ): Promise<Saved> {
   const records = recordsAt<Saved>(recordPath(type));
   if (id === undefined) return records.add(body, options);
-  await records.change(id, body, options);
-  return { id };
+  return { ...(await records.change(id, body, options)), id };
 }
 
 export const deactivateRecord = (type: DirectoryType, id: number) => recordsOf(type).remove(id);

@@ -1,11 +1,17 @@
 import type { ReactNode } from 'react';
+import type { Draft } from '@/app/http/recordsAt';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { type FieldOf, type SaveFormOptions, useSaveForm } from '@/app/ui/useSaveForm';
 import { nameGuardian, saveFamilyStatus, saveParentContact } from './api';
-import { familyStatuses, type GuardianRelationship, guardianRelationships } from './familyChoices';
+import {
+  familyStatuses,
+  type GuardianRelationship,
+  guardianRelationships,
+  notTheGuardian,
+} from './familyChoices';
 import { contactChange, contactFieldsOf, familyStatusOf, partnerOf } from './familyForms';
 import { isMotherOrFather } from './familyMembers';
 import type { FamilyChild, FamilyParent, FamilyRecord } from './familyRecord';
@@ -39,7 +45,7 @@ export function FamilyParentForms({ canEditContacts, ...form }: FormProps & { ca
 
 type SavingFormProps<Item> = Pick<FormProps, 'busy' | 'onBusy' | 'onSaved'> &
   Omit<SaveFormOptions<Item, void>, 'onSaved'> & {
-    action: string;
+    action: string | ((draft: Draft<Item>) => string);
     children: (field: FieldOf<Item>) => ReactNode;
   };
 
@@ -70,7 +76,7 @@ function SavingForm<Item extends object>({
       {form.problem && <Notice tone="danger">{form.problem}</Notice>}
       {children(form.field)}
       <Button type="submit" busy={busy}>
-        {busy ? 'Saving…' : action}
+        {busy ? 'Saving…' : typeof action === 'string' ? action : action(form.draft)}
       </Button>
     </form>
   );
@@ -117,38 +123,55 @@ function StatusForm({ parent, record, ...frame }: FormProps) {
 }
 
 function GuardianForm({ parent, record, learners, ...frame }: FormProps & { learners: FamilyChild[] }) {
+  const choicesFor = (learner: unknown) =>
+    parent.mayLeave?.includes(Number(learner))
+      ? [...guardianRelationships, notTheGuardian]
+      : guardianRelationships;
   return (
     <SavingForm
       {...frame}
-      action="Mark as my guardian"
+      action={({ guardian_relationship }) =>
+        guardian_relationship === notTheGuardian.value
+          ? 'Take off this learner’s record'
+          : 'Mark as my guardian'
+      }
       keepAs={`guardian ${parent.id} of learners ${learners.map(({ id }) => id)}`}
       fallback="The guardian relationship could not be saved."
       record={{
         learner: learners.length === 1 ? String(learners[0]?.id) : '',
-        guardian_relationship: 'relative' as GuardianRelationship,
+        guardian_relationship: 'relative' as GuardianRelationship | typeof notTheGuardian.value,
       }}
       save={({ learner, guardian_relationship }) =>
         nameGuardian(Number(learner), { parent_id: parent.id, guardian_relationship }, scopeOf(record))
       }
     >
-      {(field) => (
-        <>
-          <ChoiceField
-            label="Learner"
-            required
-            blank="Select learner"
-            choices={learners.map(choiceOf)}
-            {...field('learner')}
-          />
-          <ChoiceField
-            label="Guardian relationship"
-            required
-            hint="A mother or father cannot be marked as guardian. New adult identities must first be verified by the school."
-            choices={guardianRelationships}
-            {...field('guardian_relationship')}
-          />
-        </>
-      )}
+      {(field) => {
+        const learner = field('learner');
+        const relationship = field('guardian_relationship');
+        return (
+          <>
+            <ChoiceField
+              label="Learner"
+              required
+              blank="Select learner"
+              choices={learners.map(choiceOf)}
+              {...learner}
+              onChange={(chosen) => {
+                learner.onChange(chosen);
+                // It was said of the other one.
+                if (relationship.value === notTheGuardian.value) relationship.onChange('relative');
+              }}
+            />
+            <ChoiceField
+              label="Guardian relationship"
+              required
+              hint="A mother or father cannot be marked as guardian. New adult identities must first be verified by the school."
+              choices={choicesFor(learner.value)}
+              {...relationship}
+            />
+          </>
+        );
+      }}
     </SavingForm>
   );
 }

@@ -23,7 +23,11 @@ const detail = normalizeFamilyRecord({
   },
 });
 
-async function openMaria(answer: (request: SentRequest) => { status: number }, canEdit?: boolean) {
+async function openMaria(
+  answer: (request: SentRequest) => { status: number },
+  canEdit?: boolean,
+  mayLeave?: number[],
+) {
   const server = startTestServer(answer);
   const onRetry = vi.fn();
   const { screen } = await openInWorkspace(
@@ -32,7 +36,7 @@ async function openMaria(answer: (request: SentRequest) => { status: number }, c
       state={{
         loading: false,
         error: '',
-        detail: { ...detail, parents: detail.parents.map((parent) => ({ ...parent, canEdit })) },
+        detail: { ...detail, parents: detail.parents.map((parent) => ({ ...parent, canEdit, mayLeave })) },
       }}
       selection={{ schoolId: 1, schoolYearId: 3, parentId: 7 }}
       onRetry={onRetry}
@@ -75,6 +79,24 @@ test('a guardian is named for the learner whom the user chooses', async () => {
       '/family-links/students/6/guardian',
       { school_id: 1, school_year_id: 3, parent_id: 7, guardian_relationship: 'aunt' },
     ],
+  ]);
+});
+
+test('only the learner whose guardian she need not stay offers to take her off', async () => {
+  const { dialog, sent } = await openMaria(() => ({ status: 200 }), false, [6]);
+  const relationship = dialog.getByLabelText('Guardian relationship');
+  const off = dialog.getByRole('option', { name: 'Not this learner’s guardian' });
+  await dialog.getByLabelText('Learner').selectOptions('Ben Cruz');
+  await relationship.selectOptions('Not this learner’s guardian');
+  await dialog.getByLabelText('Learner').selectOptions('Ana Cruz');
+  expect(off.elements()).toHaveLength(0);
+  await expect.element(relationship).toHaveValue('relative');
+  await dialog.getByLabelText('Learner').selectOptions('Ben Cruz');
+  await relationship.selectOptions('Not this learner’s guardian');
+  await dialog.getByRole('button', { name: 'Take off this learner’s record' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(sent()).toEqual([
+    ['/family-links/students/6/guardian', expect.objectContaining({ guardian_relationship: 'none' })],
   ]);
 });
 

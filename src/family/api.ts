@@ -4,7 +4,7 @@ import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import { normalizeChildrenDirectory, normalizeReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
 import type { PtaWorkspace } from './community/records';
-import type { FamilyStatus, GuardianRelationship } from './familyChoices';
+import type { FamilyStatus, GuardianRelationship, notTheGuardian } from './familyChoices';
 import {
   type FamilyDirectoryPage,
   type FamilyLinkOptions,
@@ -98,7 +98,7 @@ export async function saveFamilyStatus(
 
 export async function nameGuardian(
   learner: number,
-  guardian: { parent_id: number; guardian_relationship: GuardianRelationship },
+  guardian: { parent_id: number; guardian_relationship: GuardianRelationship | typeof notTheGuardian.value },
   options: Changed,
 ): Promise<void> {
   await apiClient.post(

@@ -25,3 +25,9 @@ export const guardianRelationships = [
   { value: 'other responsible adult', label: 'Other responsible adult' },
 ] as const satisfies Choice[];
 export type GuardianRelationship = (typeof guardianRelationships)[number]['value'];
+
+/** Takes back that somebody was marked at the wrong learner. */
+export const notTheGuardian = {
+  value: 'none',
+  label: 'Not this learner’s guardian',
+} as const satisfies Choice;

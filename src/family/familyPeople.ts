@@ -80,6 +80,7 @@ export function normalizeFamilyParent(value: unknown, withProfile: boolean): Fam
     }),
     profilePhotoReady: isTruthyFlag(wire.profile_photo_ready),
     canEdit: canEditOf(wire),
+    mayLeave: asList(wire.may_leave).flatMap((learner) => positiveIdOrNull(learner) ?? []),
     ...(withProfile && { profile: normalizeParentProfile(wire.profile) }),
   };
 }

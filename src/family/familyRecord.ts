@@ -72,6 +72,8 @@ export type FamilyParent = {
   profilePhotoReady?: boolean;
   profile?: ParentProfile | null;
   canEdit?: boolean;
+  /** The learners whose guardian this adult can stop being. */
+  mayLeave?: number[];
 };
 export type YearLabel = { id: number; label: string };
 export type FamilyLearner = {

@@ -26,12 +26,14 @@ export type ClassOutcome = {
   fromToday: Remark[];
   errors: Remark[];
   skipped: Remark[];
+  /** Some of those skipped are in another class. */
+  hasOthers: boolean;
 };
 
 type Outcome =
   | { kind: 'imported'; isNew: boolean; isFromToday: boolean }
   | { kind: 'alreadyThere' }
-  | { kind: 'errors' | 'skipped'; reason: string };
+  | { kind: 'errors' | 'skipped'; reason: string; isElsewhere?: boolean };
 
 const error = (reason: string): Outcome => ({ kind: 'errors', reason });
 const skipped = (reason: string): Outcome => ({ kind: 'skipped', reason });
@@ -55,6 +57,7 @@ export function enrollClass(
     fromToday: [],
     errors: [],
     skipped: [],
+    hasOthers: false,
   };
   for (const row of rows) {
     const result = enrollRow(call, section, row, { claimed, isKnown, usualDay });
@@ -68,7 +71,10 @@ export function enrollClass(
         );
       }
     } else if (result.kind === 'alreadyThere') outcome.alreadyThere += 1;
-    else outcome[result.kind].push(note(result.reason));
+    else {
+      outcome[result.kind].push(note(result.reason));
+      if (result.isElsewhere) outcome.hasOthers = true;
+    }
   }
   return outcome;
 }
@@ -175,7 +181,10 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const again = 'If they are back, use Search existing learners.';
   if (stay?.has_left && isKnown) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
   if (stay?.section_id === section.id) return { kind: 'alreadyThere' };
-  if (stay) return skipped(`Is in ${isKnown ? stay.section_name : 'another class'}.`);
+  if (stay) {
+    const reason = `Is in ${isKnown ? stay.section_name : 'another class'}.`;
+    return { kind: 'skipped', reason, isElsewhere: true };
+  }
   const wasTakenOff = db.get('SELECT 1 FROM withdrawn_stays WHERE learner_id = ? AND section_id = ?', [
     learner.id,
     section.id,

@@ -24,6 +24,9 @@ export function logOf(classes: ImportedClass[], chosenGrade: number | null): str
     ...listed('Skipped', 'skipped'),
     ...(isToMend || hasClosedAccounts ? [''] : []),
     ...(isToMend ? ['Mend the form and import it again; who is enrolled stays as they are.'] : []),
+    ...(done.some(({ hasOthers }) => hasOthers)
+      ? ['Who was put into another class by mistake can be removed there first.']
+      : []),
     ...(hasClosedAccounts ? ['The new accounts open once the school has given them a password.'] : []),
   ].join('\n');
 }

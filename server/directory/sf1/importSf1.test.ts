@@ -148,7 +148,8 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
     Row 11 · Abad, Nena: No LRN yet. Import the form again once it has one.
     Row 19 · Abad, Nestor: Has left, as the form says under Remarks.
 
-    Mend the form and import it again; who is enrolled stays as they are."
+    Mend the form and import it again; who is enrolled stays as they are.
+    Who was put into another class by mistake can be removed there first."
   `);
   expect(inClass(rosal)).toEqual(before);
   expect(idOf('Abad, Noel')).toBeUndefined();
@@ -179,6 +180,17 @@ it('enrolls nobody twice whose LRN was mistyped, and says how to go on', async (
   await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${learner}`);
   await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${idOf('Santos, Maria')}`);
   expect(await importOf(mistyped)).toMatch(/Is on record with the LRN 139910100002, and in no class now/);
+});
+
+it('takes a form into the right class once those it had put into the wrong one are removed there', async () => {
+  const lrn = '139910100001';
+  const importInto = async (section: string) =>
+    (await importing(workbookOf({ SF1: sheetOfForm({ section }, [{ lrn, name: 'ABAD, NILO' }]) }))).data.log;
+  expect(await importInto('Rosal')).not.toContain('by mistake');
+  expect(await importInto('Sampaguita')).toMatch(/: Is in Rosal\..*can be removed there first\.$/s);
+  await asRegistrar('DELETE', `/tavrel/sections/${rosal}/learners/${idOf('Abad, Nilo')}`);
+  expect(await importInto('Sampaguita')).toContain('1 enrolled');
+  expect(stayOf(lrn)).toMatchObject({ section: 'Sampaguita' });
 });
 
 it('finds two records of one child', async () => {

@@ -96,6 +96,19 @@ it('replaces a request by the next one, and forgets it when the office has moved
   expect(await requestsFor(registrar)).toEqual([]);
 });
 
+it('withdraws the request of a learner who chooses the own section', async () => {
+  const { current, ...before } = await own();
+  const stay = () => asLearner('PUT', path, { section_id: current?.section_id });
+  expect((await stay()).status).toBe(422);
+  await asLearner('PUT', path, { section_id: others({ current, ...before })[0] });
+  expect(await stay()).toMatchObject({ status: 200, message: 'Your request was withdrawn.' });
+  expect(await own()).toEqual({ current, ...before });
+  const adviser = await school.signIn('adviser');
+  expect(await requestsFor(adviser)).toEqual([]);
+  const { items } = (await adviser('GET', '/notifications?status=unread')).data;
+  expect(items.filter(({ title }: { title: string }) => title === 'Section change')).toEqual([]);
+});
+
 it('offers only sections of the own grade', async () => {
   const elsewhere = school.server.db.get<{ id: number }>(
     'SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id WHERE g.level = 8 AND s.school_year_id = 2',

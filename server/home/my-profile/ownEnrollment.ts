@@ -71,23 +71,24 @@ function askToMove(call: Call): Reply {
   const { db, viewer, now } = call;
   const learner = viewer.account.student_id;
   const { section_id } = readFields(call.body, { section_id: id });
-  const { current, unavailable_message, section_groups } = ownEnrollment(call);
+  const { current, pending_request, unavailable_message, section_groups } = ownEnrollment(call);
   if (!current || unavailable_message) {
     throw invalid({ section_id: [unavailable_message ?? 'You are in no section.'] });
   }
-  if (section_id === current.section_id) throw invalid({ section_id: ['You are in this section already.'] });
+  const isWithdrawn = section_id === current.section_id;
+  if (isWithdrawn && !pending_request) throw invalid({ section_id: ['You are in this section already.'] });
   if (!section_groups.some(({ sections }) => sections.some((section) => section.id === section_id))) {
     throw invalid({ section_id: ['Choose a section of your grade level.'] });
   }
   const before = db.get<{ id: number; section_id: number }>(`SELECT r.id, r.section_id ${waiting}`, {
     learner,
   });
-  if (before?.section_id !== section_id) {
-    if (before) {
-      // Its notices name the other section.
-      settleNotices(call, pathOf(before.id));
-      db.run('DELETE FROM registration_requests WHERE id = ?', [before.id]);
-    }
+  if (before && before.section_id !== section_id) {
+    // Its notices name the other section.
+    settleNotices(call, pathOf(before.id));
+    db.run('DELETE FROM registration_requests WHERE id = ?', [before.id]);
+  }
+  if (!isWithdrawn && before?.section_id !== section_id) {
     const request = db.run(
       `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, created_at)
        SELECT 'student', lrn, school_id, :section_id, json_object('firstname', firstname, 'middlename', middlename,
@@ -97,5 +98,8 @@ function askToMove(call: Call): Reply {
     tellReviewers(call, request.id);
   }
   nameLearner(call.event, learner ? [learner] : []);
-  return new Reply({ data: ownEnrollment(call), message: 'Your request was sent to your adviser.' });
+  return new Reply({
+    data: ownEnrollment(call),
+    message: isWithdrawn ? 'Your request was withdrawn.' : 'Your request was sent to your adviser.',
+  });
 }

@@ -78,6 +78,10 @@ export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): Ane
   const answers = isStaff && (heads || record.is_advised === 1);
   const isOwnMajor = Boolean(record.has_been_major) && record.reported_by === viewer.account.id;
   const isOpen = !isSettled(record);
+  // What advisers report of their own class counts as read at once.
+  const isUnread =
+    status === 'pending' ||
+    (status === 'reviewed' && record.is_advised === 1 && record.reviewed_at === record.created_at);
   return {
     can_update: isOpen && (counsels || (reported && !endorsed_to)),
     can_acknowledge: answers && status === 'pending',
@@ -86,6 +90,6 @@ export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): Ane
       ? counsels && isOpen
       : answers && status === 'reviewed' && record.incident_level === 'minor',
     // Somebody else has to have read of a major incident before it leaves the register.
-    can_archive: !isOwnMajor && ((counsels && (heads || !isOpen)) || (reported && status === 'pending')),
+    can_archive: !isOwnMajor && ((counsels && (heads || !isOpen)) || (reported && isUnread)),
   };
 }

@@ -243,6 +243,21 @@ it('lets the reporter of a major incident neither archive it nor make it a minor
   expect(items[0].details).toMatch(/^AR-2026-\d+: It was a game\.$/);
 });
 
+it('lets advisers withdraw what they have reported of the own class, until it goes on or if it was major', async () => {
+  const withdraw = async (change: object, goesOn = false) => {
+    const { id } = (await as.adviser('POST', '/anecdotal/records', { ...form, ...change })).data;
+    const path = `/anecdotal/records/${id}`;
+    if (goesOn) {
+      const [{ id: guidance_user_id }] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+      await as.adviser('POST', `${path}/endorse`, { guidance_user_id });
+    }
+    return (await as.adviser('DELETE', path, { reason: 'It was another child.' })).status;
+  };
+  expect(await withdraw({ incident_level: 'minor' })).toBe(200);
+  expect(await withdraw({ incident_level: 'minor' }, true)).toBe(403);
+  expect(await withdraw({})).toBe(403);
+});
+
 it('goes with a learner to the adviser of the new class; the former one keeps what they handled', async () => {
   const report = async () =>
     (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [child] })).data.id;

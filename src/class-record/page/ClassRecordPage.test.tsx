@@ -184,7 +184,9 @@ test('sends what was just typed before it finalizes', async () => {
   await openPage();
   await type(1, '15');
   await press('Finalize term grades');
-  await expect.element(page.getByText(/Without a grade: Learner 1; Learner 2/)).toBeVisible();
+  await expect
+    .element(page.getByText(/^Subject 7 · Section 7\. .*Without a grade: Learner 1; Learner 2/))
+    .toBeVisible();
   expect(sent('/finalization')).toHaveLength(0);
   await press('Finalize');
   await expect

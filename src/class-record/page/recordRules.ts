@@ -47,6 +47,18 @@ export function blankScores({ items, students }: ClassRecord): string {
     : '';
 }
 
+const nameOf = ({ title }: Pick<GradeItem, 'title'>) => title.trim().toLowerCase();
+
+export const hasNamesake = ({ items }: Pick<ClassRecord, 'items'>, item: GradeItem): boolean =>
+  items.some((other) => other.id !== item.id && nameOf(other) === nameOf(item));
+
+/** Tells an item from another one with its title, which may be there by mistake. */
+export function tellApart(record: Pick<ClassRecord, 'items' | 'students'>, item: GradeItem): string {
+  if (!hasNamesake(record, item)) return '';
+  const scored = record.students.filter(({ scores }) => scoreValueOf(scores?.[item.id]) !== '');
+  return `It is the one with ${counted(scored.length, 'score')}, out of ${item.highest_possible_score}.`;
+}
+
 export const isScoredElsewhere = ({ scores_elsewhere = [] }: GradeItem): boolean =>
   scores_elsewhere.some(({ scores }) => scores > 0);
 

@@ -33,7 +33,9 @@ import { scoredCriteriaDropped } from './groups/rubric';
 import {
   alsoChanged,
   blankScores,
+  hasNamesake,
   isScoredElsewhere,
+  tellApart,
   totalsHundred,
   ungradedLearners,
   withoutGrade,
@@ -142,7 +144,7 @@ export function useRecordWrites(options: Options) {
         }),
 
       toggleFinalization: () => {
-        const { actorId, load, period } = target();
+        const { actorId, load, period, className } = target();
         const reopen = async () => {
           const confirmed =
             !latest.current.record?.is_closed ||
@@ -170,6 +172,7 @@ export function useRecordWrites(options: Options) {
           const confirmed = await latest.current.confirmAction({
             title: `Finalize the grades of Term ${period}?`,
             text: [
+              className && `${className}.`,
               'They are released to learners and families, and the record is locked.',
               withoutGrade(ungraded),
               blankScores(record),
@@ -250,12 +253,20 @@ export function useRecordWrites(options: Options) {
       deleteItem: (item: GradeItem) =>
         afterScores(async () => {
           const { load, period } = target();
-          // The other classes may have been scored since this page was opened.
-          const record = item.scores_elsewhere && (await getClassRecord(load, period));
+          const { record: open } = latest.current;
+          // What the question counts may have been scored since this page was opened.
+          const isCounted = item.scores_elsewhere || (open && hasNamesake(open, item));
+          const record = isCounted ? await getClassRecord(load, period) : null;
           const shown = record?.items.find(({ id }) => id === item.id) ?? item;
           const confirmed = await latest.current.confirmAction({
             title: 'Delete assessment item?',
-            text: `Delete “${item.title}” and all of its encoded scores? ${alsoChanged(shown)}`.trim(),
+            text: [
+              `Delete “${item.title}” and all of its encoded scores?`,
+              record && tellApart(record, shown),
+              alsoChanged(shown),
+            ]
+              .filter(Boolean)
+              .join(' '),
             confirmLabel: 'Delete item',
             danger: true,
           });

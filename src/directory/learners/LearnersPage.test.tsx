@@ -9,15 +9,15 @@ import { LearnersPage } from './LearnersPage';
 beforeEach(() => page.viewport(1000, 650));
 
 /** A school of one learner. */
-function openList(learner: Partial<Learner>, address: string) {
+function openList(learner: Partial<Learner>, address: string, saved = {}) {
   let stored = learner;
   startTestServer(({ url, method, params, data }) => {
     if (method !== 'get') {
       stored = { ...stored, ...JSON.parse(data ?? '{}') };
-      return { data: {} };
+      return { data: { data: saved } };
     }
     if (url === '/tavrel/section-visibility') return { data: { data: { sections: { directory: true } } } };
-    if (url !== '/tavrel/students') return { data: { data: { grade_levels: [], sections: [] } } };
+    if (url !== '/tavrel/students') return { data: { data: { grade_levels: [], sections: [], data: [] } } };
     const isFound = finderOf(String(params?.search ?? ''))(stored.lrn, stored.lastname, stored.firstname);
     return { data: { data: { data: isFound ? [stored] : [], summary: {} } } };
   });
@@ -43,6 +43,16 @@ test('who corrects what they searched for goes on seeing the learner', async () 
   await screen.getByRole('button', { name: 'Save name' }).click();
   await expect.element(screen.getByRole('link', { name: 'Abelia, Sebastian' })).toBeVisible();
   await expect.element(screen.getByRole('searchbox')).toHaveValue('Abelia, Sebastian');
+});
+
+test('a corrected LRN is saved with what became of the other record that had it', async () => {
+  const remark = 'The deactivated record of Abella, S. had it.';
+  const filled = { birthdate: '2013-02-03', grade_level: 7, section_id: 1, enrollment_date: '2026-06-01' };
+  const { screen } = await openList({ ...learner, ...filled }, '/students', { remark });
+  await screen.getByRole('button', { name: /^Edit/ }).click();
+  await screen.getByRole('dialog').getByLabelText(/LRN/).fill('108240990002');
+  await screen.getByRole('button', { name: /^Save/ }).click();
+  await expect.element(screen.getByText(`Student saved. ${remark}`)).toBeVisible();
 });
 
 test('beside a long name, the section stays one word and the buttons one line', async () => {

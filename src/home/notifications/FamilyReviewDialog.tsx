@@ -29,6 +29,9 @@ const takenBack: [title: string, text: string] = [
   'The people of this submission are off the learner’s record. The learner was asked to name the right ones.',
 ];
 
+const wayBack =
+  'If somebody was approved by mistake, open this notification again, under “Read only”, and request a correction.';
+
 type Props = {
   request: number;
   /** The name as the notice gives it, until the submission is here. */
@@ -47,7 +50,8 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
   const [noteError, setNoteError] = useState('');
   const isPending = data?.status === 'pending';
   // A corrected surname is corrected again by the next submission.
-  const canTakeBack = data?.status === 'approved' && data.members.some(({ parent_id }) => !parent_id);
+  const namesPeople = Boolean(data?.members.some(({ parent_id }) => !parent_id));
+  const canTakeBack = data?.status === 'approved' && namesPeople;
   const canReturn = isPending || canTakeBack;
   // The button that returned a submission may take back an approval now.
   useRest(data?.status);
@@ -66,7 +70,10 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       },
       'This family submission could not be reviewed.',
     );
-    if (isReviewed) onReviewed(...(canTakeBack ? takenBack : outcomes[decision]));
+    if (isReviewed) {
+      const [title, text] = canTakeBack ? takenBack : outcomes[decision];
+      onReviewed(title, decision === 'approved' && namesPeople ? `${text} ${wayBack}` : text);
+    }
     // A colleague may have been faster: then there is nothing left to decide.
     else void reload();
   }

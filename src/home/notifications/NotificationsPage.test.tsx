@@ -85,6 +85,23 @@ test('a family that was approved without an answer is shown so, and the message 
   await expect.element(dialog.getByText(/Look at the page first\.$/)).toBeVisible();
 });
 
+test.each([
+  ['a mother', {}, 1],
+  ['a surname', { parent_id: 3 }, 0],
+])('the message after the approval of %s says how it is taken back, if it can be', async (_, known, said) => {
+  const { screen, server } = await openPage();
+  const answer = server.answer;
+  const members = [{ relationship: 'mother', lastname: 'Cruz', ...known }];
+  server.answer = (request) =>
+    request.url.startsWith('/family-profile')
+      ? { data: { data: { learner: { name: 'Ana Cruz' }, status: 'pending', members } } }
+      : answer(request);
+  await screen.getByText('A family', { exact: true }).click();
+  await screen.getByRole('button', { name: 'Approve for all reviewers' }).click();
+  await expect.element(screen.getByText(/^The family record is approved/)).toBeVisible();
+  expect(screen.getByText(/open this notification again, under “Read only”/).elements()).toHaveLength(said);
+});
+
 test('an approval is taken back by a correction, unless it was about a surname', async () => {
   const { screen, server } = await openPage();
   const answer = server.answer;

@@ -189,6 +189,24 @@ test('deletes an item only after its question', async () => {
   await expect.element(heading('Quiz 1')).toBeVisible();
 });
 
+test('tells two items of one title apart by their scores of now', async () => {
+  const [first, second] = record.items;
+  if (!first || !second) throw new Error('no items');
+  Object.assign(second, { title: `${first.title} `, highest_possible_score: 25 });
+  for (const learner of record.students) learner.scores = { [first.id]: 1 };
+  await openPage();
+  await expect.element(heading('Quiz 1').first()).toBeVisible();
+  const [learner] = record.students;
+  if (learner) learner.scores = { [first.id]: 1, [second.id]: 7 };
+  await page
+    .getByRole('button', { name: /^Delete Quiz 1/ })
+    .last()
+    .click();
+  await expect
+    .element(page.getByText(/encoded scores\? It is the one with 1 score, out of 25\.$/))
+    .toBeVisible();
+});
+
 test('says before a shared item is deleted how many scores the other classes have by now', async () => {
   const sharedWith = (scores: number) => [{ section_name: 'Rizal (TechPro)', scores }];
   const [, quiz] = record.items;

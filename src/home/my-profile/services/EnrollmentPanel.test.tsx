@@ -32,8 +32,31 @@ test('a learner asks for a section, whose only part is chosen at once', async ()
   await ask.click();
   await expect.element(screen.getByText(/Requested: Mabini\./)).toBeVisible();
   await expect.element(screen.getByText('Sent.')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Update request' })).toBeVisible();
   expect(server.urls()).toHaveLength(2);
+});
+
+test('the own section withdraws the request, another one replaces it', async () => {
+  let waits = false;
+  const sent: string[] = [];
+  startTestServer(({ method, data }) => {
+    if (method === 'put') {
+      sent.push(data ?? '');
+      waits = !waits;
+    }
+    return { data: { data: { ...enrollment, pending_request: waits ? { section_name: 'Mabini' } : null } } };
+  });
+  const { screen } = await openInWorkspace(<EnrollmentPanel />, '/settings/profile');
+  await screen.getByLabelText('Section', { exact: true }).selectOptions('Mabini');
+  await screen.getByRole('button', { name: 'Request section change' }).click();
+  const withdraw = screen.getByRole('button', { name: 'Withdraw request' });
+  await expect.element(withdraw).toBeVisible();
+  await screen.getByLabelText('Section', { exact: true }).selectOptions('Mabini');
+  await expect.element(screen.getByRole('button', { name: 'Update request' })).toBeVisible();
+  await screen.getByLabelText('Section', { exact: true }).selectOptions('Rizal');
+  await screen.getByLabelText('Subsection').selectOptions('STEM');
+  await withdraw.click();
+  await expect.element(screen.getByText(/Requested:/)).not.toBeInTheDocument();
+  expect(sent).toEqual(['{"section_id":3}', '{"section_id":1}']);
 });
 
 test('after a failure the record is read again, and nothing is sent twice', async () => {

@@ -3,6 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { useUnsavedPart } from '@/app/ui/unsavedParts';
+import { useRest } from '@/app/ui/useRest';
 import type { OwnEnrollment } from './api';
 import './ServicePanels.css';
 
@@ -20,7 +21,11 @@ export function SectionRequestForm({ enrollment, busy, message, onAsk }: Props) 
     base: current?.base_name ?? '',
     section: String(current?.section_id ?? ''),
   });
-  useUnsavedPart(chosen.section !== '' && Number(chosen.section) !== current?.section_id);
+  const isOwn = Number(chosen.section) === current?.section_id;
+  useUnsavedPart(chosen.section !== '' && !isOwn);
+  const withdraws = isOwn && pending_request !== null;
+  // The second press on what has sent the request would withdraw it.
+  useRest(withdraws);
   const placesOf = (base: string) => section_groups.find(({ name }) => name === base)?.sections ?? [];
 
   return (
@@ -56,11 +61,17 @@ export function SectionRequestForm({ enrollment, busy, message, onAsk }: Props) 
       </fieldset>
       <Button
         type="submit"
-        variant="primary"
+        variant={withdraws ? 'secondary' : 'primary'}
         busy={busy}
-        disabled={!chosen.section || Number(chosen.section) === current?.section_id}
+        disabled={!chosen.section || (isOwn && !withdraws)}
       >
-        {busy ? 'Submitting request…' : pending_request ? 'Update request' : 'Request section change'}
+        {busy
+          ? 'Submitting request…'
+          : withdraws
+            ? 'Withdraw request'
+            : pending_request
+              ? 'Update request'
+              : 'Request section change'}
       </Button>
       {message && <Notice tone="success">{message}</Notice>}
     </form>
