@@ -20,13 +20,13 @@ const focusedRow = (page: Page) =>
   page.evaluate(() => document.activeElement?.closest('tr')?.querySelector('strong')?.textContent ?? '');
 
 /** What the learner may have grown to since the last time. */
-function grownHeight(name: string): number {
-  const last = school.db.get<{ height_cm: number }>(
-    `SELECT m.height_cm FROM health_measurements m JOIN learners l ON l.id = m.learner_id
+function grown(name: string): { height: number; weight: number } {
+  const last = school.db.get<{ height_cm: number; weight_kg: number }>(
+    `SELECT m.height_cm, m.weight_kg FROM health_measurements m JOIN learners l ON l.id = m.learner_id
      WHERE l.list_name = ? ORDER BY m.measurement_date DESC, m.id DESC LIMIT 1`,
     [name],
   );
-  return Math.ceil(last?.height_cm ?? 150) + 1;
+  return { height: Math.ceil(last?.height_cm ?? 150) + 1, weight: Math.ceil(last?.weight_kg ?? 49) + 1 };
 }
 
 test('a nurse measures ten learners in a row with the keyboard alone, and every view tells the same', async () => {
@@ -38,19 +38,19 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
   await page.keyboard.press('Enter');
   await tabTo(page, '[data-measure]');
 
-  const measured: { name: string; height: number }[] = [];
+  const measured: { name: string; height: number; weight: number }[] = [];
   for (let turn = 0; turn < 10; turn++) {
     const name = await focusedRow(page);
-    const height = grownHeight(name);
-    measured.push({ name, height });
+    const { height, weight } = grown(name);
+    measured.push({ name, height, weight });
     await page.keyboard.press('Enter');
     await page.getByRole('dialog').waitFor();
     await page.keyboard.type(String(height));
     await tabTo(page, '[name="weight_kg"]');
-    await page.keyboard.type('50');
+    await page.keyboard.type(String(weight));
     await page.keyboard.press('Enter');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
-    await rowOf(page, name).getByText(`${height} cm · 50 kg`).waitFor();
+    await rowOf(page, name).getByText(`${height} cm · ${weight} kg`).waitFor();
     // The focus goes on by itself.
     await expect.poll(async () => ['', name].includes(await focusedRow(page))).toBe(false);
   }
@@ -59,8 +59,8 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
   const opening = device.waitForEvent('page');
   await page.getByRole('button', { name: 'Print / PDF', exact: true }).click();
   const report = await opening;
-  for (const { name, height } of measured) {
-    await rowOf(report, name).getByText(`${height} cm / 50 kg`).waitFor();
+  for (const { name, height, weight } of measured) {
+    await rowOf(report, name).getByText(`${height} cm / ${weight} kg`).waitFor();
   }
   const counts = (await figures(page)).match(/[\d.]+/g) ?? [];
   const [learners, done, missing, , coverage] = counts.map(Number);
@@ -71,12 +71,12 @@ test('a nurse measures ten learners in a row with the keyboard alone, and every 
 
 test('what a learner has measured waits for the nurse, and counts only then', async () => {
   const name = 'Dela Cruz, Juan Carlos Bautista';
-  const height = grownHeight(name);
+  const { height } = grown(name);
   const learner = await (await school.newDevice({ viewport: { width: 390, height: 844 } })).newPage();
   await school.signIn(learner, 'learner', '/health');
   await learner.getByRole('button', { name: 'Add height and weight' }).click();
   await learner.getByLabel('Height (cm)').fill(String(height));
-  await learner.getByLabel('Weight (kg)').fill('90');
+  await learner.getByLabel('Weight (kg)').fill('58');
   await learner.getByRole('button', { name: 'Save measurement' }).click();
   await learner.getByText('It counts once the school nurse has approved it.').waitFor();
 
@@ -98,8 +98,8 @@ test('what a learner has measured waits for the nurse, and counts only then', as
   await nurse.getByRole('button', { name: 'Approve submission' }).click();
   await nurse.getByRole('button', { name: 'Approve submission' }).waitFor({ state: 'detached' });
   await nurse.keyboard.press('Escape');
-  await row.getByText(`${height} cm · 90 kg`).waitFor();
-  await row.getByText('Obese').waitFor();
+  await row.getByText(`${height} cm · 58 kg`).waitFor();
+  await row.getByText('Overweight').waitFor();
   const reviewed = (text: string) => Number(/(\d+)\s+Review needed/.exec(text)?.[1]);
   expect(reviewed(await figures(nurse))).toBe(reviewed(before) + 1);
 });

@@ -10,10 +10,12 @@ import {
   optional,
   personName,
   readFields,
+  recentDate,
   text,
   wholeNumber,
 } from './fields.ts';
 
+const now = new Date('2026-10-06T09:05:00+08:00');
 const read = (check: Check<unknown>, value: unknown) => readFields({ value }, { value: check }).value;
 
 it.each<[string, Check<unknown>, unknown[]]>([
@@ -29,6 +31,7 @@ it.each<[string, Check<unknown>, unknown[]]>([
       ...['1899-12-31', '2101-01-01', '9999-12-31'],
     ],
   ],
+  ['a recent day', recentDate(now, '2016-10-05'), ['2026-10-07', '2024-10-05', '2016-10-04']],
   ['a flag', flag, [undefined, null, '', 2, 'yes', [], [true], {}]],
   ['a text', text(5), [undefined, '   ', {}, ['a'], true, 'longer']],
   ['a name, but many times as long', personName(5), [`Ana${'\u200b'.repeat(50)}`]],
@@ -44,6 +47,8 @@ it.each<[Check<unknown>, unknown, unknown]>([
   [optional(number()), ' ', null],
   [number(), ' 7.5 ', 7.5],
   [date, '2026-10-06T08:00:00Z', '2026-10-06'],
+  [recentDate(now), '2024-10-06', '2024-10-06'],
+  [recentDate(now, '2016-10-05'), '2016-10-05', '2016-10-05'],
 ])('reads a value that fits', (check, value, expected) => {
   expect(read(check, value)).toBe(expected);
 });

@@ -1,5 +1,7 @@
 import { isCalendarDate } from '../../src/app/dates/calendarDates.ts';
+import { manilaDate } from './clock.ts';
 import type { SqlValue } from './database.ts';
+import { yearOf } from './dates.ts';
 import { type FieldErrors, invalid } from './errors.ts';
 
 /**
@@ -79,6 +81,18 @@ export const date: Check<string> = (value) => {
   return isCalendarDate(day) ? { value: day } : { problem: 'must be a date' };
 };
 
+/** The day on which something was paid or handed over. One that is stored may stay. */
+export const recentDate =
+  (now: Date, stored?: string): Check<string> =>
+  (value) => {
+    const found = date(value);
+    if (!('value' in found) || found.value === stored) return found;
+    const today = manilaDate(now);
+    if (found.value > today) return { problem: 'must not be in the future' };
+    const first = `${yearOf(today) - 2}${today.slice(4)}`;
+    return found.value < first ? { problem: 'is more than two years ago. Check the year' } : found;
+  };
+
 /** A 24-hour time as HH:MM. */
 export const clockTime: Check<string> = (value) => {
   if (isEmpty(value)) return required;
@@ -86,6 +100,16 @@ export const clockTime: Check<string> = (value) => {
     ? { value }
     : { problem: 'must be a time as HH:MM' };
 };
+
+/** A time field stays at AM for whoever types only the hour. What is stored at night may stay. */
+export const dayTime =
+  (stored?: string | null): Check<string> =>
+  (value) => {
+    const found = clockTime(value);
+    return 'value' in found && found.value < '05:00' && found.value !== stored
+      ? { problem: 'is at night. Choose PM for the afternoon' }
+      : found;
+  };
 
 /** One that is missing is never taken for "no". */
 export const flag: Check<boolean> = (value) => {
@@ -166,6 +190,7 @@ function labelOf(name: string): string {
   const words = name
     .replace(/_id$/, '')
     .replace(/^(first|middle|last)name$/, '$1 name')
+    .replace(/^(start|end)s_at$/, '$1 time')
     .replaceAll('_', ' ')
     .replace(/\b(lrn|lms)\b/, (letters) => letters.toUpperCase());
   return words.charAt(0).toUpperCase() + words.slice(1);

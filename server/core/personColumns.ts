@@ -26,7 +26,8 @@ export const personColumns = `
   suffix TEXT,
   list_name TEXT GENERATED ALWAYS AS (list_name(${parts})) STORED,
   spoken_name TEXT GENERATED ALWAYS AS (spoken_name(${parts})) STORED,
-  -- Lists are in this order: "dela Cruz" stands beside "Dela Cruz", and "Ibañez" before "Ibarra".
+  -- Lists are in this order: "dela Cruz" stands beside "Dela Cruz", and "Ibañez" before "Ibarra",
+  -- and "D’Angelo" beside "D'Angelo".
   sort_name TEXT GENERATED ALWAYS AS (sort_name(list_name)) STORED,
   -- What a search looks through: "De la Cruz" as "dela cruz".
   search_text TEXT GENERATED ALWAYS AS (plain_text(list_name)) STORED`;

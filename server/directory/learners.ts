@@ -3,6 +3,7 @@ import { correctLrnOfAccounts, createLearnerAccount, renameOwnAccount } from '..
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { yearOf } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import {
   type Check,
@@ -348,8 +349,16 @@ function requireEditable(call: Call, { section_id, grade_level }: Enrollment): v
   }
 }
 
-function requireBorn(birthdate: string, now: Date): void {
-  if (birthdate > manilaDate(now)) throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
+/** A phone’s calendar opens in the present year. */
+export function requireBorn(
+  birthdate: string,
+  now: Date,
+  field = 'birthdate',
+  wayOut = 'Check the year.',
+): void {
+  const today = manilaDate(now);
+  if (birthdate <= `${yearOf(today) - 8}${today.slice(4)}`) return;
+  throw invalid({ [field]: [`The learner would be younger than 8. ${wayOut}`] });
 }
 
 /**

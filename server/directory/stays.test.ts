@@ -303,6 +303,7 @@ it.each<[string, object]>([
   ['enrollment_date', { enrollment_date: '2062-06-08' }],
   ['enrollment_date', { enrollment_date: '2016-06-08' }],
   ['birthdate', { birthdate: '2033-09-01' }],
+  ['birthdate', { birthdate: '2018-10-07' }],
 ])('refuses an impossible %s on every way in: %o', async (field, wrong) => {
   const body = { ...newcomer, section_id: sampaguita, ...wrong };
   const replies = [

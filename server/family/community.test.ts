@@ -43,6 +43,18 @@ it('keeps a meeting’s agenda file when its texts are changed, and its record w
   school.server.close();
 });
 
+it('calls no meeting for the night, and changes one that is on record there', async () => {
+  const school = openTestSchool();
+  const send = await school.signIn('principal');
+  const night = { meeting_time: '02:30' };
+  expect((await send('POST', '/community/pta', meetingForm(night))).errors).toHaveProperty('meeting_time');
+  const { id } = await call(send, { meeting_time: '14:30' });
+  school.server.db.run("UPDATE pta_meetings SET time = '02:30' WHERE id = ?", [id]);
+  const moved = await send('POST', `/community/pta/${id}`, meetingForm({ ...night, venue: 'Gymnasium' }));
+  expect(moved.data).toMatchObject({ venue: 'Gymnasium' });
+  school.server.close();
+});
+
 it('takes no meeting or campaign into a school year in which nobody looks for its day', async () => {
   const school = openTestSchool();
   const send = await school.signIn('principal');

@@ -6,7 +6,7 @@ import { anyOf, classListKeepers, everyone, managers } from '../core/callers.ts'
 import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { clockTime, date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { date, dayTime, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { documents, file, fileReply, images, keepFile, oldOffice } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
@@ -123,28 +123,28 @@ export function meetingFor(call: Call, rights = meetingRights(call)): (meeting: 
   });
 }
 
-const fields = {
+const fields = (stored?: StoredMeeting) => ({
   type: oneOf(...associations.map(({ value }) => value)),
   title: text(180),
   description: optional(text(2_000)),
   agenda: optional(text(5_000)),
   meeting_date: date,
-  meeting_time: optional(clockTime),
+  meeting_time: optional(dayTime(stored?.time)),
   venue: optional(text(180)),
   section_id: optional(id),
-};
+});
 
 /** A form sends line breaks of its own: the same text would count as changed. */
 const textsOf = (body: Record<string, unknown>) =>
   Object.fromEntries(
-    Object.keys(fields).map((name) => {
+    Object.keys(fields()).map((name) => {
       const value = body[name] ?? null;
       return [name, typeof value === 'string' ? value.replaceAll('\r\n', '\n') : value];
     }),
   );
 
-function readMeeting(call: Call, body: Record<string, unknown>) {
-  const { meeting_date, meeting_time, ...sent } = readFields(body, fields);
+function readMeeting(call: Call, body: Record<string, unknown>, stored?: StoredMeeting) {
+  const { meeting_date, meeting_time, ...sent } = readFields(body, fields(stored));
   const { agenda_attachment } = readFields(call.body, {
     agenda_attachment: optional(file([...documents, ...images, oldOffice])),
   });
@@ -204,6 +204,7 @@ function changeMeeting(call: Call): PtaMeeting {
   const changed = readMeeting(
     call,
     upToDateBody({ body: textsOf(call.body), formerValues: call.formerValues }, stored),
+    meeting,
   );
   if (changed.meeting.date !== meeting.date) requireOwnYear(call, 'meeting_date', changed.meeting.date);
   call.db.run(

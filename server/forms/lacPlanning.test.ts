@@ -32,6 +32,8 @@ it('plans an event, gives certificates to those who completed it, and takes them
   const session = { topic: 'Rubrics', session_date: '2026-10-05', starts_at: '13:00', ends_at: '15:00' };
   const late = { ...session, starts_at: '16:00' };
   expect((await asPrincipal('POST', `${events}/${id}/sessions`, late)).errors).toHaveProperty('ends_at');
+  const atNight = await asPrincipal('POST', `${events}/${id}/sessions`, { ...session, starts_at: '01:00' });
+  expect(atNight.errors?.starts_at).toEqual(['Start time is at night. Choose PM for the afternoon.']);
   const { data } = await asPrincipal('POST', `${events}/${id}/sessions`, session);
   expect(data).toMatchObject({ items: [], sessions: [{ can_archive: true }] });
 

@@ -4,7 +4,7 @@ import { managers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { type Check, clockTime, date, flag, ids, optional, readFields, text } from '../core/fields.ts';
+import { type Check, date, dayTime, flag, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable } from '../core/undoable.ts';
 import { governsSchool } from '../directory/chartAccess.ts';
@@ -141,18 +141,18 @@ function removeEvent(call: Call): LacRegister {
 const certificatesOf = ({ db }: Call, event: number) =>
   db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ? AND revoked_at IS NULL', [event]);
 
-const sessionFields = {
+const sessionFields = (stored?: SessionRow) => ({
   topic: text(500),
   session_date: date,
-  starts_at: optional(clockTime),
-  ends_at: optional(clockTime),
+  starts_at: optional(dayTime(stored?.starts_at)),
+  ends_at: optional(dayTime(stored?.ends_at)),
   certificate_title: optional(text(255)),
   certificate_body: optional(text(5_000)),
   certificate_venue: optional(text(500)),
-};
+});
 
-function readSession(body: Record<string, unknown>) {
-  const session = readFields(body, sessionFields);
+function readSession(body: Record<string, unknown>, stored?: SessionRow) {
+  const session = readFields(body, sessionFields(stored));
   if (session.starts_at && session.ends_at && session.ends_at < session.starts_at) {
     throw invalid({ ends_at: ['The session must not end before it starts.'] });
   }
@@ -176,7 +176,7 @@ function changeSession(call: Call): LacRegister {
   const event = requireEvent(call);
   const stored = requireSession(call, event);
   const body = upToDateBody(call, { ...stored, facilitator_teacher_ids: stored.facilitators });
-  const session = readSession(body);
+  const session = readSession(body, stored);
   const today = manilaDate(call.now);
   if (stored.completed.length > 0 && stored.session_date <= today && session.session_date > today) {
     throw invalid({ session_date: ['Somebody has completed this session, so it can’t be put off.'] });

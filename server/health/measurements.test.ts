@@ -109,6 +109,37 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
   expect(permissions.can_override_height).toBe(true);
 });
 
+test('a weight far from the last one is asked about, and either may be the wrong one', async () => {
+  db.run('DELETE FROM health_measurements WHERE learner_id = ?', [own]);
+  const add = (date: string, weight_kg: number, more = {}) =>
+    as.nurse('POST', '/health/records', measured(date, 150, { weight_kg, ...more }));
+  const { data: pounds } = await add('2026-09-30', 94);
+  const refused = await add('2026-10-06', 42.6);
+  expect(refused.errors?.weight_kg?.[0]).toMatch(
+    /^The learner had 94 kg on Sep 30.* override it with a reason/,
+  );
+  const shorter = await add('2026-10-06', 42.6, { height_cm: 146 });
+  expect(Object.keys(shorter.errors ?? {})).toEqual(['height_cm', 'weight_kg']);
+  const correction = { ...pounds, weight_kg: 42.6 };
+  expect((await as.nurse('PUT', `/health/records/${pounds.id}`, correction)).status).toBe(200);
+
+  const reason = { height_override: true, height_override_reason: 'Weighed twice on the clinic scale' };
+  // biome-ignore format: a table
+  const cases: [string, number, object, number][] = [
+    ['2026-10-06', 60,   {},     422],
+    ['2026-10-06', 30,   {},     422],
+    ['2026-08-30', 62,   {},     422],
+    ['2026-08-30', 61,   {},     200],
+    ['2026-10-06', 60,   reason, 200],
+  ];
+  for (const [date, weight, more, status] of cases) {
+    expect([date, weight, (await add(date, weight, more)).status]).toEqual([date, weight, status]);
+  }
+  db.run("UPDATE health_measurements SET measurement_date = '2025-10-06' WHERE learner_id = ?", [own]);
+  db.run('UPDATE health_measurements SET weight_kg = 40 WHERE learner_id = ?', [own]);
+  expect((await add('2026-10-06', 71)).status).toBe(200);
+});
+
 test('an approval counts for the values that the nurse has seen', async () => {
   db.run('DELETE FROM health_measurements WHERE learner_id = ?', [own]);
   const { data: seen } = await as.learner('POST', '/health/records', measured('2026-10-05', 150));

@@ -9,7 +9,7 @@ import { invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { isOfOffice } from '../directory/reach.ts';
-import { doubtAbout } from './heightRule.ts';
+import { doubtsAbout } from './heightRule.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
 import {
   nameMeasurement,
@@ -45,7 +45,7 @@ function approve(call: Call, stored: MeasurementRow, review_notes: string | null
   const { db, viewer } = call;
   const { measurement_date, height_cm, weight_kg, term, revises } = stored;
   const measured = { learner: stored.student_id, measurement_date, height_cm, weight_kg };
-  const doubt = doubtAbout(db, { ...measured, except: revises ?? stored.id });
+  const [doubt] = doubtsAbout(db, { ...measured, except: revises ?? stored.id });
   if (doubt) return doubt.problem;
   const approved = { review_notes, reviewed_by: viewer.account.id, review_status: 'approved' };
   if (revises) {

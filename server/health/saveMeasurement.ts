@@ -13,7 +13,7 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { placeOf } from '../directory/stays.ts';
 import { keepsHealthOf, permissionsOf, requireDayOfYear, requireHealthOf } from './access.ts';
 import { assess } from './assessment.ts';
-import { doubtAbout, type Measured, weightDoubt } from './heightRule.ts';
+import { type Doubt, doubtsAbout, type Measured, weightDoubts } from './heightRule.ts';
 import { forList, type MeasurementRow } from './measurements.ts';
 import {
   insertMeasurement,
@@ -93,8 +93,8 @@ export function changeMeasurement(call: Call) {
 function readOwn(call: Call, body: Record<string, unknown>, learner: number, except: number | null) {
   if (!permissionsOf(call).can_self_measure) throw forbidden();
   const values = { ...readFields(body, measured) };
-  const doubt = doubtAbout(call.db, { ...values, learner, except });
-  if (doubt) throw invalid({ [doubt.field]: [`${doubt.problem} If it is right, tell the school nurse.`] });
+  const doubts = doubtsAbout(call.db, { ...values, learner, except });
+  if (doubts.length > 0) throw refusalOf(doubts, 'If it is right, tell the school nurse.');
   return { ...values, term: termFor(call, values.measurement_date) };
 }
 
@@ -122,6 +122,9 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
   return forList(saved);
 }
 
+const refusalOf = (doubts: Doubt[], wayOut: string) =>
+  invalid(Object.fromEntries(doubts.map(({ field, problem }) => [field, [`${problem} ${wayOut}`]])));
+
 /** What was approved before isn't doubted again. */
 function overrideFor(
   call: Call,
@@ -132,12 +135,10 @@ function overrideFor(
     stored?.review_status === 'approved' && fields.every((field) => stored[field] === measured[field]);
   const hasKnownHeight = isKnown('measurement_date', 'height_cm');
   if (hasKnownHeight && isKnown('weight_kg')) return {};
-  const doubt = hasKnownHeight ? weightDoubt(measured) : doubtAbout(call.db, measured);
-  if (!doubt) return hasKnownHeight ? {} : { height_override: 0, height_override_reason: null };
+  const doubts = hasKnownHeight ? weightDoubts(call.db, measured) : doubtsAbout(call.db, measured);
+  if (doubts.length === 0) return hasKnownHeight ? {} : { height_override: 0, height_override_reason: null };
   const { height_override } = readFields(call.body, { height_override: optional(flag, false) });
-  if (!height_override) {
-    throw invalid({ [doubt.field]: [`${doubt.problem} If it is right, override it with a reason.`] });
-  }
+  if (!height_override) throw refusalOf(doubts, 'If it is right, override it with a reason.');
   const { height_override_reason } = readFields(call.body, { height_override_reason: text(1_000) });
   if (height_override_reason.length < 10) {
     throw invalid({ height_override_reason: ['Give a reason of at least 10 characters.'] });

@@ -5,7 +5,7 @@ import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
-import { date, listOf, optional, readFields, text } from '../core/fields.ts';
+import { listOf, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type CheckedFile, fileReply, keepFile } from '../core/files.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -17,7 +17,7 @@ import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
 import { checkLines, claimLine, storeLines, sumOf } from './claimLines.ts';
 import { reversibleClaims, takeBackCash } from './claimReversal.ts';
-import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
+import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, linkTo, settlePaymentNews, tellReviewers } from './news.ts';
 import { analysisOf, paperReceipts } from './paperReceipts.ts';
@@ -190,13 +190,12 @@ function submit(call: Call): ReceiptClaim {
       lines: listOf(claimLine, 30),
       total_amount: amount,
       external_receipt_number: text(80),
-      payment_date: date,
+      payment_date: recentDate(now),
       payment_method: method,
       remarks: optional(text(1_000)),
       receipt_image: isFamily ? receiptPhoto : optional(receiptPhoto),
     },
   );
-  requirePast('payment_date', sent.payment_date, now);
   checkLines(call, sent.lines);
   if (sumOf(sent.lines) !== sent.total_amount) {
     throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });

@@ -5,11 +5,11 @@ import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
-import { date, id, optional, readFields, text } from '../core/fields.ts';
+import { id, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
 import { type PaymentAccess, paymentAccess, rightsOn } from './access.ts';
-import { amount, method, requirePast } from './fields.ts';
+import { amount, method } from './fields.ts';
 import {
   addPayment,
   type Category,
@@ -63,12 +63,11 @@ function collect(call: Call): RecordedCash {
     student_id: id,
     parent_id: optional(id),
     amount_paid: amount,
-    payment_date: date,
+    payment_date: recentDate(now),
     receipt_number: optional(text(80)),
     payment_method: method,
     remarks: optional(text(1_000)),
   });
-  requirePast('payment_date', sent.payment_date, now);
   requireCollectable(call, paymentAccess(call), category, sent.student_id);
   if (category.is_per_parent) {
     const link = 'SELECT 1 FROM family_links WHERE learner_id = ? AND parent_id = ?';
@@ -144,12 +143,11 @@ function correct(call: Call): null {
   };
   const sent = readFields(upToDateBody(call, stored), {
     amount_paid: amount,
-    payment_date: date,
+    payment_date: recentDate(call.now, payment.paid_on),
     receipt_number: optional(text(80)),
     payment_method: method,
     remarks: optional(text(1_000)),
   });
-  requirePast('payment_date', sent.payment_date, call.now);
   requireBalance(call.db, category, payment.learner_id, sent.amount_paid, payment.id);
   call.db.run(
     'UPDATE payments SET amount = ?, paid_on = ?, reference = ?, method = ?, remarks = ? WHERE id = ?',

@@ -1,7 +1,5 @@
 import { mostMegapixels } from '../../src/app/ui/imageSize.ts';
 import { centavosOf } from '../../src/payments/money.ts';
-import { manilaDate } from '../core/clock.ts';
-import { invalid } from '../core/errors.ts';
 import { type Check, oneOf } from '../core/fields.ts';
 import { picture } from '../core/files.ts';
 
@@ -18,11 +16,6 @@ export const method = oneOf('cash', 'gcash', 'maya', 'bank_transfer', 'other');
 export const decision = oneOf('approve', 'reject');
 /** As a phone takes it, so that its small print can be read. */
 export const receiptPhoto = picture(mostMegapixels);
-
-/** A day on which money can have been paid. */
-export function requirePast(name: string, day: string, now: Date): void {
-  if (day > manilaDate(now)) throw invalid({ [name]: ['The date must not be in the future.'] });
-}
 
 /** `lines[0][amount]`, `lines[1][amount]` and so on of a form, as records. */
 export function formLines(body: Record<string, unknown>): Record<string, unknown>[] {

@@ -50,6 +50,21 @@ async function unpaidLearner(send: Send, title: string) {
   return { notice, learner, parent: parents.find(({ student_id }) => student_id === learner.id)?.id };
 }
 
+it('takes no payment of ten years ago, and corrects the amount of one on record', async () => {
+  const { db } = school.server;
+  const send = await school.signIn('adviser');
+  const { notice, learner, parent } = await unpaidLearner(send, 'PTA contribution');
+  const pay = (payment_date: string) =>
+    send('POST', `/payments/${notice.id}/collections`, paid(learner.id, { payment_date, parent_id: parent }));
+  expect((await pay('2016-10-05')).errors).toHaveProperty('payment_date');
+  const { id } = (await pay('2026-10-05')).data;
+  db.run("UPDATE payments SET paid_on = '2016-10-05' WHERE id = ?", [id]);
+  const correct = (changes: object) =>
+    send('PUT', `/payments/collections/${id}`, paid(learner.id, { payment_date: '2016-10-05', ...changes }));
+  expect((await correct({ amount_paid: 100 })).status).toBe(200);
+  expect((await correct({ payment_date: '2016-10-06' })).errors).toHaveProperty('payment_date');
+});
+
 it('tells a family what it owes: for each child, or once for all', async () => {
   const { id, pta, workspace } = await noticesFor('parent');
   expect(id.my_balances?.map(({ balance }) => balance).sort()).toEqual([0, 0, 120]);

@@ -4,12 +4,12 @@ import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { date, flag, id, listOf, optional, readFields, text } from '../core/fields.ts';
+import { flag, id, listOf, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { fileReply, keepFile } from '../core/files.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { paymentAccess } from './access.ts';
-import { amount, formLines, receiptPhoto, requirePast } from './fields.ts';
+import { amount, formLines, receiptPhoto } from './fields.ts';
 import { requireCategory } from './ledger.ts';
 import { inYearOf } from './schoolYear.ts';
 
@@ -35,12 +35,11 @@ function attach(call: Call) {
       lines: listOf({ collection_id: id, amount, replaces: optional(flag, false) }, 50),
       total_amount: amount,
       external_receipt_number: text(80),
-      receipt_date: date,
+      receipt_date: recentDate(now),
       remarks: optional(text(1_000)),
       receipt_image: receiptPhoto,
     },
   );
-  requirePast('receipt_date', sent.receipt_date, now);
   if (sent.lines.reduce((sum, line) => sum + line.amount, 0) !== sent.total_amount) {
     throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });
   }

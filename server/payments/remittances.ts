@@ -4,7 +4,7 @@ import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import { date, ids, optional, readFields, text } from '../core/fields.ts';
+import { ids, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -12,7 +12,7 @@ import { newSerialNumber } from '../core/serialNumber.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
-import { decision, method, requirePast } from './fields.ts';
+import { decision, method } from './fields.ts';
 import { linkTo, remittancePath, settlePaymentNews, tellTreasurer } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
 import { hasCollectorLeft } from './storedPayments.ts';
@@ -125,11 +125,10 @@ function remit(call: Call): Remittance {
   paymentAccess(call);
   const sent = readFields(call.body, {
     collection_ids: ids,
-    remittance_date: date,
+    remittance_date: recentDate(now),
     remittance_method: method,
     remarks: optional(text(1_000)),
   });
-  requirePast('remittance_date', sent.remittance_date, now);
   const chosen = [...new Set(sent.collection_ids)];
   const held = db.all<{ id: number; amount: number }>(
     `SELECT p.id, p.amount FROM payments p JOIN payment_categories c ON c.id = p.category_id

@@ -92,6 +92,20 @@ it('lets the adviser hand in the textbook of a learner who has left', async () =
   expect((await send('adviser', 'POST', `/library/assignments/${id}/action`, back)).status).toBe(200);
 });
 
+it('issues and lends nothing at the library’s desk on a day to come', async () => {
+  const book = assignment({ assigned_date: '2026-12-06' });
+  const loan = { ...(await loanAtSchool()), borrow_date: '2026-12-06', due_date: '2026-12-13' };
+  const issued = await send('librarian', 'POST', '/library/assignments', book);
+  expect(issued.errors).toHaveProperty('assigned_date');
+  const lent = await send('librarian', 'POST', '/library/borrowings', {
+    ...loan,
+    book_number: 'L-1',
+    student_id: 1,
+  });
+  expect(lent.errors).toHaveProperty('borrow_date');
+  expect((await send('learner', 'POST', '/library/borrowings', loan)).status).toBe(200);
+});
+
 it('gives no textbook or library book of today to last year', async () => {
   const former = school.server.db.get<{ id: number }>(
     'SELECT learner_id AS id FROM enrollments WHERE school_year_id = 1 AND exit_date IS NULL',

@@ -4,7 +4,7 @@ import { anyOf, encoders, everyone, lenders } from '../core/callers.ts';
 import { insertRow, updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { date, id, oneOf, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
@@ -74,7 +74,7 @@ function assign(call: Call): { id: number } {
     student_id: id,
     issuing_teacher_id: id,
     subject_id: optional(id),
-    assigned_date: date,
+    assigned_date: recentDate(call.now),
     return_due_date: optional(date),
     release_condition: condition,
     release_condition_checklist: checklist('book'),

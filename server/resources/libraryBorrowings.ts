@@ -5,7 +5,7 @@ import { anyOf, everyone, holders, lenders } from '../core/callers.ts';
 import { insertRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
-import { date, id, optional, readFields, text } from '../core/fields.ts';
+import { date, id, optional, readFields, recentDate, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { isPresentYear } from '../directory/schoolYear.ts';
@@ -82,7 +82,8 @@ function lend(call: Call): { id: number } {
     student_id: can_manage ? id : () => ({ value: viewer.account.student_id ?? 0 }),
     released_to_teacher_id: optional(id),
     subject_id: optional(id),
-    borrow_date: date,
+    // A learner may ask for a day to come.
+    borrow_date: can_manage ? recentDate(call.now) : date,
     due_date: date,
     release_condition: condition,
     remarks: optional(text(2_000)),

@@ -12,6 +12,7 @@ import { isNoMore, removable } from '../core/undoable.ts';
 import { listedName, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
+import { remarkOnClosed } from './closedAttendance.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
 
 export const calendarRoutes: Routes = {
@@ -75,7 +76,7 @@ function addEvent(call: Call) {
   );
   call.event.subject_id = String(eventId);
   reviewAlerts(call, [fields]);
-  return { id: eventId };
+  return { id: eventId, remark: remarkOnClosed(call, eventId, fields) };
 }
 
 function changeEvent(call: Call) {
@@ -86,8 +87,9 @@ function changeEvent(call: Call) {
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   const changed = ownEvent(call);
   const { title, notes } = changed;
-  if (!isDeepStrictEqual({ ...former, title, notes }, changed)) reviewAlerts(call, [former, changed]);
-  return null;
+  if (isDeepStrictEqual({ ...former, title, notes }, changed)) return { remark: null };
+  reviewAlerts(call, [former, changed]);
+  return { remark: remarkOnClosed(call, changed.id, changed) };
 }
 
 /** One that is gone already, by a colleague or by a request whose reply was lost, is as it should be. */

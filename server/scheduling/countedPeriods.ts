@@ -11,11 +11,17 @@ export type CountedPeriod = [section: number, period: number, date: string];
 
 /**
  * The periods whose marks count, as on School Form 2: without those of days that the calendar has closed, if only
- * afterwards, and of classes that the program didn't have on the day. The sections are of one school year.
+ * afterwards, and of classes that the program didn't have on the day. The sections are of one school year. `without` an
+ * event, as if that weren't in the calendar.
  */
-export function countedPeriods(db: Database, sections: Section[], { start, end }: Span): CountedPeriod[] {
+export function countedPeriods(
+  db: Database,
+  sections: Section[],
+  { start, end }: Span,
+  without?: number,
+): CountedPeriod[] {
   if (start > end) return [];
-  const dayOf = schoolDaysBySection(db, sections, { start, end });
+  const dayOf = schoolDaysBySection(db, sections, { start, end }, without);
   return sections.flatMap(({ id }) =>
     datesBetween(start, end).flatMap((date): CountedPeriod[] => {
       const { is_class_day, periods } = dayOf(id, date).day;

@@ -21,14 +21,16 @@ export function schoolDaysBySection(
   db: Database,
   sections: Section[],
   { start, end }: Span,
+  withoutEvent?: number,
 ): (sectionId: number, date: string) => SectionDay {
   const [first] = sections;
   const terms = first ? termsOf(db, first.school_year_id) : [];
   const touched = terms.filter((term) => term.start_date <= end && term.end_date >= start);
   const events = (first ? eventsOf(db, first) : []).filter(
     // Before the first day of classes there are none.
-    ({ event_type, event_date, end_date }) =>
-      event_type === 'class_start' || (event_date <= end && (end_date ?? event_date) >= start),
+    ({ id, event_type, event_date, end_date }) =>
+      id !== withoutEvent &&
+      (event_type === 'class_start' || (event_date <= end && (end_date ?? event_date) >= start)),
   );
   const rows = manyRows<ProgramEntry & { section_id: number }>(
     db,

@@ -73,6 +73,24 @@ it('refuses a class that nobody could attend or teach, and says what is in the w
   expect(await program()).toHaveLength(40);
 });
 
+it('takes no class for the night, and changes one that stands there', async () => {
+  const [early, entry] = await program();
+  if (!early || !entry) throw new Error('The demo school has too few classes.');
+  const refused = await edit(early, { time_start: '02:30', time_end: '03:15' });
+  const text = 'is at night. Choose PM for the afternoon.';
+  expect(refused.errors).toEqual({ time_start: [`Time start ${text}`], time_end: [`Time end ${text}`] });
+  expect((await edit(early, { time_start: '05:00', time_end: '05:45' })).status).toBe(200);
+
+  school.server.db.run("UPDATE schedule_entries SET time_start = '02:30', time_end = '03:15' WHERE id = ?", [
+    entry.id,
+  ]);
+  const standing = async () => (await program()).find(({ time_start }) => time_start === '02:30') ?? entry;
+  expect((await edit(await standing(), { room: 'Gymnasium' })).status).toBe(200);
+  expect((await edit(await standing(), { effective_end: '2026-10-30' })).status).toBe(200);
+  expect(await standing()).toMatchObject({ room: 'Gymnasium', effective_end: '2026-10-30' });
+  expect((await edit(await standing(), { time_start: '02:00' })).errors).toHaveProperty('time_start');
+});
+
 /** Another teacher of Science. */
 const addTeacher = () =>
   school.server.db.run(

@@ -8,8 +8,8 @@ import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import {
   type Check,
-  clockTime,
   date,
+  dayTime,
   id,
   oneOf,
   optional,
@@ -56,18 +56,18 @@ const offeredTerms: Check<number[]> = (value) => {
     : { problem: 'must be terms from 1 to 3' };
 };
 
-const placeFields = {
+const placeFields = (stored?: ClassRow) => ({
   semester: wholeNumber(1, 3),
   section_id: id,
   subject_id: id,
   teacher_id: wholeNumber(0),
-  time_start: clockTime,
-  time_end: clockTime,
+  time_start: dayTime(stored?.time_start),
+  time_end: dayTime(stored?.time_end),
   room: optional(text(120)),
   effective_start: optional(date),
   effective_end: optional(date),
   offered_terms: optional(offeredTerms),
-};
+});
 export const dayName = oneOf(...weekdayNames);
 
 /**
@@ -80,7 +80,7 @@ export function readPlace(
   stored?: ClassRow,
   requireOwn: (call: Call, section: number) => { school_id: number } = requirePlanned,
 ): Omit<Place, 'day'> {
-  const { semester: term, offered_terms, ...place } = readFields(body, placeFields);
+  const { semester: term, offered_terms, ...place } = readFields(body, placeFields(stored));
   const section = requireOwn(call, place.section_id);
   const isKept = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
   if (!isKept && !hasSubject(call.db, place.subject_id, section.school_id)) {

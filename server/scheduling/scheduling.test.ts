@@ -174,6 +174,41 @@ describe('the school calendar', () => {
     expect(named(await calendar(), event.title)).toMatchObject({ class_session: stored });
   });
 
+  it('tells who closes hours in which attendance was taken on how many days', async () => {
+    const daysOf = (condition: string) =>
+      school.server.db.get<{ days: number }>(
+        `SELECT COUNT(DISTINCT m.date) AS days FROM attendance_marks m JOIN schedule_entries e ON e.id = m.schedule_id
+         WHERE m.date BETWEEN '2026-09-14' AND '2026-09-25' AND m.section_id = ${section} AND ${condition}`,
+      )?.days;
+    const mistaken = { ...event, event_date: '2026-09-14', end_date: '2026-09-25', event_type: 'suspension' };
+    const remark = async (changes: object) =>
+      (await asPrincipal('POST', '/tavrel/calendar', { ...mistaken, section_ids: [section], ...changes }))
+        .data.remark;
+    school.server.db.run(
+      `DELETE FROM attendance_marks WHERE section_id = ? AND date BETWEEN '2026-09-14' AND '2026-09-16'
+         AND schedule_id IN (SELECT id FROM schedule_entries WHERE time_start >= '12:00')`,
+      [section],
+    );
+    const afternoons = daysOf("e.time_start >= '12:00'");
+    expect(afternoons).toBeLessThan(daysOf('TRUE') ?? 0);
+    expect(await remark({ class_session: 'morning' })).toBe(
+      `Attendance was taken on ${afternoons} of these days, in hours that have no classes now. School Form 2 leaves it out. If the dates are wrong, correct the event.`,
+    );
+    expect(await remark({ class_session: 'full_day', event_type: 'activity' })).toBeNull();
+    expect(
+      await remark({ event_date: '2026-10-12', end_date: '2026-10-16', class_session: 'none' }),
+    ).toBeNull();
+
+    const stored = (await calendar()).events.find(({ title }: Event) => title === event.title);
+    const whole = { ...stored, class_session: 'none' };
+    const changed = await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, whole);
+    expect(changed.data.remark).toContain(`on ${daysOf('TRUE')} of these days`);
+    const renamed = { ...whole, title: 'Typhoon' };
+    expect((await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, renamed)).data.remark).toBeNull();
+    const start = { event_type: 'class_start', class_session: 'full_day', end_date: null };
+    expect(await remark({ ...start, event_date: '2026-10-05' })).toMatch(/on \d\d earlier days, /);
+  });
+
   it('lets an event that names a class closed since be changed, and no new one name it', async () => {
     const named = { ...event, section_ids: [section] };
     await asPrincipal('POST', '/tavrel/calendar', named);

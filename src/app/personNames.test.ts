@@ -47,6 +47,8 @@ test('the database has the order in which the pages sort', () => {
   const names = [
     'Cruz Santos, Bea',
     'Cruz, Ana',
+    'D’Angelo, Zoe',
+    'Dagohoy, Abe',
     'dela Cruz, Ben',
     'DELA CRUZ, Cara',
     'Ibañez, Dan',

@@ -35,10 +35,11 @@ export function directoryPersonName({ firstname, middlename, lastname, suffix }:
 
 /**
  * What the database sorts by instead of a name of the form above, so that it has the order in which the pages sort: accents
- * and capitals don't count, and the hyphen of a double surname comes before the comma.
+ * and capitals don't count, the curly apostrophe of a phone is a straight one, and the hyphen of a double surname comes
+ * before the comma. It is stored: with another order, the text of `personColumns` must change.
  */
 export const nameOrder = (listName: string): string =>
-  listName.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('-', '!');
+  listName.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replace(/[‘’]/g, "'").replaceAll('-', '!');
 
 /** In a sentence, and in capitals below a signature: Maria Lourdes S. Reyes */
 export function spokenName({ firstname, middlename, lastname, suffix }: PersonName): string {

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { ShownError } from '@/app/http/reply';
+import { phoneHint } from '@/app/phoneHint';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -134,12 +135,16 @@ export function MasterRecordForm({
   const mayStayEmpty = (key: string) =>
     isLearner && Boolean(record.id) && !record.section_id && tabOf[key] === 'enrollment';
   const isCorrectedLrn = isLearner && Boolean(record.id) && textOf(draft.lrn) !== textOf(opened.lrn);
+  const hintOf = (key: string) => {
+    if (key === 'contact_number') return phoneHint(draft.contact_number);
+    return key === 'lrn' && isCorrectedLrn ? newUsernameText : undefined;
+  };
   const fieldOf = (field: DirectoryField) => (
     <RecordField
       key={field.key}
       field={mayStayEmpty(field.key) ? { ...field, required: false } : field}
       refusal={refusalOf(field.key)}
-      hint={field.key === 'lrn' && isCorrectedLrn ? newUsernameText : undefined}
+      hint={hintOf(field.key)}
       draft={draft}
       options={isLearner ? { ...options, sections: offeredSections } : options}
       teacher={teacher}

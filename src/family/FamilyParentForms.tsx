@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Draft } from '@/app/http/recordsAt';
+import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
@@ -194,7 +195,13 @@ function ContactForm({ parent, record, ...frame }: FormProps) {
     >
       {(field) => (
         <>
-          <TextField label="Contact number" type="tel" maxLength={30} {...field('contact_number')} />
+          <TextField
+            label="Contact number"
+            type="tel"
+            maxLength={30}
+            hint={phoneHint(field('contact_number').value)}
+            {...field('contact_number')}
+          />
           <TextField
             label="Email"
             type="email"

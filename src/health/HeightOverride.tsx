@@ -3,7 +3,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import type { MeasurementForm } from './measurementForm';
 
-/** Learners don't shrink. Whoever has measured again may record it all the same, and says why. */
+/** Learners don't shrink or double their weight. Whoever has measured again may record it all the same, and says why. */
 export function HeightOverride({ field }: { field: FieldOf<MeasurementForm> }) {
   const { theirs: _other, ...override } = field('height_override');
   return (
@@ -12,10 +12,11 @@ export function HeightOverride({ field }: { field: FieldOf<MeasurementForm> }) {
         className="form-grid__wide"
         label={
           <>
-            Override a conflicting height after remeasurement
+            Override a conflicting height or weight after remeasurement
             <small className="field__hint">
-              Use this only when the new height is lower than an earlier approved height, or a backdated entry
-              is higher than a later one. The reason and reviewer are recorded.
+              Use this only when the new height is lower than an earlier approved height, a backdated entry is
+              higher than a later one, or the weight is far from the last one. The reason and reviewer are
+              recorded.
             </small>
           </>
         }

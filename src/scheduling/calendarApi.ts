@@ -7,11 +7,16 @@ export async function getSchoolCalendar(signal?: AbortSignal): Promise<SchoolCal
   return unwrapResponseData<SchoolCalendar>(await apiClient.get('/tavrel/calendar', { signal }));
 }
 
-export function saveCalendarEvent(draft: Draft<CalendarEventDraft>, options?: SaveOptions) {
+/** Answers what its user should know of what the event closes. */
+export async function saveCalendarEvent(
+  draft: Draft<CalendarEventDraft>,
+  options?: SaveOptions,
+): Promise<string | null> {
   const event = { ...draft, end_date: draft.end_date || null, term: Number(draft.term) || null };
-  return event.id
-    ? apiClient.put(`/tavrel/calendar/${event.id}`, event, options)
-    : apiClient.post('/tavrel/calendar', event, { about: 'the new event', ...options });
+  const reply = event.id
+    ? await apiClient.put(`/tavrel/calendar/${event.id}`, event, options)
+    : await apiClient.post('/tavrel/calendar', event, { about: 'the new event', ...options });
+  return unwrapResponseData<{ remark?: string | null } | null>(reply)?.remark ?? null;
 }
 
 export const deleteCalendarEvent = (id: number) => apiClient.delete(`/tavrel/calendar/${id}`);

@@ -9,7 +9,7 @@ import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
-import { insertLearner } from '../../directory/learners.ts';
+import { insertLearner, requireBorn } from '../../directory/learners.ts';
 import { enroll, laterFirstDay } from '../../directory/placement.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
@@ -119,6 +119,10 @@ function admitLearner(call: Call, request: Stored): Admitted {
   const details = detailsOf(request);
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
+  if (!request.student_id) {
+    const wayOut = 'Decline the request, and ask for the right birthdate in the note.';
+    requireBorn(details.birthdate ?? '', call.now, 'decision', wayOut);
+  }
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
   const isElsewhere = request.present_section_id !== section_id || Boolean(request.has_left);
   // Whoever only wants an account stays in the present class when the other one was closed.

@@ -2,7 +2,6 @@ import { countFailure, countRegistration, openTry, refuseWhileWaiting } from '..
 import { firstPasswordHash } from '../../app/learnerAccounts.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
 import { type PublicRoutes, Reply } from '../../core/api.ts';
-import { manilaDate } from '../../core/clock.ts';
 import { invalid } from '../../core/errors.ts';
 import {
   type Check,
@@ -17,6 +16,7 @@ import {
 } from '../../core/fields.ts';
 import type { PublicCall } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
+import { requireBorn } from '../../directory/learners.ts';
 import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
 import { isOfLearner, isSameName, notOwn, type Waiting, waitingLike, withdraw } from './corrections.ts';
 import { type Details, tellReviewers } from './requests.ts';
@@ -73,9 +73,7 @@ export function learnerRequest(call: PublicCall): Request | Reply {
     registration_type: oneOf('continuing', 'transferred', 'new'),
     note: optional(text(1_000)),
   });
-  if (details.birthdate > manilaDate(now)) {
-    throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
-  }
+  requireBorn(details.birthdate, now);
   const isOffered = db.get(
     `SELECT 1 FROM sections WHERE id = ? AND school_id = ? AND is_active = 1
        AND school_year_id = (SELECT id FROM school_years WHERE is_current = 1)`,

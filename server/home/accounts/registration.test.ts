@@ -177,6 +177,28 @@ it('puts nobody into a class that was closed since, and gives an account to who 
   full.server.close();
 });
 
+it('takes no learner born this year, and tells who approves one what to do', async () => {
+  const { section_id } = learnerOf("s.section_name = 'Rosal'") ?? {};
+  const newcomer = { lrn: '108299000002', firstname: 'Lea', lastname: 'Uy', birthdate: '2018-10-06' };
+  const register = (form: object) =>
+    school.send('POST', '/registration/student', asked({ ...newcomer, section_id, ...form }));
+  expect((await register({ birthdate: '2026-01-15' })).errors).toHaveProperty('birthdate');
+  expect((await register({})).status).toBe(200);
+
+  const where = 'WHERE identifier = ?';
+  db.run(
+    `UPDATE registration_requests SET details = json_set(details, '$.birthdate', '2026-01-15') ${where}`,
+    [newcomer.lrn],
+  );
+  const { id } =
+    db.get<{ id: number }>(`SELECT id FROM registration_requests ${where}`, [newcomer.lrn]) ?? {};
+  const principal = await school.signIn('principal');
+  const decide = (decision: string) =>
+    principal('POST', `/tavrel/accounts/registrations/${id}`, { decision });
+  expect((await decide('approved')).errors?.decision?.[0]).toMatch(/younger than 8\. Decline the request/);
+  expect((await decide('rejected')).status).toBe(200);
+});
+
 it('takes a learner who had left back into the class', async () => {
   const back = learnerOf("s.section_name = 'Sampaguita'");
   db.run(

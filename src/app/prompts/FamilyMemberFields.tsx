@@ -1,3 +1,4 @@
+import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { TextField } from '@/app/ui/TextField';
@@ -32,7 +33,12 @@ export function FamilyMemberFields({ member, place, disabled, onChange, onRemove
         maxLength={100}
         {...field('lastname')}
       />
-      <TextField label="Contact number" maxLength={30} {...field('contact_number')} />
+      <TextField
+        label="Contact number"
+        maxLength={30}
+        hint={phoneHint(member.contact_number)}
+        {...field('contact_number')}
+      />
       <TextField label="Email" type="email" maxLength={150} {...field('email')} />
       <TextField label="Occupation" maxLength={150} {...field('occupation')} />
       {relationship === 'guardian' && (

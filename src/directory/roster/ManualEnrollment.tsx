@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { idNumberIn } from '@/app/idNumberIn';
+import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Form } from '@/app/ui/Form';
@@ -97,7 +98,12 @@ export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props
         />
         <ChoiceField label="Sex" required blank="Select" choices={same('Male', 'Female')} {...field('sex')} />
         <TextField label="Birthdate" type="date" required max={manilaDate()} {...field('birthdate')} />
-        <TextField label="Contact number" maxLength={50} {...field('contact_number')} />
+        <TextField
+          label="Contact number"
+          maxLength={50}
+          hint={phoneHint(field('contact_number').value)}
+          {...field('contact_number')}
+        />
         <TextField label="Email" type="email" maxLength={200} {...field('email')} />
         <ChoiceField
           label="Enrollment type"

@@ -9,6 +9,8 @@ import { SchoolCalendarPage } from './SchoolCalendarPage';
 
 let events: CalendarEvent[];
 let canManage: boolean;
+/** What the school answers to an event. */
+let remark: string | null;
 /** Stands before the next answers to requests of the method. */
 let before: Partial<Record<string, () => Promise<unknown>>>;
 let school: ReturnType<typeof startTestServer>;
@@ -29,7 +31,7 @@ function calendar(): SchoolCalendar {
 }
 
 async function answer({ method, url = '', data }: SentRequest) {
-  const reply = method === 'get' ? { data: { data: structuredClone(calendar()) } } : {};
+  const reply = { data: { data: method === 'get' ? structuredClone(calendar()) : { remark } } };
   await before[method ?? 'get']?.();
   if (method === 'get') return reply;
   const sent = JSON.parse(data ?? '{}');
@@ -69,6 +71,7 @@ async function open() {
 beforeEach(async () => {
   await page.viewport(1280, 900);
   canManage = true;
+  remark = null;
   before = {};
   events = [
     {
@@ -108,6 +111,7 @@ test('the calendar opens at the present month', async () => {
 });
 
 test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {
+  remark = 'Attendance was taken on 1 of these days.';
   const { screen, button, dialog } = await open();
   await button('Aug 24, 2026. Regular whole-day classes').click();
   await button('Add event on this date').click();
@@ -121,6 +125,8 @@ test('a new event for some sections is sent as entered, and then stands in the c
 
   await expect.element(button('Aug 24, 2026. Buwan ng Wika · No classes')).toBeVisible();
   await expect.element(screen.getByText('School calendar updated.')).toBeVisible();
+  await expect.element(dialog.getByText('Attendance was taken on 1 of these days.')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Okay' }).click();
   expect(dialog.query()).toBeNull();
   expect(lastBody()).toEqual({
     event_date: '2026-08-24',

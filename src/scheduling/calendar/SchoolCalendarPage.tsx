@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
+import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -80,6 +81,15 @@ function SchoolCalendarView() {
           choice={sheetChoice ?? firstChoice(calendar)}
           onChoose={setSheetChoice}
           onClose={() => setSheetOpen(false)}
+        />
+      )}
+      {page.remark && (
+        // Whoever has opened a date further down doesn’t see the top of the page.
+        <MessageModal
+          eyebrow="School calendar"
+          title="Check the dates"
+          message={{ text: page.remark, type: 'warning' }}
+          onClose={page.endRemark}
         />
       )}
       {page.confirmationModal}

@@ -16,6 +16,7 @@ export function useSchoolCalendar() {
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'School calendar' });
   const [chosen, setChosen] = useState<ChosenDate | null>(null);
   const [editing, setEditing] = useState<CalendarEventDraft | null>(null);
+  const [remark, setRemark] = useState<string | null>(null);
   const [gradeFilter, setGradeFilter] = useState<number | null>(null);
   const { busy, outcome, run, clear } = useOperation();
 
@@ -34,8 +35,9 @@ export function useSchoolCalendar() {
     [busy, clear],
   );
 
-  function endSave() {
+  function endSave(found: string | null) {
     setEditing(null);
+    setRemark(found);
     void run('save', async () => 'School calendar updated.');
     void reload();
   }
@@ -66,6 +68,9 @@ export function useSchoolCalendar() {
     /** Why the last write was refused; it is told where the write was asked for. */
     failure: outcome?.failed ? outcome.text : '',
     busy: busy !== null,
+    /** What the last saved event has closed. */
+    remark,
+    endRemark: () => setRemark(null),
     endSave,
     remove,
     confirmationModal,

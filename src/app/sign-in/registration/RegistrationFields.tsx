@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { phoneHint } from '@/app/phoneHint';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
@@ -34,6 +35,7 @@ const ContactNumber = ({ field }: Pick<Props, 'field'>) => (
     maxLength={50}
     autoComplete="tel"
     placeholder="09XX XXX XXXX"
+    hint={phoneHint(field('contact_number').value)}
     {...field('contact_number')}
   />
 );

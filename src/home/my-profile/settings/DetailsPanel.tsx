@@ -1,5 +1,6 @@
 import { Save } from 'lucide-react';
 import { manilaDate } from '@/app/dates/clock';
+import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
 import { DateField } from '@/app/ui/DateField';
 import { Notice } from '@/app/ui/Notice';
@@ -50,7 +51,13 @@ export function DetailsPanel({ profile, form }: Props) {
           <TextField label="Suffix" maxLength={20} {...official} {...field('suffix')} />
           <TextField label="Morvad email" type="email" maxLength={150} {...field('email')} />
           <TextField label="Personal email" type="email" maxLength={150} {...field('personal_email')} />
-          <TextField label="Contact number" type="tel" maxLength={40} {...field('contact_number')} />
+          <TextField
+            label="Contact number"
+            type="tel"
+            maxLength={40}
+            hint={phoneHint(field('contact_number').value)}
+            {...field('contact_number')}
+          />
           {isLearner ? (
             <TextField label="Birthdate" type="date" disabled value={profile.birthdate} />
           ) : (

@@ -81,6 +81,7 @@ test('a second change starts from the first, and what was typed survives another
 test('a profile that cannot be read again leaves on the page what was typed', async () => {
   const { screen, failing } = await open();
   await screen.getByLabelText('Contact number').fill('0922');
+  await expect.element(screen.getByText('A number that begins with 09 has 11 digits.')).toBeVisible();
   failing.add('get /tavrel/profile');
   await screen.getByRole('button', { name: 'Refresh' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Refresh' }).click();
