@@ -66,8 +66,11 @@ describe('signing in', () => {
 
   it('refuses a wrong password like an unknown account, without the status that signs a client out', async () => {
     const wrong = await login('teacher', 'wrong');
-    expect(wrong).toMatchObject({ status: 422, message: 'The email or password is incorrect.' });
-    expect(await login('nobody')).toEqual(wrong);
+    expect(wrong).toMatchObject({
+      status: 422,
+      message: expect.stringMatching(/^The email or password is incorrect\. .*learners.*from their adviser/),
+    });
+    for (const name of ['nobody', 'learner', 'parent']) expect(await login(name, 'wrong')).toEqual(wrong);
   });
 
   it('stores neither tokens nor passwords as they are', async () => {

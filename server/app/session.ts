@@ -18,6 +18,9 @@ import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
 
 export const inactiveAccount = 'This account is not active. Ask your school to open it again.';
+/** The same for everyone, and for a name that nobody has: it doesn't tell whose account there is. */
+const wrongPassword =
+  'The email or password is incorrect. If it is forgotten, learners get a new one from their adviser, everybody else from the principal.';
 export const longestPassword = 4096;
 const firstLoginExpired = 'The first-login session has expired. Sign in again.';
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
@@ -79,7 +82,7 @@ function* signIn(call: PublicCall): Steps<unknown> {
   }
   const account = stored && accountById(call.db, stored.id, call.now);
   if (!account || !matches || account.password_hash !== stored.password_hash) {
-    return refused(call, 'The email or password is incorrect.');
+    return refused(call, wrongPassword);
   }
   wasRight();
   if (!account.is_active) return refused(call, inactiveAccount);

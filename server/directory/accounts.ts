@@ -6,7 +6,7 @@ import { signOutEverywhere } from '../app/viewer.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
-import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { invalid, notFound } from '../core/errors.ts';
 import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
@@ -48,9 +48,7 @@ export function* resetPassword(call: Call, account: number, ofLearner: boolean):
   const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
   const password = reset_to_initial && ofLearner ? firstPassword() : chosenPassword(body);
   if (!password) {
-    throw forbidden(
-      'The school has set no first password. Untick “Use initial learner password” and type a temporary one.',
-    );
+    throw invalid({ password: ['The school has set no first password. Type a temporary one.'] });
   }
   const password_hash = yield* outcomeOf(hashPassword(password));
   db.run('UPDATE users SET password_hash = ?, password_change_required = 1 WHERE id = ?', [

@@ -64,6 +64,29 @@ it('tells an adviser who sends the numbers of all learners no name, and no class
   );
 });
 
+it('says of an LRN that is taken whose it is, as far as the adviser may know, and who moves that learner', async () => {
+  const holders = school.server.db.all<{ lrn: string; name: string; section_id: number; section: string }>(
+    `SELECT l.lrn, l.spoken_name AS name, s.id AS section_id, s.section_name AS section
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE e.school_year_id = 2 GROUP BY s.id`,
+  );
+  const known = (await asAdviser('GET', '/tavrel/attendance/options')).data.sections;
+  const isKnown = (id: number) => known.some((own: { id: number }) => own.id === id);
+  const ifRight = ' If it is right, ask the registrar, who can move learners of this school.';
+  const told = async (path: string, lrn: string) =>
+    (await asAdviser('POST', path, { ...newcomer, lrn, section_id: section })).errors?.lrn?.[0];
+  for (const { lrn, name, section_id, section: of } of holders) {
+    const who = isKnown(section_id)
+      ? `${name} has this LRN, and is in ${of}.`
+      : 'Another learner has this LRN.';
+    const text = `${who} Check the number.`;
+    expect(await told(`${classList()}/manual`, lrn)).toBe(section_id === section ? text : text + ifRight);
+    expect(await told('/tavrel/students', lrn)).toBe(text);
+  }
+  const kinds = new Set(holders.map(({ section_id: id }) => (id === section ? 'own' : isKnown(id))));
+  expect(kinds).toEqual(new Set(['own', true, false]));
+});
+
 it('lets a dropout count up to the last day, in attendance and in SF2', async () => {
   const [learner] = await roster();
   const dropped = {
@@ -315,6 +338,11 @@ it('resets a password for the class adviser alone, and ends the sessions it had 
   const body = { password: secret, password_confirmation: secret };
   expect((await (await school.signIn('teacher'))('POST', path, body)).status).toBe(403);
   expect((await asAdviser('POST', path, { ...body, password_confirmation: 'another one' })).status).toBe(422);
+  // This school has set no first password.
+  expect(await asAdviser('POST', path, { reset_to_initial: true })).toMatchObject({
+    status: 422,
+    errors: { password: [expect.stringContaining('Type a temporary one')] },
+  });
   expect((await asLearner('GET', '/auth/session')).status).toBe(200);
   const done = await asAdviser('POST', path, body);
   expect(done).toMatchObject({ status: 200, message: expect.stringContaining('Password reset') });

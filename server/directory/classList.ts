@@ -139,7 +139,10 @@ function enrollNewLearner(call: Call): Reply {
     enrollment_status: optional(oneOf('enrolled', 'transferred_in'), 'enrolled'),
     enrollment_date: optional(date),
   });
-  const learner = insertLearner(call);
+  const learner = insertLearner(
+    call,
+    'If it is right, ask the registrar, who can move learners of this school.',
+  );
   enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
   const remark = remarkOnNamesake(call.db, learner);

@@ -244,11 +244,12 @@ export function createLearner(call: Call) {
 }
 
 /** The person that the request describes, not yet in any section. */
-export function insertLearner({ db, viewer, body, now }: Call): number {
+export function insertLearner(call: Call, ifTaken = ''): number {
+  const { db, viewer, body, now } = call;
   const values = readFields(body, person);
   requireBorn(values.birthdate, now);
   requireNoFormerLearner(db, viewer, values.lrn);
-  requireNewLrn(db, values.lrn);
+  requireNewLrn(call, values.lrn, ifTaken);
   const columns = Object.keys(values);
   return db.run(
     `INSERT INTO learners (school_id, ${columns.join(', ')})
@@ -274,7 +275,7 @@ export function updateLearner(call: Call) {
   const isNewLrn = values.lrn !== undefined && values.lrn !== former.lrn;
   const duplicate = isNewLrn ? duplicateWith(call, former, String(values.lrn)) : undefined;
   if (duplicate) setLrn(call, duplicate.id, `-${String(duplicate.id).padStart(11, '0')}`);
-  else if (isNewLrn) requireNewLrn(db, String(values.lrn));
+  else if (isNewLrn) requireNewLrn(call, String(values.lrn));
   if (values.birthdate !== former.birthdate) requireBorn(String(values.birthdate ?? ''), call.now);
   if (named.length) {
     const changes = named.map(([name]) => `${name} = :${name}`).join(', ');
@@ -385,8 +386,21 @@ function requireNoFormerLearner(db: Database, viewer: Viewer, lrn: string): void
   });
 }
 
-function requireNewLrn(db: Database, lrn: string): void {
-  if (db.get('SELECT 1 FROM learners WHERE lrn = ?', [lrn])) {
-    throw invalid({ lrn: ['A learner with this LRN is on record already.'] });
-  }
+/**
+ * Only those who may know the learner read who has the number: it may have been guessed. `ifTaken` is for those who can't
+ * move that learner themselves.
+ */
+function requireNewLrn(call: Call, lrn: string, ifTaken = ''): void {
+  const { db, viewer } = call;
+  const holder = db.get<{ id: number; name: string; section_id: number | null; section: string | null }>(
+    `SELECT l.id, l.spoken_name AS name, s.id AS section_id, s.section_name AS section
+     FROM learners l LEFT JOIN sections s ON s.id = ${sectionOfPlace(viewer)} WHERE l.lrn = ?`,
+    [lrn],
+  );
+  if (!holder) return;
+  const { id, name, section_id, section } = holder;
+  const isKnown = section !== null && learnerIdsInReach(db, viewer, id).includes(id);
+  const canMove = managesAll(viewer) || editableSections(call).some((own) => own.id === section_id);
+  const who = isKnown ? `${name} has this LRN, and is in ${section}.` : 'Another learner has this LRN.';
+  throw invalid({ lrn: [[who, 'Check the number.', !canMove && ifTaken].filter(Boolean).join(' ')] });
 }

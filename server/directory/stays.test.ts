@@ -331,7 +331,7 @@ it('names a former learner who is entered anew, and the way to take them into a 
   expect(found).toMatchObject([{ id: former?.id }]);
   await asRegistrar('POST', listPath(), { student_ids: [former?.id] });
   const { errors } = await asRegistrar('POST', '/tavrel/students', entered);
-  expect(errors?.lrn).toEqual(['A learner with this LRN is on record already.']);
+  expect(errors?.lrn).toEqual([`${former?.name} has this LRN, and is in Sampaguita. Check the number.`]);
 });
 
 it('says when a new learner seems to be on record under another LRN', async () => {

@@ -1,4 +1,5 @@
 import { moneyText } from '../../src/payments/money.ts';
+import { noFamilyText } from '../../src/payments/payers.ts';
 import type { RecordedCash } from '../../src/payments/records.ts';
 import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
@@ -72,9 +73,7 @@ function collect(call: Call): RecordedCash {
   if (category.is_per_parent) {
     const link = 'SELECT 1 FROM family_links WHERE learner_id = ? AND parent_id = ?';
     if (!sent.parent_id || !db.get(link, [sent.student_id, sent.parent_id])) {
-      throw invalid({
-        parent_id: ['A family contribution requires a linked parent or guardian for the selected learner.'],
-      });
+      throw invalid({ parent_id: [noFamilyText] });
     }
   }
   const payment = addPayment(call, {

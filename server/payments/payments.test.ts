@@ -173,7 +173,8 @@ it('counts cash of the association as paid only when its treasurer has it', asyn
   const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
   const body = paid(learner.id, { amount_paid: 250 });
   const path = `/payments/${notice.id}/collections`;
-  expect((await asAdviser('POST', path, body)).errors).toHaveProperty('parent_id');
+  const { errors } = await asAdviser('POST', path, body);
+  expect(errors?.parent_id?.[0]).toMatch(/“My profile”, under “Family tree”, and the adviser approves/);
   const held = (await asAdviser('POST', path, { ...body, parent_id: parent })).data;
   expect(held).toMatchObject({ payment_status: 'pending_remittance', custody_status: 'teacher_held' });
 

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { fieldErrors } from '@/app/http/reply';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -27,6 +29,10 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
     // What a password was doesn't travel, not even as a digest.
     save: ({ toInitial, ...passwords }) =>
       resetPassword(target.endpoint, toInitial ? { reset_to_initial: true } : passwords),
+    onRefused(failure) {
+      // There is no first password: one must be typed. The refusal stands beside its field, which must be there by then.
+      if ('password' in fieldErrors(failure)) flushSync(() => form.change({ toInitial: false }));
+    },
     onSaved(reply) {
       form.change({ password: '', password_confirmation: '' });
       setDone(resetOutcome(reply));

@@ -31,6 +31,27 @@ test('a learner gets the first password back, and what did not follow is said', 
   expect(screen.getByRole('button', { name: /Reset password/ }).query()).toBeNull();
 });
 
+test('where the school has no first password, the dialog asks for a temporary one', async () => {
+  const refusal = 'The school has set no first password. Type a temporary one.';
+  school.answer = () => ({ status: 422, data: { errors: { password: [refusal] } } });
+  const target = { name: 'Cruz, Ana', endpoint: '/tavrel/students/4/reset-password', learner: true };
+  const screen = await render(<ResetPasswordDialog target={target} onClose={vi.fn()} />);
+  const send = screen.getByRole('button', { name: 'Reset password and email user' });
+  await send.click();
+  const password = screen.getByLabelText('New password');
+  await expect.element(password).toHaveFocus();
+  await expect.element(password).toHaveAccessibleDescription(refusal);
+  expect(screen.getByText(refusal).elements()).toHaveLength(1);
+  await expect.element(screen.getByLabelText('Use initial learner password')).not.toBeChecked();
+
+  school.answer = () => ({ data: {} });
+  await password.fill('pansamantala-1');
+  await screen.getByLabelText('Confirm password').fill('pansamantala-1');
+  await send.click();
+  await expect.element(screen.getByText(/^Password reset successfully/)).toBeVisible();
+  expect(JSON.parse(school.requests[1]?.data ?? '')).toMatchObject({ password: 'pansamantala-1' });
+});
+
 test('a temporary password must be typed twice, and stays typed when the server refuses it', async () => {
   school.answer = () => ({ status: 422, data: { errors: { password: ['Choose a longer one.'] } } });
   const target = { name: 'Reyes, Ben', endpoint: '/tavrel/accounts/9/reset-password' };

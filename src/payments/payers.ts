@@ -10,3 +10,7 @@ export const expectedOf = (notice: PaymentNotice): Centavos =>
   notice.expected_total == null
     ? centavosOf(notice.amount) * payerCount(notice)
     : centavosOf(notice.expected_total);
+
+/** A family pays through one of its parents or guardians. */
+export const noFamilyText =
+  'A family contribution requires a linked parent or guardian for the selected learner. The learner names them in “My profile”, under “Family tree”, and the adviser approves that.';

@@ -183,6 +183,20 @@ test('opens with one options and one roster request, and sends after a pause onl
   ]);
 });
 
+test.each<[string, object, object, RegExp]>([
+  ['classes', { ...options, sections: [] }, {}, /^No class .* Add your classes in the “Teacher program”/],
+  ['a period', options, { schedules: [] }, /^No shared .* Add the period in the “Teacher program”/],
+])('sends a teacher without %s to where they can be added', async (_, offered, changed, text) => {
+  interrupt = (request) => {
+    if (request.url === '/tavrel/attendance/options') return { data: { data: offered } };
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, ...changed } } };
+  };
+  const viewer = { actorId, access: { isStaff: true }, context: { teacher: { id: 4 } } };
+  await openInWorkspace(<DailyAttendancePage />, start, viewer);
+  await expect.element(page.getByText(text)).toBeVisible();
+});
+
 test('sends fresh marks to the period, date and section where they were made, however quickly one moves on', async () => {
   await openPage();
   await markOf(1, 'P · Present').click();

@@ -19,6 +19,7 @@ import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { useOwnProgramTab } from '@/scheduling/ownProgram';
 import { dateRangeOf } from '../dateRanges';
 import { attendanceRemarkReasons } from '../remarkReasons';
 import { LocationCheckIn } from '../self/LocationCheckIn';
@@ -46,6 +47,7 @@ const views = [
 
 export function DailyAttendancePage() {
   const page = useDailyAttendance();
+  const ownProgram = useOwnProgramTab();
   const { access, selection, options, history, geofence } = page;
   const roster = page.roster.data;
   const scope = usePrintedScope(page);
@@ -126,7 +128,10 @@ export function DailyAttendancePage() {
       {hasSections ? (
         <MainArea page={page} />
       ) : (
-        <StatePanel type="empty" message="No class is assigned to your account for this school year." />
+        <StatePanel
+          type="empty"
+          message={`No class is assigned to your account for this school year.${ownProgram ? ` Add your classes in ${ownProgram}.` : ''}`}
+        />
       )}
 
       <datalist id={remarkListId}>

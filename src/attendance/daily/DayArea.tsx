@@ -1,11 +1,13 @@
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useOwnProgramTab } from '@/scheduling/ownProgram';
 import { OwnAttendanceRecord } from '../self/OwnAttendanceRecord';
 import type { DailyAttendance } from './dailyAttendance';
 import { RosterGrid } from './roster/RosterGrid';
 
 /** The roster of one period, or a learner's own record in its place. */
 export function DayArea({ page }: { page: DailyAttendance }) {
+  const ownProgram = useOwnProgramTab();
   const { own, learners } = page;
   const { data: roster, error, reload } = page.roster;
   if (!roster) {
@@ -17,9 +19,9 @@ export function DayArea({ page }: { page: DailyAttendance }) {
       {error && <Notice tone="danger">{error}</Notice>}
       {roster.schedules.length === 0 && !page.isOfflineCopy && (
         <Notice tone="warning">
-          No shared Nimbra class/teacher-program period is scheduled for this subsection, term, and date. Add
-          the period in Class & Teacher Program first; advisers and authorized managers may still use an
-          unscheduled daily record.
+          No shared Nimbra class/teacher-program period is scheduled for this subsection, term, and date.
+          {page.access.isStaff &&
+            ` Add the period in ${ownProgram ?? 'Class & Teacher Program'} first; advisers and authorized managers may still use an unscheduled daily record.`}
         </Notice>
       )}
       {own ? (

@@ -90,6 +90,18 @@ test('saves what was typed after a pause, down the column, in one request, and n
   ]);
 });
 
+test.each([
+  [{ isStudent: true }, /^They appear here once the learner is on a class list/],
+  [{ isFamily: true }, /^They appear here once the learner is on a class list/],
+  [{ isStaff: true }, /^Add .* in the “Teacher program” of “My profile”/],
+  [{ isStaff: true, canManageSchedules: true }, /^Add .* in Nimbra/],
+])('says how subjects get here, where there are none: to %o', async (access, text) => {
+  answers['get /tavrel/loads'] = () => ({ data: { data: { data: [] } } });
+  const context = { teacher: { id: 4 } };
+  await openInWorkspace(<ClassRecordPage />, '/class-record', { actorId, access, context });
+  await expect.element(page.getByText(text)).toBeVisible();
+});
+
 test('Enter passes who had left before the item was given, whom arrows and a click reach', async () => {
   const record = testRecord({ learners: 4 });
   Object.assign(record.items[0] ?? {}, { date_given: '2026-09-10' });

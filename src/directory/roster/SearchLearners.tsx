@@ -63,7 +63,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
               type="empty"
               compact
               title={search.trim() ? 'No untagged learner found' : 'No learners available to tag'}
-              message="Try another name or LRN. If the learner has no record yet, use Manual enrollment."
+              message="Try another name or LRN. Whoever is in another class isn’t listed: the registrar moves them. If the learner has no record yet, use Manual enrollment."
             />
           )}
           {listed.length > 0 && (

@@ -142,6 +142,14 @@ test('a chosen learner whom someone else has added meanwhile can be left out aga
   expect(screen.getByRole('checkbox', { name: /REYES/ }).query()).toBeNull();
 });
 
+test('a search that finds nobody says who can be in another class', async () => {
+  school.answer = () => ({ data: { data: { ...registry, candidates: [] } } });
+  const screen = await open('search');
+  await expect
+    .element(screen.getByText(/in another class isn’t listed: the registrar moves them/))
+    .toBeVisible();
+});
+
 test('a new learner is enrolled with twelve digits, empty fields as nothing', async () => {
   const screen = await open('manual');
   await describeNewcomer(screen);

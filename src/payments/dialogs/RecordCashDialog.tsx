@@ -6,6 +6,7 @@ import { TextField } from '@/app/ui/TextField';
 import { moneyText, pesosOf } from '../money';
 import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { noFamilyText } from '../payers';
 import type { PaymentLearner, PaymentMethod, PaymentNotice } from '../records';
 import { covers, payingLearners, remainingBalance } from '../rules/households';
 import { methodChoices } from '../rules/labels';
@@ -124,7 +125,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             hint={
               payers.length > 0
                 ? 'One parent payment satisfies this contribution across all of that parent’s linked children.'
-                : 'A family contribution requires a linked parent or guardian for the selected learner.'
+                : noFamilyText
             }
             choices={payers.map(({ id, name }) => ({ value: String(id), label: name }))}
             value={form.parent}

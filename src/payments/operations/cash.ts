@@ -13,6 +13,7 @@ import {
   saveCollectors,
 } from '../api';
 import { moneyText, pesoText, sumOf } from '../money';
+import { noFamilyText } from '../payers';
 import type { PaymentCollection, PaymentNotice, RecordedCash, Remittance } from '../records';
 import { lineProblem, noAllocation } from '../rules/breakdown';
 import { isOfficial } from '../rules/labels';
@@ -88,9 +89,7 @@ function cashLines({ receiptForm, allocation, workspace }: PaymentsState): CashL
     }
     const payer = workspace?.parents.find((parent) => String(parent.student_id) === student_id)?.id ?? null;
     if (notice.is_per_parent && !payer) {
-      return {
-        problem: 'A family contribution requires a linked parent or guardian for the selected learner.',
-      };
+      return { problem: noFamilyText };
     }
     const collection = {
       student_id: Number(student_id),

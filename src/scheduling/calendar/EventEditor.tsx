@@ -10,7 +10,7 @@ import {
   classSessionLabels,
   termChoices,
 } from '../calendarModel';
-import { sessionFields, startFields, typeFields } from './eventDraft';
+import { leavesWeekendClosed, sessionFields, startFields, typeFields } from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
@@ -21,6 +21,7 @@ const sessions = (Object.keys(classSessionLabels) as ClassSession[]).map((sessio
 }));
 const classStartHint =
   'Sets the first attendance-counting date for the selected section(s). Earlier weekdays appear as black excluded columns.';
+const weekendHint = 'On a weekend, only a “school day” opens classes. For a make-up class, choose that.';
 const sessionHint =
   'Half-day events close attendance only for schedules in the other session. Noon is the session boundary.';
 
@@ -55,7 +56,10 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           <TextField label="Title" required className="form-grid__wide" {...field('title')} />
           <ChoiceField
             label="Type"
-            hint={draft.event_type === 'class_start' && classStartHint}
+            hint={
+              (draft.event_type === 'class_start' && classStartHint) ||
+              (leavesWeekendClosed(draft) && weekendHint)
+            }
             choices={[...types].map((type) => ({ value: type, label: spaced(type) }))}
             {...field('event_type')}
             onChange={(event_type) => change(typeFields(event_type, draft))}

@@ -188,6 +188,21 @@ test('a type that is a day off closes the classes, until the user says otherwise
   await expect.element(session).toHaveValue('morning');
 });
 
+test('whoever enters a make-up Saturday as an activity reads what opens it', async () => {
+  const { button, dialog } = await open();
+  await button('Add event').click();
+  const hint = dialog.getByText(/^On a weekend, only a “school day” opens classes/);
+  await dialog.getByLabelText('Start date').fill('2026-08-22');
+  const type = dialog.getByLabelText('Type');
+  await type.selectOptions('activity');
+  await expect.element(hint).toBeVisible();
+  await type.selectOptions('school day');
+  await expect.element(hint).not.toBeInTheDocument();
+  await type.selectOptions('activity');
+  await dialog.getByLabelText('Start date').fill('2026-08-24');
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test('while an event is being saved, it can neither be sent again nor closed', async () => {
   const { button, dialog } = await open();
   await button('Edit Teachers’ training').click();

@@ -1,3 +1,4 @@
+import { isWeekend } from '@/app/dates/calendarDates';
 import {
   type CalendarEvent,
   type CalendarEventDraft,
@@ -42,6 +43,15 @@ export const startFields = (
   event_date: string,
   was: Pick<CalendarEventDraft, 'event_date' | 'end_date'>,
 ) => ({ event_date, ...(was.end_date === was.event_date && { end_date: event_date }) });
+
+/** The event is entered with classes, and its type brings none to a weekend. */
+export const leavesWeekendClosed = ({
+  event_type,
+  event_date,
+  end_date,
+  is_class_day,
+}: Pick<CalendarEventDraft, 'event_type' | 'event_date' | 'end_date' | 'is_class_day'>) =>
+  is_class_day && event_type !== 'school_day' && [event_date, end_date ?? ''].some(isWeekend);
 
 const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
 
