@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { routes } from './app.ts';
 import { demoPassword, openTestSchool } from './testSchool.ts';
 
@@ -171,4 +171,26 @@ test.each<[string, Record<string, string>]>([
   ['treasurer',   {}],
 ])('the %s learns what the role needs of whom, from all replies together', async (user, expected) => {
   expect(await marksFor(user)).toEqual(expected);
+});
+
+test('a new field is closed until somebody says who may read it', async () => {
+  const read = db.all.bind(db);
+  const withNewField = vi.spyOn(db, 'all').mockImplementation((sql, values) => {
+    const isOfPeople = /FROM (learners|teachers) r\b/.test(sql);
+    return read<object>(sql, values).map((row) =>
+      isOfPeople ? { ...row, new_field: 'new' } : row,
+    ) as never[];
+  });
+  const readers: Record<string, string[]> = {};
+  for (const path of ['/tavrel/students', `/tavrel/teachers/${colleague}`]) {
+    readers[path] = [];
+    for (const user of ['principal', 'adviser', 'teacher', 'librarian']) {
+      const { data } = await (await school.signIn(user))('GET', path);
+      expect(JSON.stringify(data)).toContain('lastname');
+      if (JSON.stringify(data).includes('new_field')) readers[path].push(user);
+    }
+  }
+  withNewField.mockRestore();
+  // Whoever keeps the staff's records has the whole of them.
+  expect(Object.values(readers)).toEqual([[], ['principal']]);
 });

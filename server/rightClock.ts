@@ -16,7 +16,7 @@ export function wrongClockText(now: Date, newest: Date | null): string | null {
   const isSameDay = today === newestDay;
   if (isSameDay ? now.getTime() + hour >= newest.getTime() : today > newestDay) return null;
   const record = isSameDay ? `${formatClockTime(manilaTime(newest))} that day` : dateLabel(newestDay);
-  return `This computer's clock shows ${dateLabel(today)}, but the newest record is of ${record}. The school opens as soon as the clock is right. If it is right, start once with SCHOOL_NOW=now.`;
+  return `This computer's clock shows ${dateLabel(today)}, but the newest record is of ${record}. The school opens as soon as the clock is right. If it is right, start with SCHOOL_NOW=now and sign in once.`;
 }
 
 /**

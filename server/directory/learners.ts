@@ -131,24 +131,27 @@ export function keeps({ db, viewer }: Call) {
   };
 }
 
+/** What everyone may know who finds the learner. A field that stands in none of these lists is for nobody. */
+const forAll = [
+  ...['id', 'school_id', 'lrn', 'firstname', 'middlename', 'lastname', 'suffix', 'name', 'sex', 'is_active'],
+  ...['school_year_id', 'grade_level', 'grade_name', 'section_id', 'section_name'],
+  ...['enrollment_date', 'enrollment_status'],
+];
+/** For those who work with the learner's personal data. */
 const personal = ['birthdate', 'contact_number', 'email'];
 const forEditors = [
   ...['account_active', 'entry_type', 'attendance_end_date', 'exit_type', 'exit_reason_code'],
   'exit_reason_note',
 ];
-const notForAll = new Set([...personal, ...forEditors, 'learner_tags']);
 
-/**
- * A learner as far as the reader may know them; what is left out is not for the reader. Value by value: `...` takes ten
- * times as long, and a school has thousands.
- */
+/** A learner as far as the reader may know them. Value by value: `...` takes ten times as long, and a school has thousands. */
 function asKnownTo(call: Call): (row: Row) => Learner {
   const kept = keeps(call);
   // Who was in a section that closed has no class by now; the office finds them another.
   const editable = new Set([...sectionsInCharge(call, past), ...editableSections(call)].map(({ id }) => id));
   return (row) => {
     const known: Record<string, unknown> = {};
-    for (const name in row) if (!notForAll.has(name)) known[name] = row[name];
+    for (const name of forAll) known[name] = row[name];
     known.profile_photo_ready = Boolean(row.profile_photo_ready);
     if (kept.of(row)) {
       const tags = JSON.parse(String(row.learner_tags)) as Record<string, boolean>;

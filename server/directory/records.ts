@@ -216,22 +216,20 @@ const hasPhoto = `EXISTS (
 const publicTeacher = `r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.list_name, r.position, r.subject_area, r.is_active,
   r.employment_status, ${hasPhoto}`;
 
-/** What isn't the business of colleagues: it is for the teacher, and for those who keep the staff's records. */
-const personnelFile = [
-  'birthdate',
-  'civil_status',
-  'contact_number',
-  'appointment_status',
-  'employment_status_date',
-  'employment_status_reason',
-];
+/** What colleagues may know. All else, also a new field, is for the teacher and for those who keep the staff's records. */
+const forColleagues = new Set([
+  ...['id', 'school_id', 'firstname', 'middlename', 'lastname', 'suffix', 'list_name', 'spoken_name'],
+  ...['sex', 'email', 'employee_id', 'position', 'designations', 'subject_area', 'program_pool'],
+  ...['highest_education', 'major_specialization', 'vocational_training', 'national_certificates'],
+  ...['license_number', 'date_hired', 'employment_status', 'is_active'],
+]);
 
 function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown> {
   const keepsAll = staffKeepers.include(viewer);
   return (row) => {
     const isKnown = keepsAll || row.id === viewer.account.teacher_id;
     const { search_text: _, sort_name: _order, ...shown } = row;
-    const known = Object.entries(shown).filter(([name]) => isKnown || !personnelFile.includes(name));
+    const known = Object.entries(shown).filter(([name]) => isKnown || forColleagues.has(name));
     return {
       ...Object.fromEntries(known),
       designation: row.designations,

@@ -1,4 +1,5 @@
 import type { ExamListEntry, ExamReportEntry } from '../../src/class-record/exams/records.ts';
+import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import { boundaryOf } from '../attendance/boundary.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -28,9 +29,6 @@ export function listExams(call: Call): ExamListEntry[] {
     }),
   }));
 }
-
-/** As in the class record, where 60 of 100 points become the passing grade of 75. */
-const passingPercent = 60;
 
 type Taker = {
   exam_id: number;
@@ -99,13 +97,13 @@ export function reportExams(call: Call): ExamReportEntry[] {
 
 function countsOf(takers: Taker[]) {
   const taken = takers.filter(({ score }) => score !== null);
-  const passed = taken.filter((taker) => percentOf(taker) >= passingPercent).length;
+  const failed = taken.filter((taker) => isFailingGrade(percentOf(taker))).length;
   return {
     taken: taken.length,
     not_taken: takers.length - taken.length,
     recorded: taken.filter(({ receipt_id }) => receipt_id).length,
-    passed,
-    failed: taken.length - passed,
+    passed: taken.length - failed,
+    failed,
     flagged: taken.filter((taker) => integrityFlag(taker)).length,
   };
 }
@@ -120,7 +118,7 @@ function learnerStatus(taker: Taker) {
     student_id,
     name,
     status: 'taken',
-    result: percent >= passingPercent ? 'passed' : 'failed',
+    result: isFailingGrade(percent) ? 'failed' : 'passed',
     percent,
     recording_status: receipt_id ? 'verified' : 'quillet_only',
     receipt_id,

@@ -125,3 +125,19 @@ it('reports the learners of the own classes only', async () => {
   expect(await sections(await school.signIn('adviser'))).toEqual(['Sampaguita']);
   expect(await sections(await school.signIn('nurse'))).toEqual([]);
 });
+
+it.each([
+  [60, 'failed'],
+  [75, 'passed'],
+])('calls a result of %i %% what the class record would: %s', async (score, result) => {
+  const exam = examId('SCI7') ?? 0;
+  school.server.db.run('UPDATE exams SET max_grade = 100 WHERE id = ?', [exam]);
+  school.server.db.run(
+    `INSERT INTO exam_results (exam_id, learner_id, score)
+     SELECT ?, student_id, ? FROM users WHERE username = 'learner'`,
+    [exam, score],
+  );
+  const [{ summary, learners }] = (await teacher('GET', `/tavrel/exams/report?exam_id=${exam}`)).data;
+  expect([summary.taken, summary[result]]).toEqual([1, 1]);
+  expect(learners).toContainEqual(expect.objectContaining({ percent: score, result }));
+});

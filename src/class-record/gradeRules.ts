@@ -1,18 +1,20 @@
 /** A grade as the server sends it or a field holds it. */
 export type GradeValue = number | string | null | undefined;
 
+export const passingGrade = 75;
+
 const bands = [
   { above: 98, name: 'grade-band-99-100', label: '99–100' },
   { above: 94, name: 'grade-band-95-98', label: '95–98' },
   { above: 89, name: 'grade-band-90-94', label: '90–94' },
-  { above: -Infinity, name: 'grade-band-75-89', label: '75–89' },
+  { above: -Infinity, name: 'grade-band-75-89', label: `${passingGrade}–89` },
 ];
-const failing = { name: 'grade-band-failing', label: 'Below 75 · Failing' };
+const failing = { name: 'grade-band-failing', label: `Below ${passingGrade} · Failing` };
 
 const descriptors = [
   { from: 90, text: 'Advancing (Namumukod-tangi)' },
   { from: 80, text: 'Benchmarking (Napamamalas)' },
-  { from: 75, text: 'Connecting (Natutungo)' },
+  { from: passingGrade, text: 'Connecting (Natutungo)' },
   { from: 65, text: 'Developing (Napauunlad)' },
   { from: -Infinity, text: 'Emerging (Nagsisimula)' },
 ];
@@ -26,7 +28,7 @@ export function numberIn(value: GradeValue): number | undefined {
 /** False also while there is no grade. */
 export function isFailingGrade(value: GradeValue): boolean {
   const grade = numberIn(value);
-  return grade !== undefined && grade < 75;
+  return grade !== undefined && grade < passingGrade;
 }
 
 function bandOf(value: GradeValue) {

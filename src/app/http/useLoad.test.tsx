@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { announce } from '@/app/events';
 import { holdPages } from './readAnew';
@@ -147,4 +147,46 @@ test('an old copy of the device is no answer to what may have been saved', async
   expect(result.current.data?.text).toBe('as it was');
   await act(async () => void window.dispatchEvent(new Event('online')));
   expect(result.current.data?.text).toBe('as saved');
+});
+
+test('what the school has left unanswered is asked for again, one thing at a time until it answers', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => [useLoad(load, []), useLoad(load, [])] as const);
+  const lost = new RequestError('The server could not be reached.');
+  await act(async () => {
+    for (const request of open) request.refuse(lost);
+  });
+  const failed = { data: null, loading: false, failure: lost };
+  const wait = () => act(() => vi.advanceTimersByTimeAsync(30_000));
+  await wait();
+  expect(open).toHaveLength(3);
+  await act(async () => open[2]?.refuse(new RequestError('Unavailable.', { status: 503, data: null })));
+  expect(result.current).toMatchObject([failed, failed]);
+  await wait();
+  expect(open).toHaveLength(4);
+  await act(async () => open[3]?.answer('roster'));
+  await act(async () => open[4]?.answer('options'));
+  expect(result.current.map(({ data, error }) => [data, error]).sort()).toEqual([
+    ['options', ''],
+    ['roster', ''],
+  ]);
+  await wait();
+  expect(open).toHaveLength(5);
+});
+
+test.each([
+  ['a refusal', {}, new RequestError('Forbidden.', { status: 403, data: null }), 2],
+  ['a reload under a form', { isLasting: true }, new RequestError('The server could not be reached.'), 2],
+  ['another reload', {}, new RequestError('The server could not be reached.'), 3],
+])('after %s has failed, it is asked for as often as is good', async (_what, options, failure, times) => {
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => useLoad(load, [], options));
+  await act(async () => open[0]?.answer('as it was'));
+  await act(() => void result.current.reload());
+  await act(async () => open[1]?.refuse(failure));
+  await act(() => void window.dispatchEvent(new Event('online')));
+  expect(open).toHaveLength(times);
+  expect(result.current.data).toBe('as it was');
 });

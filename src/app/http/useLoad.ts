@@ -3,6 +3,7 @@ import { useLastShown, useRestWhile } from './lastShown';
 import { isBehindDialog, whenMaybeSaved } from './readAnew';
 import { describeRequestError } from './reply';
 import { mayPass } from './retryable';
+import { untilAnswered } from './untilAnswered';
 
 export type Loaded<T> = {
   data: T | null;
@@ -46,6 +47,10 @@ type Options = {
 
 const blank = { outdated: false, isUnasked: false, loading: false, failure: null as unknown };
 
+/** Old data is better than none, also behind a dialog. */
+const lacksData = ({ data, failure }: { data: unknown; failure: unknown }) =>
+  data === null && failure !== null;
+
 /** What the device has kept doesn't tell what the server has done since. */
 function isOldCopy(data: unknown): boolean {
   const copy = data as { cachedAt?: string; kept?: unknown } | null | undefined;
@@ -55,7 +60,7 @@ function isOldCopy(data: unknown): boolean {
 /**
  * Loads what a screen shows: on mount, and again when one of `inputs` changes. Only the newest request counts.
  * The data of other inputs is dropped at once; a reload keeps what is shown until the reply is here. After a lost answer
- * it is read anew unasked: `load` is told.
+ * it is read anew unasked: `load` is told. What has failed for want of an answer is tried again, too, until there is one.
  */
 export function useLoad<T>(
   load: (signal: AbortSignal, isUnasked: boolean) => Promise<T>,
@@ -95,15 +100,22 @@ export function useLoad<T>(
       try {
         const data = await latest.current.load(controller.signal, isUnasked);
         if (latest.current.controller !== controller) return false;
+        latest.current.controller = null;
         const isLate = isUnasked && (isOldCopy(data) || (isBehindDialog() && !inDialog));
-        setState((was) => (isLate && stays(was) ? was : { ...blank, key, data, isUnasked }));
+        setState((was) =>
+          isLate && stays(was) && !lacksData(was) ? was : { ...blank, key, data, isUnasked },
+        );
         return !isLate;
       } catch (failure) {
         if (latest.current.controller !== controller) return false;
+        latest.current.controller = null;
+        const isAnswer = !mayPass(failure);
         setState((was) =>
-          stays(was) ? was : { ...blank, key, data: was.outdated ? null : was.data, failure },
+          stays(was) && !(was.failure && isAnswer)
+            ? was
+            : { ...blank, key, data: was.outdated ? null : was.data, failure },
         );
-        return !mayPass(failure);
+        return isAnswer;
       }
     },
     [openWith, lastShown, inDialog],
@@ -122,7 +134,18 @@ export function useLoad<T>(
     return whenMaybeSaved(() => run(inputsKey, true), inDialog);
   }, [enabled, isLasting, inDialog, inputsKey, run]);
 
-  const { key: shownKey, data: shown, outdated } = state;
+  const { key: shownKey, data: shown, outdated, failure } = state;
+  const isEmpty = shown === null;
+  useEffect(() => {
+    if (!enabled || !failure || !mayPass(failure) || (isLasting && !isEmpty)) return;
+    const mayInterrupt = isLasting || !isEmpty;
+    return untilAnswered(async () => {
+      if (mayInterrupt && !inDialog && isBehindDialog()) return false;
+      // It is being read already; if that fails, it is tried from then on.
+      return latest.current.controller !== null || run(inputsKey, true);
+    });
+  }, [enabled, failure, isEmpty, isLasting, inDialog, inputsKey, run]);
+
   useEffect(() => {
     if (keepAs && shown !== null && !outdated) lastShown?.keep(keepAs + shownKey, shown);
   }, [keepAs, shownKey, shown, outdated, lastShown]);

@@ -3,7 +3,6 @@ import { getAuthToken } from '@/app/http/apiClient';
 import { isAnothersTurn, tabUser } from '@/app/session/turn';
 import type { AuthUser } from '@/app/session/types';
 import { pageStorage, removeStorageSafely } from '@/app/storage';
-import { forgetDownloads } from './dailyMarker';
 import { lockWorkspace, type OfflineIdentity, readStoredWorkspace, writeStoredWorkspace } from './workspace';
 
 /** Tells a token again without keeping it. */
@@ -28,8 +27,6 @@ export async function rememberOfflineUser(user: AuthUser, token: string | null):
       const workspace = await readStoredWorkspace();
       // Whoever has signed out meanwhile, or has made way for the next person, must not be noted down again.
       if (getAuthToken() !== token || isAnothersTurn()) return false;
-      // While this tab was put aside, another one may have taken the copies off the device.
-      if (!workspace.identity) forgetDownloads();
       const functions = functionsSeen(user, workspace.identity);
       const identity = { user, cached_at: nowIso(), token_digest, functions };
       await writeStoredWorkspace({ ...workspace, identity });

@@ -215,9 +215,11 @@ test('a tab prepares the device anew when another one has taken the copies off i
   markDownloadedToday(5, '');
   await rememberOfflineUser(user, 'token-5');
   expect(isDownloadedToday(5, '')).toBe(true);
+  const notes = { ...sessionStorage };
   await wipeOfflineWorkspace();
-  // Another tab can't take this one's own notes.
-  markDownloadedToday(5, '');
+  // There, the same person has signed in for a moment. This tab still has its own notes.
+  await rememberOfflineUser(user, 'token-5');
+  Object.assign(sessionStorage, notes);
   await rememberOfflineUser(user, 'token-5');
   expect(isDownloadedToday(5, '')).toBe(false);
 });

@@ -1,7 +1,7 @@
 import { announce } from '@/app/events';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import type { AuthUser } from '@/app/session/types';
-import { forgetDownloads } from './dailyMarker';
+import { noteRemoval } from './dailyMarker';
 import { withLock } from './locks';
 import { workspaceStore } from './workspaceStore';
 
@@ -80,7 +80,7 @@ export async function wipeOfflineWorkspace(
         else leaving.push(snapshotRecord(key));
       }
       await workspaceStore.removeAll(leaving);
-      if (!staying) forgetDownloads();
+      if (!staying) noteRemoval();
       if (staying || operations.length > 0) return writeStoredWorkspace(left);
       await workspaceStore.remove(documentName);
       announce('nimbra:tavrel-offline-changed');

@@ -105,6 +105,16 @@ describe('a saved session', () => {
     await vi.waitFor(() => expect(other.current.user).toEqual({ id: 6 }));
   });
 
+  test('that could not be restored opens by itself once the school answers', async () => {
+    localStorage.setItem(rememberedKey, 'token-1');
+    server.answer = () => 'unreachable';
+    const session = await openSession();
+    expect(session.current.initializationError).toContain('Unable to reach');
+    server.answer = () => ({ data: { user } });
+    window.dispatchEvent(new Event('online'));
+    await vi.waitFor(() => expect(session.current).toMatchObject({ authenticated: true, user }));
+  });
+
   test('opens without connection in each tab of an account that has signed in twice', async () => {
     sessionStorage.setItem(sessionKey, 'token-1');
     server.answer = () => ({ data: { data: { user } } });

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { listen } from '@/app/events';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
+import { untilAnswered } from '@/app/http/untilAnswered';
 import { whenQuiet } from '@/app/ui/whenQuiet';
 import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
@@ -30,7 +31,7 @@ async function registerForPush(): Promise<void> {
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [state, setState] = useState(restoring);
   const [attempt, setAttempt] = useState(0);
-  const { user, token, ready, offline = false } = state;
+  const { user, token, ready, initializationError, offline = false } = state;
 
   const userId = user?.id;
   const shown = useRef(state);
@@ -89,6 +90,15 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       current = false;
     };
   }, [attempt]);
+
+  useEffect(() => {
+    if (!initializationError) return;
+    // What comes of it shows in the state.
+    return untilAnswered(async () => {
+      setAttempt((number) => number + 1);
+      return false;
+    });
+  }, [initializationError]);
 
   useEffect(() => {
     if (userId && token && !offline) return keepPresence();

@@ -1,4 +1,5 @@
 import { isNativeShell } from '@/app/config/config';
+import { getAuthToken } from '@/app/http/apiClient';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { forgetPersonalNotes } from './personalNotes';
 import { isTokenHeld } from './tabTokens';
@@ -8,11 +9,13 @@ const isPhone = () => isNativeShell || window.matchMedia('(pointer: coarse)').ma
 
 /**
  * Whoever closes the window without signing out leaves copies of records on the computer, for anyone who comes next. They go
- * at the next start; what the server has yet to get stays.
+ * once the sign-in page has reached the school; what the server has yet to get stays. Until then they are all that opens a
+ * tab which the browser has put to sleep.
  */
 export async function forgetClosedWindow(): Promise<void> {
   // Where the browser doesn't tell, another tab may need them.
   if (isPhone() || (await isTokenHeld()) !== false) return;
   forgetPersonalNotes();
-  await wipeOfflineWorkspace();
+  // Somebody may have signed in here meanwhile.
+  await wipeOfflineWorkspace(() => getAuthToken() !== null);
 }

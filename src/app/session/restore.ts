@@ -4,7 +4,6 @@ import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { forgetTabTexts } from '@/app/saving/tabTexts';
 import { getSession } from './api';
-import { forgetClosedWindow } from './closedWindow';
 import { isEndedToken, recallEndedTokens } from './endedTokens';
 import { welcomeUser } from './enterSession';
 import { makeWay, makeWayAtStart } from './makeWay';
@@ -29,7 +28,6 @@ export async function restoreSession(): Promise<AuthState | null> {
     if (!token) {
       // The session may have ended in another tab while this one was put aside.
       forgetTabTexts();
-      void forgetClosedWindow();
       return signedOut;
     }
     // A tab that the browser has put to sleep doesn't hear of a sign-out, and a dying battery takes the token's removal back.

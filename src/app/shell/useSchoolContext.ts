@@ -109,11 +109,11 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
     };
   }, [reload]);
 
-  const waiting = Boolean(opened?.kept || error);
+  const isKept = opened?.kept === true;
   useEffect(() => {
-    if (!waiting) return;
+    if (!isKept) return;
     return keepTrying(() => void (navigator.onLine && reload()), retryInterval);
-  }, [waiting, reload]);
+  }, [isKept, reload]);
 
   const scopeSwitch = useScopeSwitch(user.id, (next) => setData({ workMode, ...next }));
   return {

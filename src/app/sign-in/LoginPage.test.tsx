@@ -2,7 +2,9 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { apiClient } from '@/app/http/apiClient';
+import { apiClient, setAuthToken } from '@/app/http/apiClient';
+import { RequestError } from '@/app/http/send';
+import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
 import { rememberLeftPage } from '@/app/saving/farewell';
 import type { AuthGate, AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
@@ -223,4 +225,17 @@ test('the guide shows the steps of a payment without their explanations', async 
   const steps = page.getByRole('region', { name: 'Parent and guardian payment tutorial' });
   await expect.poll(() => steps.getByRole('listitem').all().length).toBe(6);
   await expect.element(steps.getByText('Use F, M, or G plus')).not.toBeInTheDocument();
+});
+
+test('copies that somebody left on this computer go once the school answers, and not before', async () => {
+  setAuthToken('token-5');
+  await saveSnapshot('sf2', 5, 'May', {});
+  setAuthToken(null);
+  vi.mocked(apiClient.get).mockRejectedValueOnce(new RequestError('The server could not be reached.'));
+  await open({});
+  await expect.element(page.getByText(/Unable to reach the Nimbra service/)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(await readSnapshot('sf2', 5, 'May')).not.toBeNull();
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(() => readSnapshot('sf2', 5, 'May')).toBeNull();
 });

@@ -60,9 +60,14 @@ test('a failed refresh keeps the notices and says so; another school year never 
 
   isDown = true;
   await screen.getByRole('button', { name: 'Refresh payments' }).click();
-  await expect.element(screen.getByText('The list of payments could not be refreshed')).toBeVisible();
+  const isStale = screen.getByText('The list of payments could not be refreshed');
+  await expect.element(isStale).toBeVisible();
   await expect.element(notice).toBeVisible();
+  isDown = false;
+  window.dispatchEvent(new Event('online'));
+  await expect.element(isStale).not.toBeInTheDocument();
 
+  isDown = true;
   await screen.getByRole('button', { name: 'Next school year' }).click();
   await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
   await expect.element(notice).not.toBeInTheDocument();

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { useLastShown, useRestWhile } from '@/app/http/lastShown';
-import { whenMaybeSaved } from '@/app/http/readAnew';
+import { isBehindDialog, whenMaybeSaved } from '@/app/http/readAnew';
+import { untilAnswered } from '@/app/http/untilAnswered';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useStored } from '@/app/store';
@@ -59,11 +60,19 @@ function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
       if (workspace && isWhole && !outdated) lastShown?.keep('payments', { workspace, claims, remittances });
     };
   }, [store, schoolYearId, lastShown]);
-  useEffect(
-    () =>
-      whenMaybeSaved(async () => (await loadPayments(store, true)) && store.get().staleLists.length === 0),
+  const readUnasked = useCallback(
+    async () => (await loadPayments(store, true)) && store.get().staleLists.length === 0,
     [store],
   );
+  useEffect(() => whenMaybeSaved(readUnasked), [readUnasked]);
+  const isLacking = useStored(
+    store,
+    ({ loadError, staleLists }) => loadError !== '' || staleLists.length > 0,
+  );
+  useEffect(() => {
+    if (!isLacking) return;
+    return untilAnswered(async () => !isBehindDialog() && !store.get().loading && readUnasked());
+  }, [isLacking, store, readUnasked]);
   return (
     <PaymentsContext value={store}>
       <Payments />

@@ -1,5 +1,6 @@
 import { dateLabel } from '../../../../src/app/dates/calendarDates.ts';
 import { counted } from '../../../../src/app/ui/counted.ts';
+import { passingGrade } from '../../../../src/class-record/gradeRules.ts';
 import { termClassesOfMovers } from '../../../class-record/termClasses.ts';
 import type { Database } from '../../../core/database.ts';
 import { addDays } from '../../../core/dates.ts';
@@ -88,7 +89,7 @@ export const assessmentEvidence: EvidenceReader = {
       // A term is released subject by subject: until then, the grade of the term before counts.
       `WITH moved AS MATERIALIZED (SELECT value ->> 'learner' AS learner, value ->> 'term' AS term,
          value ->> 'section' AS section FROM json_each(:moved))
-       SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < 75) AS low
+       SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < ${passingGrade}) AS low
        FROM (
          SELECT CAST(j.key AS INTEGER) AS id, b.name AS subject, MAX(f.period) AS term, j.value AS grade
          FROM class_records t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
@@ -111,7 +112,7 @@ export const assessmentEvidence: EvidenceReader = {
         return [
           id,
           {
-            summary: `The last released grade is below 75 in ${failing.length} of ${counted(subjects, 'subject')}`,
+            summary: `The last released grade is below ${passingGrade} in ${failing.length} of ${counted(subjects, 'subject')}`,
             records: subjects,
             signs: { 'failing-grades': failing.map(([subject, term]) => `${subject}, Term ${term}`) },
           },

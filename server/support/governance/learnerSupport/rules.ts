@@ -1,3 +1,4 @@
+import { passingGrade } from '../../../../src/class-record/gradeRules.ts';
 import type {
   Confidence,
   EvidenceDomain,
@@ -34,7 +35,7 @@ const rules = {
   },
   'failing-grades': {
     domain: 'assessment',
-    rule: 'The last released grade in a subject is below 75',
+    rule: `The last released grade in a subject is below ${passingGrade}`,
     from: { low_confidence: 1, moderate_confidence: 2, high_confidence: 3 },
     limitations: 'Only released grades count. What the learner has caught up on since isn’t in them.',
     action: 'Talk with the subject teachers, and plan remediation with the learner.',

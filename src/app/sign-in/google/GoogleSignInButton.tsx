@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
+import { forgetClosedWindow } from '@/app/session/closedWindow';
 import { Button } from '@/app/ui/Button';
 import { shellBridge } from '@/plugins/bridge';
 import { getGoogleClientId } from '../api';
@@ -28,6 +29,8 @@ export function GoogleSignInButton({ onCredential, disabled = false }: Props) {
 
   async function prepare(signal: AbortSignal) {
     const clientId = await getGoogleClientId(signal);
+    // Nothing else that this page asks tells whether the school answers.
+    void forgetClosedWindow();
     if (!clientId || isNativeShell) return { clientId, identity: null };
     await loadGoogleIdentityScript();
     const identity = window.google?.accounts?.id;

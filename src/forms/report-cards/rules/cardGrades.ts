@@ -1,8 +1,6 @@
-import { numberIn } from '@/class-record/gradeRules';
+import { isFailingGrade, numberIn, passingGrade } from '@/class-record/gradeRules';
 import type { GradeAccess, ReportSubject } from '../api';
 import { isHomeroomOrAral, subjectsOfferedInTerm, type Term } from './cardSubjects';
-
-const passMark = 75;
 
 /** The rounded mean, once every subject has its grade; one that is never graded doesn't hold it up. */
 export function averageGrade(subjects: readonly ReportSubject[], of: Term | 'final'): number | null {
@@ -20,7 +18,7 @@ export const generalAverage = (subjects: readonly ReportSubject[]): number | nul
 
 export function averageRemark(average: number | null, withoutAverage = ''): string {
   if (average === null) return withoutAverage;
-  return average >= passMark ? 'Passed' : 'Failed';
+  return isFailingGrade(average) ? 'Failed' : 'Passed';
 }
 
 /** A subject's remark beside the grade of one term. */
@@ -33,8 +31,8 @@ export const performanceDescriptors = [
   ['90–100', 'Outstanding', 'Passed'],
   ['85–89', 'Very Satisfactory', 'Passed'],
   ['80–84', 'Satisfactory', 'Passed'],
-  ['75–79', 'Fairly Satisfactory', 'Passed'],
-  ['Below 75', 'Did Not Meet Expectations', 'Failed'],
+  [`${passingGrade}–79`, 'Fairly Satisfactory', 'Passed'],
+  [`Below ${passingGrade}`, 'Did Not Meet Expectations', 'Failed'],
 ] as const;
 
 /** Learners see their grades once they have a profile picture. */

@@ -1,4 +1,5 @@
 import { dateLabel } from '@/app/dates/calendarDates';
+import { passingGrade } from '@/class-record/gradeRules';
 import type { AnecdotalEvidence } from '../records';
 import { EvidenceCalendar } from './EvidenceCalendar';
 import { GradeEvidence } from './GradeEvidence';
@@ -63,8 +64,8 @@ export function AnecdotalEvidenceSection({ evidence, learners }: Props) {
             />
           ))}
           <p className="evidence-note">
-            Only available grades below 75 are included. Unpublished grades remain subject to SF9 access
-            rules; missing grades are not counted as failures.
+            Only available grades below {passingGrade} are included. Unpublished grades remain subject to SF9
+            access rules; missing grades are not counted as failures.
           </p>
         </>
       )}

@@ -1,4 +1,5 @@
 import { Badge } from '@/app/ui/Badge';
+import { passingGrade } from '@/class-record/gradeRules';
 import { orDash } from '@/papers/orDash';
 import type { EvidenceGrades, EvidenceSelection } from '../records';
 
@@ -29,7 +30,7 @@ export function GradeEvidence({ grades: { failing_count, qualifies, subjects }, 
               <td>{subject}</td>
               <td>{orDash(teacher)}</td>
               <td className="failed">{selected_grade}</td>
-              <td>{remarks_status === 'final' ? 'Failed' : 'Below 75 · Not yet final'}</td>
+              <td>{remarks_status === 'final' ? 'Failed' : `Below ${passingGrade} · Not yet final`}</td>
             </tr>
           ))}
           {subjects.length === 0 && (
