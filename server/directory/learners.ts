@@ -395,15 +395,23 @@ function requireNoFormerLearner(db: Database, viewer: Viewer, lrn: string): void
  */
 function requireNewLrn(call: Call, lrn: string, ifTaken = ''): void {
   const { db, viewer } = call;
-  const holder = db.get<{ id: number; name: string; section_id: number | null; section: string | null }>(
-    `SELECT l.id, l.spoken_name AS name, s.id AS section_id, s.section_name AS section
+  const holder = db.get<{
+    id: number;
+    school_id: number;
+    name: string;
+    section_id: number | null;
+    section: string | null;
+  }>(
+    `SELECT l.id, l.school_id, l.spoken_name AS name, s.id AS section_id, s.section_name AS section
      FROM learners l LEFT JOIN sections s ON s.id = ${sectionOfPlace(viewer)} WHERE l.lrn = ?`,
     [lrn],
   );
   if (!holder) return;
-  const { id, name, section_id, section } = holder;
-  const isKnown = section !== null && learnerIdsInReach(db, viewer, id).includes(id);
+  const { id, school_id, name, section_id, section } = holder;
+  const isKnown =
+    learnerIdsInReach(db, viewer, id).includes(id) || (managesAll(viewer) && school_id === viewer.school_id);
   const canMove = managesAll(viewer) || editableSections(call).some((own) => own.id === section_id);
-  const who = isKnown ? `${name} has this LRN, and is in ${section}.` : 'Another learner has this LRN.';
+  const place = section === null ? '' : `, and is in ${section}`;
+  const who = isKnown ? `${name} has this LRN${place}.` : 'Another learner has this LRN.';
   throw invalid({ lrn: [[who, 'Check the number.', !canMove && ifTaken].filter(Boolean).join(' ')] });
 }

@@ -329,6 +329,8 @@ it('names a former learner who is entered anew, and the way to take them into a 
   }
   const found = (await asRegistrar('GET', `${listPath()}?search=${former?.lrn}`)).data.candidates;
   expect(found).toMatchObject([{ id: former?.id }]);
+  const corrected = await asRegistrar('PUT', path(), { lrn: former?.lrn });
+  expect(corrected.errors?.lrn).toEqual([`${former?.name} has this LRN. Check the number.`]);
   await asRegistrar('POST', listPath(), { student_ids: [former?.id] });
   const { errors } = await asRegistrar('POST', '/tavrel/students', entered);
   expect(errors?.lrn).toEqual([`${former?.name} has this LRN, and is in Sampaguita. Check the number.`]);

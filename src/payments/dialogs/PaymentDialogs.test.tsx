@@ -157,6 +157,15 @@ test('cash of somebody who has paid is not recorded, and the form says so', asyn
   await expect.element(record).toBeEnabled();
 });
 
+test('a family contribution of a learner without family is refused with the way to one', async () => {
+  const categories = workspace.categories.map((category) => ({ ...category, is_per_parent: true }));
+  change(store, { workspace: { ...workspace, categories } });
+  openDialog(store, { kind: 'collect', notice: 8, learner: 2 });
+  const screen = await openDialogs();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/“My profile”, under “Family tree”/);
+  await expect.element(screen.getByRole('button', { name: 'Record cash received' })).toBeDisabled();
+});
+
 test('cash is not allocated to a package of which a part is collected by others', async () => {
   startCashAllocation(store);
   const screen = await openDialogs();

@@ -59,6 +59,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
     .map((other) => ({ value: String(other.id), label: nameOf(other) }));
   const learner = charged.find(({ id }) => String(id) === form.learner);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);
+  const lacksFamily = Boolean(notice.is_per_parent) && learner !== undefined && payers.length === 0;
   const remaining = remainingBalance(notice, learner);
   const hasPaid = learner !== undefined && remaining === 0;
   // What is still open is what most people bring.
@@ -85,7 +86,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
       title={`Record cash received — ${notice.title}`}
       submitLabel="Record cash received"
       busyLabel="Recording…"
-      disabled={hasPaid}
+      disabled={hasPaid || lacksFamily}
       unfinished={unfinished}
       onSubmit={() => void submit()}
       onClose={onClose}
@@ -123,10 +124,10 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             required
             blank="Select linked parent / guardian"
             hint={
-              payers.length > 0
-                ? 'One parent payment satisfies this contribution across all of that parent’s linked children.'
-                : noFamilyText
+              !lacksFamily &&
+              'One parent payment satisfies this contribution across all of that parent’s linked children.'
             }
+            error={lacksFamily && noFamilyText}
             choices={payers.map(({ id, name }) => ({ value: String(id), label: name }))}
             value={form.parent}
             onChange={(parent) => set({ parent })}
