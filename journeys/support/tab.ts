@@ -78,8 +78,10 @@ export async function hearFromSchool({ page }: Tab): Promise<void> {
 }
 
 /** Presses a learner's mark. Answers what stands there then, or undefined where the learner can't be marked. */
-export const pressMark = ({ page }: Tab, learner: number, mark: string) =>
-  page.evaluate(
+export async function pressMark({ page }: Tab, learner: number, mark: string) {
+  // Sooner, the same mark once more would be the second half of a double press.
+  await page.waitForTimeout(500);
+  return page.evaluate(
     ([row, choice, awake]) => {
       const button = document.querySelector<HTMLElement>(`#learner-${row} [data-mark="${choice}"]${awake}`);
       if (!button) return undefined;
@@ -89,6 +91,7 @@ export const pressMark = ({ page }: Tab, learner: number, mark: string) =>
     },
     [learner, mark, awake] as const,
   );
+}
 
 /** Types a learner's score and goes on to the next; false where it can't be typed. */
 export async function typeScore(

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { type Locator, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { LearnerPeriod, MarkRecord } from './api';
+import { doublePress } from './doublePress';
 import { LearnerDayAttendanceDialog } from './LearnerDayAttendanceDialog';
 
 let periods: LearnerPeriod[];
@@ -43,6 +44,12 @@ async function answer({ method, url = '', data, params }: SentRequest) {
     Object.assign(stored, { id: 500 + Number(stored.schedule_id) }, body.records?.[0]);
   await whenLetGo();
   return {};
+}
+
+/** Later than the second half of a double press. */
+async function pressAgain(mark: Locator) {
+  await new Promise((resolve) => setTimeout(resolve, doublePress));
+  await mark.click();
 }
 
 const writes = () => school.requests.filter(({ method }) => method !== 'get');
@@ -97,7 +104,7 @@ test('a click saves the mark for the school and section of the learner, the same
     records: [{ student_id: 31, status: 'present', remarks: null, time_in: '07:33' }],
   });
   expect(onSaved).toHaveBeenCalledOnce();
-  await button('Present for Science').click();
+  await pressAgain(button('Present for Science'));
   await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
   expect(writes().at(-1)).toMatchObject({ method: 'delete', url: '/tavrel/attendance/records/502' });
   await expect.element(button('Present for Science')).toHaveAttribute('aria-pressed', 'false');
@@ -229,7 +236,7 @@ test.each([
     await expect.element(screen.getByText('The request could not be completed.')).toBeVisible();
     await expect.element(absent).toHaveAttribute('aria-pressed', String(status !== null));
     school.answer = answer;
-    await absent.click();
+    await pressAgain(absent);
     await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
     expect(periods.find(({ subject_name }) => subject_name === subject)?.status).toBe(status);
   },

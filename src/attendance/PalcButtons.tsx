@@ -1,11 +1,12 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useRef } from 'react';
+import { doublePress } from './doublePress';
 import { type AttendanceMark, palcMarks } from './marks';
 import './marks.css';
 import './PalcButtons.css';
 
 type Props = {
   value: AttendanceMark | null;
-  /** Told every click; what a click on the current mark means is for the caller to say. */
+  /** Not told the second half of a double click. What one on the current mark means is for the caller to say. */
   onChange: (mark: AttendanceMark) => void;
   disabled?: boolean;
   /** The mark is being saved: clicks are ignored, the focus stays. */
@@ -17,10 +18,19 @@ type Props = {
 };
 
 export function PalcButtons({ value, onChange, disabled = false, busy = false, subject, tabIndex }: Props) {
+  /** The mark that was pressed last, and when. What stands there may have changed since. */
+  const last = useRef<{ mark: AttendanceMark; at: number }>(null);
+
   function choose(event: MouseEvent, mark: AttendanceMark) {
     event.preventDefault();
     event.stopPropagation();
-    if (!busy) onChange(mark);
+    // On the button, Enter and Space would take the mark back.
+    event.currentTarget.closest<HTMLElement>('[data-cell]')?.focus({ preventScroll: true });
+    const at = event.timeStamp;
+    const isSecondHalf = last.current?.mark === mark && at - last.current.at < doublePress;
+    if (busy && !isSecondHalf) return;
+    last.current = { mark, at };
+    if (!isSecondHalf) onChange(mark);
   }
   return (
     <span className="palc-buttons">

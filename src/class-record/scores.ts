@@ -32,11 +32,14 @@ export function clampScore(typed: string, highestPossible: GradeValue): Score {
 
 const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
 
-/** What stands in a field of numbers, or null if it can't become one. */
+/** What stands in a field of numbers, or null if it can't become one. A space deletes nothing. */
 export function numberTyped(text: string): string | null {
   const typed = text.trim().replace(',', '.');
-  return isNumberSoFar(typed) ? typed : null;
+  return isNumberSoFar(typed) && (typed || !text) ? typed : null;
 }
+
+/** A sign or a point that waits for its digits: what stood there is still the score. */
+export const isBegun = (typed: string) => /^(-|-?\.)$/.test(typed);
 
 /** A typed text within its limits; `loweredFrom` is what was typed, if that was too high. */
 export function limitedScore(typed: string, highestPossible: number) {

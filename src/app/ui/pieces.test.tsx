@@ -144,6 +144,15 @@ test('a field ties its error to the control, and a busy button submits nothing',
   expect(onSubmit).toHaveBeenCalledOnce();
 });
 
+test('neither the wheel nor an arrow key changes a number', async () => {
+  const screen = await render(<TextInput type="number" aria-label="Amount" step={0.25} defaultValue={500} />);
+  const amount = screen.getByLabelText('Amount');
+  await amount.click();
+  await userEvent.wheel(amount, { delta: { y: 100 } });
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(amount).toHaveValue(500);
+});
+
 test('two keys lead past the filters of a page to its list', async () => {
   const screen = await render(
     <WorkPage title="Attendance" choices={<input aria-label="Date" />}>

@@ -54,7 +54,8 @@ function forget(): void {
   last = undefined;
 }
 
-function noteChange(): void {
+/** For what moves at a press without coming or going. */
+export function noteChange(): void {
   changedAt = now();
 }
 

@@ -14,6 +14,7 @@ import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { holdTimers } from '@/app/ui/testTime';
 import { ownSource } from '../announceMarks';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
+import { doublePress } from '../doublePress';
 import { PalcButtons } from '../PalcButtons';
 import { DailyAttendancePage } from './DailyAttendancePage';
 
@@ -593,6 +594,39 @@ test('on a phone, the bar that stays says which period is being marked', async (
   current = 1;
   await openPage();
   await expect.element(page.getByRole('button', { name: '8:15 AM · 3 unmarked' })).toBeVisible();
+});
+
+test('the second half of a double press takes no mark back; a press after half a second does', async () => {
+  await openPage();
+  const cell = page.getByRole('gridcell', { name: 'PALC of L01, Ana' });
+  await markOf(1, 'A · Absent').dblClick();
+  await userEvent.keyboard('{Enter} ');
+  await expect.element(cell).toHaveAccessibleName('PALC of L01, Ana: Absent');
+  await new Promise((resolve) => setTimeout(resolve, doublePress));
+  await markOf(1, 'A · Absent').dblClick();
+  await expect.element(cell).toHaveAccessibleName('PALC of L01, Ana: no mark');
+  await markOf(1, 'L · Late').click();
+  await markOf(1, 'P · Present').click();
+  await expect.element(cell).toHaveAccessibleName('PALC of L01, Ana: Present');
+});
+
+test('on a phone, a double tap on a mark reaches neither the details below nor another learner', async () => {
+  await page.viewport(390, 844);
+  learners = 60;
+  await openPage();
+  const given = () =>
+    page
+      .getByRole('gridcell', { name: /^PALC of/ })
+      .elements()
+      .map((cell) => cell.getAttribute('aria-label'))
+      .filter((name) => !name?.endsWith('no mark'));
+  const button = (name: string) => page.getByRole('row', { name: 'L30, Ana' }).getByRole('button', { name });
+  await button('L · Late').dblClick();
+  await expect.element(page.getByRole('checkbox', { name: 'Select L30, Ana' })).not.toBeChecked();
+  expect(given()).toEqual(['PALC of L30, Ana: Late']);
+  await button('P · Present').dblClick();
+  await expect.element(page.getByRole('checkbox', { name: 'Select L30, Ana' })).not.toBeInTheDocument();
+  expect(given()).toEqual(['PALC of L30, Ana: Present']);
 });
 
 test('without a connection a phone says in two lines that marks are safe, and offers nothing that can not work', async () => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
@@ -100,6 +100,43 @@ test.each([
   const context = { teacher: { id: 4 } };
   await openInWorkspace(<ClassRecordPage />, '/class-record', { actorId, access, context });
   await expect.element(page.getByText(text)).toBeVisible();
+});
+
+test('what is no score changes none, and leaves it selected for the next digit', async () => {
+  const record = testRecord({ learners: 7 });
+  for (const learner of record.students) learner.scores = { 1: 18 };
+  answerFromRecord(record);
+  await openPage();
+  const insert = (text: string) => cdp().send('Input.insertText', { text });
+  const compose = async (text: string) => {
+    for (let length = 1; length <= text.length; length += 1) {
+      const [selectionStart, selectionEnd] = [length, length];
+      const begun = text.slice(0, length);
+      await cdp().send('Input.imeSetComposition', { text: begun, selectionStart, selectionEnd });
+    }
+    await insert(text);
+  };
+  await type(1, 'q12{Enter} {Enter}1q2{Enter}-{Enter}');
+  await insert('85%');
+  await userEvent.keyboard('9{Enter}');
+  await compose('8%');
+  await userEvent.keyboard('7{Enter}');
+  await compose('15');
+  await userEvent.keyboard('{Enter}');
+  for (const [at, value] of [12, 18, 12, 18, 9, 7, 15].entries()) await holds(at + 1, value);
+});
+
+test('a hand that slips off a selected score takes it nowhere', async () => {
+  answerFromRecord(testRecord({ learners: 3 }));
+  await openPage();
+  await type(1, '15{Enter}16{Enter}17');
+  await score(1).click();
+  // The field to which Enter would lead takes what is dropped.
+  await expect.element(score(2)).toHaveValue('16');
+  await userEvent.dragAndDrop(score(1), score(2));
+  await userEvent.keyboard('7{Enter}');
+  await holds(1, 7);
+  await expect.element(score(2)).toHaveValue('16');
 });
 
 test('Enter passes who had left before the item was given, whom arrows and a click reach', async () => {

@@ -1,5 +1,4 @@
 import {
-  type ChangeEvent,
   type FocusEvent,
   type KeyboardEvent,
   type MouseEvent,
@@ -9,7 +8,8 @@ import {
   useState,
 } from 'react';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
-import { clampScore, limitedScore, numberTyped, type Score } from '../scores';
+import { clampScore, isBegun, limitedScore, type Score } from '../scores';
+import { useNumberTyping } from '../useNumberTyping';
 
 export type ScoreFieldProps = {
   /** The key of its column, for the keys that move through the grid. */
@@ -47,7 +47,7 @@ export function ScoreField(props: OpenProps) {
   const touched = useRef(false);
   const former = useRef(value);
   // `value` follows what was typed only when the browser has the time.
-  const standing = () => (text === null ? value : clampScore(text, max));
+  const standing = () => (text === null || isBegun(text) ? value : clampScore(text, max));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what stood there when it took the focus
   useLayoutEffect(() => {
@@ -71,14 +71,12 @@ export function ScoreField(props: OpenProps) {
     return () => getReady(false);
   }, [isActive]);
 
-  function type({ target }: ChangeEvent<HTMLInputElement>) {
-    const typed = numberTyped(target.value);
-    if (typed === null) return;
+  const typing = useNumberTyping(text ?? value, (typed) => {
     touched.current = true;
     const limited = limitedScore(typed, max);
     setText(limited.text);
-    onChange(column, limited.score, limited.loweredFrom);
-  }
+    if (!isBegun(typed)) onChange(column, limited.score, limited.loweredFrom);
+  });
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>) {
     // Nobody comes after the last learner: a further number must not change this one.
@@ -129,10 +127,11 @@ export function ScoreField(props: OpenProps) {
       aria-description={
         loweredFrom === undefined ? undefined : `${loweredFrom} was lowered to the highest possible score.`
       }
-      value={text ?? value}
-      onChange={type}
+      {...typing}
       onKeyDown={handleKey}
       onFocus={onEnter}
+      // Wherever a hand that slips lets go, the press stays with this score.
+      onPointerDown={({ currentTarget, pointerId }) => currentTarget.setPointerCapture(pointerId)}
       onMouseDown={enterByMouse}
       onMouseUp={selectUntouched}
       onBlur={leave}

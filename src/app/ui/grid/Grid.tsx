@@ -146,6 +146,8 @@ export function Grid({
       aria-label={label}
       style={sheetStyle(columns)}
       onKeyDown={handleKey}
+      // A hand that slips on a selected score would drag it to another learner.
+      onDragStart={(event) => event.preventDefault()}
       onFocus={(event: FocusEvent<HTMLDivElement>) => {
         onFocus?.(event);
         if ((event.target as HTMLElement).dataset.cell) makeTabStop(event.target);

@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { type MouseEvent, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Refusals } from '@/app/saving/useEdits';
@@ -6,8 +6,10 @@ import { useStored } from '@/app/store';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
+import { noteChange } from '@/app/ui/useRest';
 import { learnerSortName, sexOf } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../../dailyRoster';
+import { doublePress } from '../../doublePress';
 import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
@@ -112,7 +114,7 @@ function CompactCells({ learner, context }: CellsProps) {
           data-cell="name"
           tabIndex={-1}
           aria-expanded={isOpen}
-          onClick={() => keepNextInPlace(id, () => opened.set(isOpen ? 0 : id))}
+          onClick={() => keepInPlace(id, isOpen, () => opened.set(isOpen ? 0 : id))}
         >
           <span>
             <strong>{name}</strong>
@@ -126,7 +128,7 @@ function CompactCells({ learner, context }: CellsProps) {
         name={name}
         editable={editable}
         onMark={(mark) =>
-          keepNextInPlace(id, () => {
+          keepInPlace(id, isOpen, () => {
             rows.toggleMark(learner, mark);
             const needsMore = mark !== 'present' && mark !== learner.status;
             opened.set(needsMore ? id : 0);
@@ -134,7 +136,7 @@ function CompactCells({ learner, context }: CellsProps) {
         }
       />
       {isOpen && (
-        <GridCell className="roster-details">
+        <OpenedDetails>
           {editable && takesTimeIn(learner) && <TimeInField {...fields} windows={windows} />}
           {editable && takesRemarks(learner) && learner.remarks !== undefined && <RemarksField {...fields} />}
           <NameButton title="Open attendance history" onClick={() => rows.openHistory(learner)}>
@@ -151,20 +153,48 @@ function CompactCells({ learner, context }: CellsProps) {
               <Tick learner={learner} name={name} list={list} /> Select
             </label>
           )}
-        </GridCell>
+        </OpenedDetails>
       )}
     </>
   );
 }
 
-function keepNextInPlace(id: number, change: () => void): void {
+/** They open below the thumb that has pressed the mark: the second half of a double press isn't meant for them. */
+function OpenedDetails({ children }: { children: ReactNode }) {
+  const isNew = useRef(true);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      isNew.current = false;
+    }, doublePress);
+    return () => clearTimeout(timer);
+  }, []);
+  function ignoreWhileNew(event: MouseEvent) {
+    if (!isNew.current) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+  return (
+    <GridCell className="roster-details" onMouseDownCapture={ignoreWhileNew} onClickCapture={ignoreWhileNew}>
+      {children}
+    </GridCell>
+  );
+}
+
+/**
+ * The next learner stays under the thumb. So does one whose details are open: as they close, the second half of a double
+ * press would mark somebody else.
+ */
+function keepInPlace(id: number, isOpen: boolean, change: () => void): void {
   const row = document.getElementById(`learner-${id}`);
-  let next = row?.nextElementSibling;
+  let next = isOpen ? row : row?.nextElementSibling;
   while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
   const anchor = next ?? row;
-  const before = anchor?.getBoundingClientRect().top ?? 0;
+  const top = () => anchor?.getBoundingClientRect().top ?? 0;
+  const before = top();
   flushSync(change);
-  window.scrollBy({ top: (anchor?.getBoundingClientRect().top ?? 0) - before, behavior: 'instant' });
+  window.scrollBy({ top: top() - before, behavior: 'instant' });
+  // Where there is nothing to scroll, other learners have come under the thumb.
+  if (Math.abs(top() - before) > 1) noteChange();
 }
 
 /** Why the mark beside it has not been saved. */

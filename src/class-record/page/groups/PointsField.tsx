@@ -1,7 +1,8 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
-import { numberTyped, type Score } from '../../scores';
+import type { Score } from '../../scores';
+import { useNumberTyping } from '../../useNumberTyping';
 
 type Props = {
   /** For those who don't see what it belongs to. */
@@ -29,6 +30,7 @@ function goOn(event: KeyboardEvent<HTMLInputElement>) {
 
 /** The points for a criterion, or the score of a group. */
 export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
+  const typing = useNumberTyping(value, onType);
   return (
     <Field label={label} hint={hint} error={error}>
       {(id) => (
@@ -41,16 +43,14 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
           autoComplete="off"
           placeholder="0"
           disabled={disabled}
-          value={value}
+          {...typing}
           onFocus={({ target }) => {
             target.select();
             onEnter?.();
           }}
-          onChange={({ target }) => {
-            const typed = numberTyped(target.value);
-            if (typed !== null) onType(typed);
-          }}
           onKeyDown={goOn}
+          // A hand that slips on selected points would drag them to another field.
+          onDragStart={(event) => event.preventDefault()}
           onBlur={onLeave}
         />
       )}

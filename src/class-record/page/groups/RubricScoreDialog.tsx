@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
-import { limitedScore, type ScoredLearner, scoreValueOf } from '../../scores';
+import { isBegun, limitedScore, type ScoredLearner, scoreValueOf } from '../../scores';
 import type { ClassRecord, GradeItem, RubricCriterion } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
 import { SaveState } from '../SaveState';
@@ -100,7 +100,7 @@ function CriterionPoints({ criterion, name, value, loweredFrom, disabled, onChan
   function type(typed: string) {
     const limited = limitedScore(typed, max);
     setText(limited.text);
-    onChange(limited.score, limited.loweredFrom);
+    if (!isBegun(typed)) onChange(limited.score, limited.loweredFrom);
   }
 
   return (

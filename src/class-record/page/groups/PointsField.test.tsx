@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PointsField } from './PointsField';
+
+function Criterion({ name }: { name: string }) {
+  const [text, setText] = useState('8');
+  return (
+    <PointsField
+      name={name}
+      label={name}
+      value={text}
+      disabled={false}
+      onType={setText}
+      onLeave={() => undefined}
+    />
+  );
+}
+
+test('points stay as they are under a wrong key and a hand that slips', async () => {
+  await render(
+    <div role="dialog" aria-label="Rubric">
+      <Criterion name="Clarity" />
+      <Criterion name="Depth" />
+    </div>,
+  );
+  const [clarity, depth] = [page.getByLabelText('Clarity'), page.getByLabelText('Depth')];
+  await clarity.click();
+  await userEvent.keyboard('{Enter} q');
+  await expect.element(depth).toHaveValue('8');
+  await userEvent.dragAndDrop(depth, clarity);
+  await expect.element(clarity).toHaveValue('8');
+  await expect.element(depth).toHaveValue('8');
+  await clarity.click();
+  await userEvent.keyboard('{Enter}q12');
+  await expect.element(depth).toHaveValue('12');
+});
