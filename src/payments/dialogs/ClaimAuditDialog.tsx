@@ -114,7 +114,7 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         <Notice>
           Compare every handwritten item with the breakdown before approval. Reject the claim if the uploaded
           receipt total or particulars do not match the encoded lines.
-          {claim.can_review && ' Once approved, what isn’t for the GPTA can’t be taken back.'}
+          {claim.can_review && ' Once approved, a receipt that isn’t for the GPTA alone can’t be taken back.'}
         </Notice>
       )}
       {confirmationModal}

@@ -69,7 +69,8 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         {isCash
           ? 'Use this when cash has been handed to you without an official paper receipt. The amount remains in teacher custody until the GPTA treasurer accepts your remittance.'
           : 'Use this only for a payment that is not yet in Nimbra and already has a paper receipt. This creates a claim for review; it does not immediately mark a family payment as official.'}
-        {isStaff && ' What isn’t for the GPTA counts as officially paid at once, and can’t be taken back.'}
+        {isStaff &&
+          ' What isn’t for the GPTA counts as officially paid at once, and its receipt can’t be taken back.'}
       </p>
       <FamilyAllocationPanel notices={notices} isStaff={isStaff} />
       {!isPanel && (
