@@ -160,9 +160,9 @@ test('a guardian who was marked at the wrong child is taken off there, and keeps
   const childrenOfAunt = async () =>
     (await asAunt('GET', '/family/children')).data.children.map(({ id }: { id: number }) => id).sort();
   const send = await school.signIn('registrar');
-  const name = async (child: number, guardian_relationship: string) =>
+  const name = async (child: number, guardian_relationship: string, by = send) =>
     (
-      await send('POST', `/family-links/students/${child}/guardian`, {
+      await by('POST', `/family-links/students/${child}/guardian`, {
         parent_id: aunt,
         guardian_relationship,
       })
@@ -176,6 +176,8 @@ test('a guardian who was marked at the wrong child is taken off there, and keeps
   expect(await mayLeave()).toEqual([learner, sister].sort());
   expect(await childrenOfAunt()).toEqual([learner, sister].sort());
   expect(await name(learner, 'none')).toBe(200);
+  // A colleague had the form open, too.
+  expect(await name(learner, 'none', await school.signIn('principal'))).toBe(200);
   expect(await childrenOfAunt()).toEqual([sister]);
   const told = db.all<{ body: string }>(
     `SELECT body FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = 'parent' ORDER BY n.id DESC LIMIT 1`,
@@ -184,6 +186,9 @@ test('a guardian who was marked at the wrong child is taken off there, and keeps
   // The same words count again, as they were taken back.
   expect(await name(learner, 'aunt')).toBe(200);
   expect(await childrenOfAunt()).toEqual([learner, sister].sort());
+  // No page shows the family of a deactivated sister, and nobody could mark her aunt again.
+  db.run('UPDATE learners SET is_active = 0 WHERE id = ?', [sister]);
+  expect(await mayLeave()).toEqual([]);
 });
 
 test('families and subject teachers don’t learn how a household lives', async () => {

@@ -96,6 +96,7 @@ export function mayBeLeft({ db, viewer }: Call, adult: number, learners: number[
      JOIN parents p ON p.id = shared.parent_id AND p.is_active = 1
      JOIN family_links sibling ON sibling.parent_id = p.id AND sibling.learner_id <> own.learner_id
      JOIN family_links stays ON stays.learner_id = sibling.learner_id AND stays.parent_id = own.parent_id
+     JOIN learners l ON l.id = stays.learner_id AND l.is_active = 1
      WHERE own.parent_id = ? AND own.relationship = 'guardian'
        AND own.learner_id IN (SELECT value FROM json_each(?))`,
     [adult, idList(learners)],
@@ -151,6 +152,9 @@ function nameGuardian(call: Call): null {
 }
 
 function removeGuardian(call: Call, learner: number, adult: number): null {
+  const link = 'SELECT 1 FROM family_links WHERE parent_id = ? AND learner_id = ?';
+  // A colleague was faster.
+  if (!call.db.get(link, [adult, learner])) return null;
   if (!mayBeLeft(call, adult, [learner]).length) {
     throw invalid({
       guardian_relationship: [

@@ -32,6 +32,7 @@ test('a learner asks for a section, whose only part is chosen at once', async ()
   await ask.click();
   await expect.element(screen.getByText(/Requested: Mabini\./)).toBeVisible();
   await expect.element(screen.getByText('Sent.')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Update request' })).toBeVisible();
   expect(server.urls()).toHaveLength(2);
 });
 
@@ -51,7 +52,8 @@ test('the own section withdraws the request, another one replaces it', async () 
   const withdraw = screen.getByRole('button', { name: 'Withdraw request' });
   await expect.element(withdraw).toBeVisible();
   await screen.getByLabelText('Section', { exact: true }).selectOptions('Mabini');
-  await expect.element(screen.getByRole('button', { name: 'Update request' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Update request' })).toBeEnabled();
+  await expect.element(withdraw).not.toBeInTheDocument();
   await screen.getByLabelText('Section', { exact: true }).selectOptions('Rizal');
   await screen.getByLabelText('Subsection').selectOptions('STEM');
   await withdraw.click();

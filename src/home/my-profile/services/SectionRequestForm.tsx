@@ -24,7 +24,7 @@ export function SectionRequestForm({ enrollment, busy, message, onAsk }: Props) 
   const isOwn = Number(chosen.section) === current?.section_id;
   useUnsavedPart(chosen.section !== '' && !isOwn);
   const withdraws = isOwn && pending_request !== null;
-  // The second press on what has sent the request would withdraw it.
+  // The second press on what has sent the request could withdraw it.
   useRest(withdraws);
   const placesOf = (base: string) => section_groups.find(({ name }) => name === base)?.sections ?? [];
 
@@ -59,20 +59,20 @@ export function SectionRequestForm({ enrollment, busy, message, onAsk }: Props) 
           onChange={(section) => choose({ ...chosen, section })}
         />
       </fieldset>
-      <Button
-        type="submit"
-        variant={withdraws ? 'secondary' : 'primary'}
-        busy={busy}
-        disabled={!chosen.section || (isOwn && !withdraws)}
-      >
-        {busy
-          ? 'Submitting request…'
-          : withdraws
-            ? 'Withdraw request'
+      <div className="section-request__buttons">
+        <Button type="submit" variant="primary" busy={busy && !isOwn} disabled={!chosen.section || isOwn}>
+          {busy && !isOwn
+            ? 'Submitting request…'
             : pending_request
               ? 'Update request'
               : 'Request section change'}
-      </Button>
+        </Button>
+        {withdraws && (
+          <Button busy={busy} onClick={() => onAsk(Number(chosen.section))}>
+            Withdraw request
+          </Button>
+        )}
+      </div>
       {message && <Notice tone="success">{message}</Notice>}
     </form>
   );
