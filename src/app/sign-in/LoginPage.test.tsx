@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
+import { writeInstallChoice } from '@/app/install/installChoice';
 import { rememberLeftPage } from '@/app/saving/farewell';
 import type { AuthGate, AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
@@ -59,6 +60,8 @@ async function signIn() {
 beforeEach(() => {
   sessionStorage.clear();
   localStorage.setItem(noticeKey, noticeVersion);
+  // On a busy machine the offer would come in the middle of a test.
+  writeInstallChoice('later');
   vi.spyOn(apiClient, 'get').mockResolvedValue({
     status: 200,
     data: { data: { enabled: false, client_id: '' } },
