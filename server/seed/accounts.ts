@@ -22,7 +22,7 @@ type Account = {
 };
 
 /** What the account with the multi-factor step is asked for. */
-export const verificationCode = process.env.DEMO_CODE ?? '246810';
+export const verificationCode = (process.env.DEMO_CODE ?? '246810').replace(/\s/g, '');
 
 // biome-ignore format: one account a line
 const accounts: Account[] = [

@@ -9,7 +9,7 @@ export function closeOwnWindows(): void {
 }
 
 /** Inside another Android app, a window would take the place of this page, and there is no way back. */
-const isInAnotherApp = () => navigator.userAgent.includes('; wv)') && !shellBridge();
+export const isInAnotherApp = () => navigator.userAgent.includes('; wv)') && !shellBridge();
 
 /** What to do when no window opens; `allow` says it for a browser that refuses them. */
 export const refusedWindow = (allow: string, purpose = 'print it') =>

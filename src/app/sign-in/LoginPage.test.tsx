@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiClient, setAuthToken } from '@/app/http/apiClient';
 import { RequestError } from '@/app/http/send';
+import { writeInstallChoice } from '@/app/install/installChoice';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
 import { rememberLeftPage } from '@/app/saving/farewell';
 import type { AuthGate, AuthSession } from '@/app/session/types';
@@ -61,6 +62,8 @@ async function signIn() {
 beforeEach(() => {
   sessionStorage.clear();
   localStorage.setItem(noticeKey, noticeVersion);
+  // On a busy machine the offer would come in the middle of a test.
+  writeInstallChoice('later');
   vi.spyOn(apiClient, 'get').mockResolvedValue({
     status: 200,
     data: { data: { enabled: false, client_id: '' } },

@@ -105,3 +105,13 @@ test('who comes by a Google sign-in registers with it, and waits in the session 
     expect.objectContaining({ ...googleRegistration, lrn: '108221200001', section_id: '8' }),
   );
 });
+
+test('inside another Android app the privacy notice opens above what was typed', async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Linux; Android 13; SM-A135F; wv)');
+  const { screen } = await open('/register/student');
+  await screen.getByLabelText('First name').fill('Amihan');
+  await screen.getByRole('link', { name: 'Nimbra privacy notice' }).click();
+  await screen.getByRole('button', { name: 'I understand & accept' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('First name')).toHaveValue('Amihan');
+});

@@ -1,6 +1,7 @@
 import { CircleCheckBig, UserRound, UsersRound } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link, Navigate, useLocation, useNavigate, useParams } from 'react-router';
+import { isInAnotherApp } from '@/app/export/ownWindows';
 import { ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useAuth } from '@/app/session/useAuth';
@@ -11,6 +12,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { TabLinks } from '@/app/ui/TabLinks';
 import { useSaveForm } from '@/app/ui/useSaveForm';
+import { PrivacyNoticeModal } from '../PrivacyNoticeModal';
 import { ApprovalSteps } from './ApprovalSteps';
 import { getRegistrationOptions, register } from './api';
 import { LearnerFields, StaffFields } from './RegistrationFields';
@@ -151,6 +153,7 @@ function Form({ kind, options, onReceived }: FormProps) {
     schoolYear: data?.school_year?.id,
   };
   const { value: accepted, ...consent } = field('accept_privacy');
+  const [noticeOpen, setNoticeOpen] = useState(false);
   return (
     <form
       className="registration__form"
@@ -180,7 +183,16 @@ function Form({ kind, options, onReceived }: FormProps) {
           label={
             <>
               I have read and accept the{' '}
-              <Link to="/privacy" target="_blank">
+              <Link
+                to="/privacy"
+                target="_blank"
+                onClick={(event) => {
+                  // A new window would take the place of this one there, with all that was typed.
+                  if (!isInAnotherApp()) return;
+                  event.preventDefault();
+                  setNoticeOpen(true);
+                }}
+              >
                 Nimbra privacy notice
               </Link>{' '}
               and understand that registration is reviewed within school scope.
@@ -199,6 +211,7 @@ function Form({ kind, options, onReceived }: FormProps) {
           {busy ? 'Submitting…' : texts[kind].submit}
         </Button>
       </footer>
+      <PrivacyNoticeModal open={noticeOpen} onClose={() => setNoticeOpen(false)} />
     </form>
   );
 }
