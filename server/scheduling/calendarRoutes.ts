@@ -87,9 +87,11 @@ function changeEvent(call: Call) {
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   const changed = ownEvent(call);
   const { title, notes } = changed;
-  if (isDeepStrictEqual({ ...former, title, notes }, changed)) return { remark: null };
-  reviewAlerts(call, [former, changed]);
-  return { remark: remarkOnClosed(call, changed.id, changed) };
+  const hasSameDays = isDeepStrictEqual({ ...former, title, notes }, changed);
+  if (!hasSameDays) reviewAlerts(call, [former, changed]);
+  // What changes nothing at all is sent again, as the first reply was lost.
+  const isRenamed = hasSameDays && !isDeepStrictEqual(former, changed);
+  return { remark: isRenamed ? null : remarkOnClosed(call, changed.id, changed) };
 }
 
 /** One that is gone already, by a colleague or by a request whose reply was lost, is as it should be. */

@@ -201,8 +201,10 @@ describe('the school calendar', () => {
 
     const stored = (await calendar()).events.find(({ title }: Event) => title === event.title);
     const whole = { ...stored, class_session: 'none' };
-    const changed = await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, whole);
-    expect(changed.data.remark).toContain(`on ${daysOf('TRUE')} of these days`);
+    for (const _again of ['pressed', 'after a lost reply']) {
+      const changed = await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, whole);
+      expect(changed.data.remark).toContain(`on ${daysOf('TRUE')} of these days`);
+    }
     const renamed = { ...whole, title: 'Typhoon' };
     expect((await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, renamed)).data.remark).toBeNull();
     const start = { event_type: 'class_start', class_session: 'full_day', end_date: null };
