@@ -105,7 +105,7 @@ it('exchanges the LRN with a second record of the child that was deactivated, an
     (await registrar('POST', '/tavrel/students', twin(firstname, lrn))).data.id;
   const [ana, second] = [await add('Ana', wrong), await add('Anna', right)];
   const correct = (send = registrar, lrn = right) => send('PUT', `/tavrel/students/${ana}`, { lrn });
-  const taken = { status: 422, errors: { lrn: ['A learner with this LRN is on record already.'] } };
+  const taken = { status: 422, errors: { lrn: [expect.stringMatching(/has this LRN.* Check the number/)] } };
   expect(await correct()).toMatchObject(taken);
   expect((await registrar('DELETE', `/tavrel/students/${second}`)).status).toBe(200);
   expect(await correct(adviser)).toMatchObject(taken);
