@@ -33,7 +33,7 @@ function Page() {
   }, [isListed, shown, setParams]);
   return (
     <p>
-      Class {shown}, {isStray ? 'in place of another' : 'as named'}
+      Class {shown}, {isStray ? `in place of ${isListed ? 'another' : named}` : 'as named'}
     </p>
   );
 }
@@ -59,7 +59,10 @@ test('a link to an unknown class is told from an address that a change of the ye
   await expect.element(screen.getByText('Class 1, as named')).toBeVisible();
   await router.navigate('/record?section_id=8');
   await expect.element(screen.getByText('Class 1, in place of another')).toBeVisible();
-  await expect.poll(() => router.state.location.search).toBe('?section_id=1');
+  await router.navigate('/record?section_id=1');
+  await expect.element(screen.getByText('Class 1, as named')).toBeVisible();
+  await router.navigate(-1);
+  await expect.element(screen.getByText('Class 1, in place of another')).toBeVisible();
   await router.navigate('/elsewhere');
   await router.navigate(-1);
   await expect.element(screen.getByText('Class 1, in place of another')).toBeVisible();
