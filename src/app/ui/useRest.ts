@@ -8,6 +8,8 @@ const strays = { mouse: 10, other: 44 };
 let last: PointerEvent | undefined;
 /** When something else has come to lie under the last press. */
 let changedAt: number | undefined;
+/** How far rows have moved up or down there: so far around the last press, none lies where it was seen. */
+let movedBy = 0;
 let isHeld = false;
 
 type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
@@ -21,7 +23,8 @@ export function isLate({ clientX, clientY, timeStamp }: Press): boolean {
   // device sleeps: each is compared with its own kind.
   if (timeStamp - last.timeStamp > pause && now() - changedAt > pause) return false;
   const reach = last.pointerType === 'mouse' ? strays.mouse : strays.other;
-  return Math.hypot(clientX - last.clientX, clientY - last.clientY) < reach;
+  const [across, down] = [clientX - last.clientX, clientY - last.clientY];
+  return Math.hypot(across, down) < reach || Math.abs(down) < movedBy;
 }
 
 function begin(press: PointerEvent): void {
@@ -55,8 +58,9 @@ function forget(): void {
 }
 
 /** For what moves at a press without coming or going. */
-export function noteChange(): void {
+export function noteChange(by = 0): void {
   changedAt = now();
+  movedBy = by;
 }
 
 /**

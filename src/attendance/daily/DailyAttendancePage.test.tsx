@@ -584,6 +584,10 @@ test('a phone marks in low rows: time and reason open below, and the next learne
   await third.getByRole('button', { name: 'A · Absent' }).click();
   await expect.element(page.getByLabelText('Remarks for L03, Ana')).toBeVisible();
   expect(Math.abs(top() - before)).toBeLessThan(2);
+  await third.getByRole('button', { name: 'P · Present' }).click();
+  await expect.element(page.getByLabelText('Remarks for L03, Ana')).not.toBeInTheDocument();
+  expect(Math.abs(top() - before)).toBeLessThan(2);
+  await third.getByRole('button', { name: 'A · Absent' }).click();
   await fourth.getByRole('button', { name: 'P · Present' }).click();
   await expect.element(page.getByLabelText('Remarks for L03, Ana')).not.toBeInTheDocument();
   expect(Math.abs(top() - before)).toBeLessThan(2);

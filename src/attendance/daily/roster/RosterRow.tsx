@@ -114,7 +114,7 @@ function CompactCells({ learner, context }: CellsProps) {
           data-cell="name"
           tabIndex={-1}
           aria-expanded={isOpen}
-          onClick={() => keepInPlace(id, isOpen, () => opened.set(isOpen ? 0 : id))}
+          onClick={() => keepNextInPlace(id, isOpen, () => opened.set(isOpen ? 0 : id))}
         >
           <span>
             <strong>{name}</strong>
@@ -128,7 +128,7 @@ function CompactCells({ learner, context }: CellsProps) {
         name={name}
         editable={editable}
         onMark={(mark) =>
-          keepInPlace(id, isOpen, () => {
+          keepNextInPlace(id, isOpen, () => {
             rows.toggleMark(learner, mark);
             const needsMore = mark !== 'present' && mark !== learner.status;
             opened.set(needsMore ? id : 0);
@@ -180,21 +180,22 @@ function OpenedDetails({ children }: { children: ReactNode }) {
   );
 }
 
-/**
- * The next learner stays under the thumb. So does one whose details are open: as they close, the second half of a double
- * press would mark somebody else.
- */
-function keepInPlace(id: number, isOpen: boolean, change: () => void): void {
+/** A row that moves by no more, in pixels, is still the one that the next press meets. */
+const underThumb = 20;
+
+/** The next learner stays under the thumb. */
+function keepNextInPlace(id: number, isOpen: boolean, change: () => void): void {
   const row = document.getElementById(`learner-${id}`);
-  let next = isOpen ? row : row?.nextElementSibling;
+  let next = row?.nextElementSibling;
   while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
   const anchor = next ?? row;
-  const top = () => anchor?.getBoundingClientRect().top ?? 0;
-  const before = top();
+  const topOf = (element?: Element | null) => element?.getBoundingClientRect().top ?? 0;
+  const [ownTop, top] = [topOf(row), topOf(anchor)];
   flushSync(change);
-  window.scrollBy({ top: top() - before, behavior: 'instant' });
-  // Where there is nothing to scroll, other learners have come under the thumb.
-  if (Math.abs(top() - before) > 1) noteChange();
+  window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
+  // Others have come under the thumb: the row moves down as its details close, and without room to scroll, all rows move.
+  const movedBy = isOpen ? Math.abs(topOf(row) - ownTop) : 0;
+  if (movedBy > underThumb || Math.abs(topOf(anchor) - top) > 1) noteChange(movedBy);
 }
 
 /** Why the mark beside it has not been saved. */
