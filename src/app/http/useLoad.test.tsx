@@ -176,6 +176,39 @@ test('what the school has left unanswered is asked for again, one thing at a tim
   expect(open).toHaveLength(5);
 });
 
+test('what a page lacks waits for the end of a dialog, and what the dialog lacks does not wait for the page', async () => {
+  const { open, load } = openRequests();
+  const { result, rerender, act } = await renderHook((isOpen?: boolean) => {
+    const page = useLoad(load, []);
+    return { page, dialog: useLoad(load, [], { enabled: isOpen === true }) };
+  });
+  const lost = new RequestError('The server could not be reached.');
+  await act(async () => open[0]?.answer('as it was'));
+  await act(() => void result.current.page.reload());
+  await act(async () => open[1]?.refuse(lost));
+  onTestFinished(holdPages());
+  await rerender(true);
+  await act(async () => open[2]?.refuse(lost));
+  await act(() => void window.dispatchEvent(new Event('online')));
+  await act(async () => open[3]?.answer('options'));
+  expect(open).toHaveLength(4);
+  expect(result.current).toMatchObject({ page: { data: 'as it was' }, dialog: { data: 'options' } });
+});
+
+test('an old copy of the device stays in sight until the school answers', async () => {
+  const copy = { text: 'as it was', cachedAt: '2026-10-05T07:33:00+08:00' };
+  const load = vi.fn<() => Promise<{ text: string }>>().mockResolvedValue(copy);
+  const { result, act } = await renderHook(() => useLoad(load, []));
+  const connect = () => act(async () => void window.dispatchEvent(new Event('online')));
+  await connect();
+  expect(result.current.data).toBe(copy);
+  load.mockResolvedValue({ text: 'as it is' });
+  await connect();
+  await connect();
+  expect(result.current.data?.text).toBe('as it is');
+  expect(load).toHaveBeenCalledTimes(3);
+});
+
 test.each([
   ['a refusal', {}, new RequestError('Forbidden.', { status: 403, data: null }), 2],
   ['a reload under a form', { isLasting: true }, new RequestError('The server could not be reached.'), 2],

@@ -60,7 +60,8 @@ function isOldCopy(data: unknown): boolean {
 /**
  * Loads what a screen shows: on mount, and again when one of `inputs` changes. Only the newest request counts.
  * The data of other inputs is dropped at once; a reload keeps what is shown until the reply is here. After a lost answer
- * it is read anew unasked: `load` is told. What has failed for want of an answer is tried again, too, until there is one.
+ * it is read anew unasked: `load` is told. What has failed for want of an answer, or is an old copy, is tried again, too,
+ * until there is one.
  */
 export function useLoad<T>(
   load: (signal: AbortSignal, isUnasked: boolean) => Promise<T>,
@@ -136,15 +137,16 @@ export function useLoad<T>(
 
   const { key: shownKey, data: shown, outdated, failure } = state;
   const isEmpty = shown === null;
+  const isCopy = isOldCopy(shown);
   useEffect(() => {
-    if (!enabled || !failure || !mayPass(failure) || (isLasting && !isEmpty)) return;
+    const isUnanswered = failure ? mayPass(failure) : isCopy;
+    if (!enabled || !isUnanswered || (isLasting && !isEmpty)) return;
     const mayInterrupt = isLasting || !isEmpty;
-    return untilAnswered(async () => {
-      if (mayInterrupt && !inDialog && isBehindDialog()) return false;
-      // It is being read already; if that fails, it is tried from then on.
-      return latest.current.controller !== null || run(inputsKey, true);
+    return untilAnswered(() => {
+      const isHeld = mayInterrupt && !inDialog && isBehindDialog();
+      return isHeld || latest.current.controller ? null : run(inputsKey, true);
     });
-  }, [enabled, failure, isEmpty, isLasting, inDialog, inputsKey, run]);
+  }, [enabled, failure, isCopy, isEmpty, isLasting, inDialog, inputsKey, run]);
 
   useEffect(() => {
     if (keepAs && shown !== null && !outdated) lastShown?.keep(keepAs + shownKey, shown);

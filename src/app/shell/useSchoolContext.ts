@@ -2,7 +2,6 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { isUnauthorized, type RequestScope } from '@/app/http/apiClient';
-import { keepTrying } from '@/app/http/keepTrying';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser, noteShownYear, selectScope, shownScope } from '@/app/http/schoolScope';
@@ -13,7 +12,6 @@ import { whenQuiet } from '@/app/ui/whenQuiet';
 import { contextFallback, lastingChoice, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
 
-const retryInterval = 30_000;
 /** A page stays open for days: by then its user may have other classes or another office, or the school another year. */
 const goodFor = 3_600_000;
 
@@ -108,12 +106,6 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
       clearInterval(timer);
     };
   }, [reload]);
-
-  const isKept = opened?.kept === true;
-  useEffect(() => {
-    if (!isKept) return;
-    return keepTrying(() => void (navigator.onLine && reload()), retryInterval);
-  }, [isKept, reload]);
 
   const scopeSwitch = useScopeSwitch(user.id, (next) => setData({ workMode, ...next }));
   return {

@@ -292,19 +292,11 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
     });
   }, [enabled, reload]);
 
-  const isOfflineCopy = Boolean(data?.cachedAt);
-  useEffect(() => {
-    if (!isOfflineCopy) return;
-    const refresh = () => void reload();
-    window.addEventListener('online', refresh);
-    return () => window.removeEventListener('online', refresh);
-  }, [isOfflineCopy, reload]);
-
   return {
     /** As it was read last; its marks have gone on in `learners`. */
     roster: data?.roster ?? null,
     learners: learners ?? null,
-    isOfflineCopy,
+    isOfflineCopy: Boolean(data?.cachedAt),
     loading,
     error,
     reload,

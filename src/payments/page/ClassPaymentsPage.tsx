@@ -71,7 +71,7 @@ function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
   );
   useEffect(() => {
     if (!isLacking) return;
-    return untilAnswered(async () => !isBehindDialog() && !store.get().loading && readUnasked());
+    return untilAnswered(() => (isBehindDialog() || store.get().loading ? null : readUnasked()));
   }, [isLacking, store, readUnasked]);
   return (
     <PaymentsContext value={store}>
