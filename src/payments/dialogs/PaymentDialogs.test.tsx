@@ -162,7 +162,7 @@ test('a family contribution of a learner without family is refused with the way 
   change(store, { workspace: { ...workspace, categories } });
   openDialog(store, { kind: 'collect', notice: 8, learner: 2 });
   const screen = await openDialogs();
-  await expect.element(screen.getByRole('alert')).toHaveTextContent(/“My profile”, under “Family tree”/);
+  await expect.element(screen.getByText(/“My profile”, under “Family tree”/)).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Record cash received' })).toBeDisabled();
 });
 
