@@ -25,11 +25,12 @@ export function decideRegistration(call: Call): Reply {
   });
   const found = pendingInScope(call).find((pending) => pending.id === id);
   if (!found) {
-    const decided = db.get<{ reviewed_by: number | null }>(
-      "SELECT reviewed_by FROM registration_requests WHERE id = ? AND status <> 'pending'",
+    const decided = db.get<{ status: string; reviewed_by: number | null }>(
+      'SELECT status, reviewed_by FROM registration_requests WHERE id = ?',
       [id],
     );
-    if (!decided) throw notFound();
+    if (!decided) throw overtaken('The learner has withdrawn this request, or asks for another section now.');
+    if (decided.status === 'pending') throw notFound();
     throw overtaken(
       decided.reviewed_by
         ? 'A colleague has decided on this registration already.'

@@ -101,10 +101,15 @@ it('withdraws the request of a learner who chooses the own section', async () =>
   const stay = () => asLearner('PUT', path, { section_id: current?.section_id });
   expect((await stay()).status).toBe(422);
   await asLearner('PUT', path, { section_id: others({ current, ...before })[0] });
+  const adviser = await school.signIn('adviser');
+  const [request] = await requestsFor(adviser);
   expect(await stay()).toMatchObject({ status: 200, message: 'Your request was withdrawn.' });
   expect(await own()).toEqual({ current, ...before });
-  const adviser = await school.signIn('adviser');
   expect(await requestsFor(adviser)).toEqual([]);
+  // The list was still open.
+  expect(
+    await adviser('POST', `/tavrel/accounts/registrations/${request.id}`, { decision: 'approved' }),
+  ).toMatchObject({ status: 409, message: expect.stringContaining('withdrawn') });
   const { items } = (await adviser('GET', '/notifications?status=unread')).data;
   expect(items.filter(({ title }: { title: string }) => title === 'Section change')).toEqual([]);
 });

@@ -42,7 +42,8 @@ type Props = {
 
 export function NewGameCard({ setup, onSetup, busy, onPlayBot, onCreateRoom, onJoin }: Props) {
   const [typed, setTyped] = useState('');
-  const code = typed.trim().toUpperCase();
+  // Copied from a message, it may bring blanks along.
+  const code = typed.replace(/\s/g, '').toUpperCase();
   const change = (part: Partial<ChessSetup>) => onSetup({ ...setup, ...part });
   return (
     <Card eyebrow="NEW GAME" title="Choose your match" className="game-setup">
@@ -90,7 +91,6 @@ export function NewGameCard({ setup, onSetup, busy, onPlayBot, onCreateRoom, onJ
           className="game-setup__capitals"
           label="Room code"
           autoComplete="off"
-          maxLength={6}
           value={typed}
           onChange={setTyped}
         />
