@@ -209,6 +209,25 @@ it('shows on School Form 3 the copy that is still out, not the one that was a mi
   expect(await shown()).toMatchObject({ returned: '2026-10-20' });
 });
 
+it('keeps a book in one column of School Form 3 when a copy is given out again under another subject', async () => {
+  const form = async () =>
+    (await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=1`)).data;
+  const { subject_titles } = await form();
+  const held = school.server.db.get<{ id: number; book_id: number; learner_id: number; other: number }>(
+    `SELECT a.id, a.book_id, a.learner_id, (SELECT MAX(id) FROM subjects WHERE id <> a.subject_id) AS other
+     FROM library_assignments a WHERE a.section_id = ? AND a.status = 'assigned' ORDER BY a.id DESC`,
+    [section],
+  );
+  const { id, book_id, learner_id: student_id, other: subject_id } = held ?? expect.fail('no textbook');
+  await send('librarian', 'POST', `/library/assignments/${id}/action`, {
+    action: 'returned',
+    condition: 'good',
+  });
+  const again = { book_id, student_id, subject_id, book_number: 'again', assigned_date: '2026-06-08' };
+  expect((await send('librarian', 'POST', '/library/assignments', assignment(again))).status).toBe(200);
+  expect((await form()).subject_titles).toEqual(subject_titles);
+});
+
 it('lends what a learner asks for, for the learner alone', async () => {
   const loan = await loanAtSchool();
   const { location } = loan;

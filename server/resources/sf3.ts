@@ -37,7 +37,9 @@ function sf3Report(call: Call): Sf3Report {
   const end = next ? addDays(next, -1) : '9999-12-31';
   const roster = rosterOf(db, asked.section_id, { start, end });
   const books = db.all<Sf3Book & { learner_id: number }>(
-    `SELECT a.learner_id, COALESCE(j.name, b.subject_area, 'General') AS subject, b.title, a.assigned_date AS issued,
+    `SELECT a.learner_id, b.title, a.assigned_date AS issued,
+       -- A later copy may name another subject, such as its adviser's own: a book stands in one column all the same.
+       FIRST_VALUE(COALESCE(j.name, b.subject_area, 'General')) OVER (PARTITION BY b.id ORDER BY a.id) AS subject,
        a.returned_date AS returned, CASE WHEN a.status IN ('lost', 'damaged') THEN upper(substr(a.status, 1, 1)) || substr(a.status, 2) ||
          COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
      FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
