@@ -105,10 +105,11 @@ it('exchanges the LRN with a second record of the child that was deactivated, an
     (await registrar('POST', '/tavrel/students', twin(firstname, lrn))).data.id;
   const [ana, second] = [await add('Ana', wrong), await add('Anna', right)];
   const correct = (send = registrar, lrn = right) => send('PUT', `/tavrel/students/${ana}`, { lrn });
-  const taken = { status: 422, errors: { lrn: [expect.stringMatching(/has this LRN.* Check the number/)] } };
-  expect(await correct()).toMatchObject(taken);
+  expect((await correct()).errors?.lrn).toEqual([
+    'Anna Abrenica has this LRN, and is in Sampaguita. Check the number.',
+  ]);
   expect((await registrar('DELETE', `/tavrel/students/${second}`)).status).toBe(200);
-  expect(await correct(adviser)).toMatchObject(taken);
+  expect((await correct(adviser)).errors?.lrn).toEqual(['Another learner has this LRN. Check the number.']);
 
   db.run("UPDATE users SET username = ? WHERE username = 'nurse'", [`F${right}`]);
   db.run("UPDATE users SET username = ? WHERE username = 'treasurer'", [`F${wrong}`]);
@@ -135,6 +136,16 @@ it('exchanges the LRN with a second record of the child that was deactivated, an
   // A slip is taken back by the former number.
   expect((await correct(registrar, wrong)).status).toBe(200);
   expect(numbers()).toMatchObject([{ lrn: wrong }, { lrn: right }]);
+
+  // One that has counted in a class keeps its number.
+  const former = db.get<{ id: number; lrn: string; name: string }>(
+    `SELECT l.id, l.lrn, l.spoken_name AS name FROM learners l JOIN stays_now e ON e.learner_id = l.id
+     WHERE e.section_id = 13`,
+  );
+  await registrar('DELETE', `/tavrel/students/${former?.id}`);
+  expect((await correct(registrar, former?.lrn)).errors?.lrn).toEqual([
+    `The deactivated record of ${former?.name} has this LRN. Check the number.`,
+  ]);
 });
 
 it('keeps a learner’s request to move when the number is corrected', async () => {

@@ -399,19 +399,22 @@ function requireNewLrn(call: Call, lrn: string, ifTaken = ''): void {
     id: number;
     school_id: number;
     name: string;
+    is_active: number;
     section_id: number | null;
     section: string | null;
   }>(
-    `SELECT l.id, l.school_id, l.spoken_name AS name, s.id AS section_id, s.section_name AS section
+    `SELECT l.id, l.school_id, l.spoken_name AS name, l.is_active, s.id AS section_id, s.section_name AS section
      FROM learners l LEFT JOIN sections s ON s.id = ${sectionOfPlace(viewer)} WHERE l.lrn = ?`,
     [lrn],
   );
   if (!holder) return;
-  const { id, school_id, name, section_id, section } = holder;
+  const { id, school_id, name, is_active, section_id, section } = holder;
   const isKnown =
     learnerIdsInReach(db, viewer, id).includes(id) || (managesAll(viewer) && school_id === viewer.school_id);
   const canMove = managesAll(viewer) || editableSections(call).some((own) => own.id === section_id);
   const place = section === null ? '' : `, and is in ${section}`;
-  const who = isKnown ? `${name} has this LRN${place}.` : 'Another learner has this LRN.';
+  // No list has who was deactivated.
+  const whose = is_active ? name : `The deactivated record of ${name}`;
+  const who = isKnown ? `${whose} has this LRN${place}.` : 'Another learner has this LRN.';
   throw invalid({ lrn: [[who, 'Check the number.', !canMove && ifTaken].filter(Boolean).join(' ')] });
 }

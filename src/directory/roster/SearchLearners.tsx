@@ -1,6 +1,7 @@
 import { groupedBy } from '@/app/groupedBy';
 import { fieldErrors, ShownError } from '@/app/http/reply';
 import { namedInLine } from '@/app/personNames';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { MoreToFind } from '@/app/ui/MoreToFind';
@@ -18,6 +19,7 @@ type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean 
 
 /** Tags learners who have no section this year. */
 export function SearchLearners({ section, learners, autoFocus }: Props) {
+  const { access } = useWorkspace();
   const { registry, search, chosen, setChosen, firstDay, setFirstDay, asksForDay, busy } = learners;
   const count = chosen.length;
   const isIn = (list: readonly Learner[], { id }: Learner) => list.some((learner) => learner.id === id);
@@ -63,7 +65,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
               type="empty"
               compact
               title={search.trim() ? 'No untagged learner found' : 'No learners available to tag'}
-              message="Try another name or LRN. Whoever is in another class isn’t listed: the registrar moves them. If the learner has no record yet, use Manual enrollment."
+              message={`Try another name or LRN. Whoever is in another class isn’t listed: ${access.canManageRecords ? 'change their section in “Students”' : 'the registrar moves them'}. If the learner has no record yet, use Manual enrollment.`}
             />
           )}
           {listed.length > 0 && (

@@ -1,7 +1,7 @@
-import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
+import type { AccessFlags } from '@/app/access/types';
 import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { SectionLearnerRegistry } from '../rosterRecords';
 import { SectionLearnersDialog, type SectionLearnersMode } from './SectionLearnersDialog';
 
@@ -48,17 +48,19 @@ beforeEach(() => {
   school = startTestServer(({ method }) => (method === 'get' ? { data: { data: registry } } : undefined));
 });
 
-const open = (initialMode: SectionLearnersMode) =>
-  render(
-    <MemoryRouter>
-      <SectionLearnersDialog
-        section={{ id: 12, section_name: 'Rosal', grade_level_id: 1 }}
-        initialMode={initialMode}
-        onClose={vi.fn()}
-        onSaved={onSaved}
-      />
-    </MemoryRouter>,
+async function open(initialMode: SectionLearnersMode, access: Partial<AccessFlags> = {}) {
+  const { screen } = await openInWorkspace(
+    <SectionLearnersDialog
+      section={{ id: 12, section_name: 'Rosal', grade_level_id: 1 }}
+      initialMode={initialMode}
+      onClose={vi.fn()}
+      onSaved={onSaved}
+    />,
+    '/sections',
+    { access },
   );
+  return screen;
+}
 
 test('the chosen learners are added once, and a refusal looks like one whatever its words', async () => {
   const screen = await open('search');
@@ -142,13 +144,17 @@ test('a chosen learner whom someone else has added meanwhile can be left out aga
   expect(screen.getByRole('checkbox', { name: /REYES/ }).query()).toBeNull();
 });
 
-test('a search that finds nobody says who can be in another class', async () => {
-  school.answer = () => ({ data: { data: { ...registry, candidates: [] } } });
-  const screen = await open('search');
-  await expect
-    .element(screen.getByText(/in another class isn’t listed: the registrar moves them/))
-    .toBeVisible();
-});
+test.each([
+  ['an adviser', false, 'the registrar moves them'],
+  ['the registrar', true, 'change their section in “Students”'],
+])(
+  'a search that finds nobody tells %s how to get who is in another class',
+  async (_, canManageRecords, way) => {
+    school.answer = () => ({ data: { data: { ...registry, candidates: [] } } });
+    const screen = await open('search', { canManageRecords });
+    await expect.element(screen.getByText(`in another class isn’t listed: ${way}.`)).toBeVisible();
+  },
+);
 
 test('a new learner is enrolled with twelve digits, empty fields as nothing', async () => {
   const screen = await open('manual');
