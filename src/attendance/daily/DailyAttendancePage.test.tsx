@@ -187,7 +187,8 @@ test('opens with one options and one roster request, and sends after a pause onl
 test.each<[string, object, object, RegExp]>([
   ['classes', { ...options, sections: [] }, {}, /^No class .* Add your classes in the “Teacher program”/],
   ['a period', options, { schedules: [] }, /^No shared .* Add the period in the “Teacher program”/],
-])('sends a teacher without %s to where they can be added', async (_, offered, changed, text) => {
+  ['a period on a free day', options, { schedules: [], is_class_day: false }, /^No shared .* date\.$/],
+])('tells a teacher without %s where to add it, if that helps', async (_, offered, changed, text) => {
   interrupt = (request) => {
     if (request.url === '/tavrel/attendance/options') return { data: { data: offered } };
     const { data } = answerRoster(request) as { data: { data: object } };
@@ -769,6 +770,24 @@ test('a link to a past day that can be marked says so, and leads on to today', a
   await expect.poll(() => server.requests.at(-1)?.params.date).toBe('2026-10-05');
   await expect.element(page.getByRole('region', { name: 'Class roster' })).toBeVisible();
   await expect.element(line).not.toBeInTheDocument();
+});
+
+test('a class of an earlier year leads to no day after it, and says why it is closed today', async () => {
+  const school_year = { id: 1, label: '2025-2026', is_current: false };
+  const viewer = { actorId, access: { isStaff: true }, context: { school_year } };
+  const address = { ...start, search: '?section_id=7&date=2025-10-06' };
+  interrupt = (request) => {
+    if (request.url !== '/tavrel/attendance/daily' || request.params.date !== today) return;
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, is_class_day: false, can_edit: false } } };
+  };
+  await openInWorkspace(<DailyAttendancePage />, address, viewer);
+  await expect.element(page.getByText('This is Monday, October 6, 2025, not today.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Show today' })).not.toBeInTheDocument();
+  await page.getByLabelText('Date').fill(today);
+  await expect
+    .element(page.getByText(/closed .* This is school year 2025-2026, not the current/))
+    .toBeVisible();
 });
 
 test('a link to the class of this day, left open over night, takes no mark for yesterday either', async () => {

@@ -21,6 +21,7 @@ export function DayArea({ page }: { page: DailyAttendance }) {
         <Notice tone="warning">
           No shared Nimbra class/teacher-program period is scheduled for this subsection, term, and date.
           {page.access.isStaff &&
+            roster.is_class_day !== false &&
             ` Add the period in ${ownProgram ?? 'Class & Teacher Program'} first; advisers and authorized managers may still use an unscheduled daily record.`}
         </Notice>
       )}

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { longDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { useRest } from '@/app/ui/useRest';
@@ -32,6 +33,7 @@ export function PeriodLine({ roster }: { roster: Roster }) {
 /** That this is another class or day than a link or an old page makes one think; in one line, as the list needs the room. */
 export function PlaceNotice({ page }: { page: DailyAttendance }) {
   const { selection, isStray, choose } = page;
+  const { school_year } = useWorkspace().nimbraContext;
   // While the next roster loads, the line stays: nothing moves under the hand.
   const mayMark = useRef(false);
   if (page.roster.data) mayMark.current = page.canEdit;
@@ -44,9 +46,12 @@ export function PlaceNotice({ page }: { page: DailyAttendance }) {
       {isPast && (
         <>
           This is {longDateLabel(selection.date)}, not today.{' '}
-          <Button size="sm" onClick={() => void choose({ date: manilaDate() })}>
-            Show today
-          </Button>
+          {/* The classes of an earlier year don't meet today. */}
+          {school_year?.is_current !== false && (
+            <Button size="sm" onClick={() => void choose({ date: manilaDate() })}>
+              Show today
+            </Button>
+          )}
         </>
       )}
     </Notice>
@@ -56,6 +61,7 @@ export function PlaceNotice({ page }: { page: DailyAttendance }) {
 /** What stands in the way of marking, or must be known for it. */
 export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boolean }) {
   const { selected_schedule: period, geofence, school_day, recording_opens_at } = roster;
+  const { school_year } = useWorkspace().nimbraContext;
   const title = school_day?.event_title;
   const session = school_day?.class_session;
   const closed = roster.is_class_day === false;
@@ -78,6 +84,9 @@ export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boole
           Attendance is closed
           {title ? ` for ${title}` : ' because the School Calendar marks this as a no-class day'}. No PALC
           mark or selfie check-in is required.
+          {/* The browser keeps the year that was looked up last: its calendar says nothing of today. */}
+          {school_year?.is_current === false &&
+            ` This is school year ${school_year.label}, not the current one.`}
         </Notice>
       )}
       {(session === 'morning' || session === 'afternoon') && (
