@@ -123,6 +123,8 @@ test('in bad weather, each period ends as it was last marked', async () => {
   while ((await unmarked.count()) > 0) {
     for (let left = await unmarked.count(); left > 0; left--) await unmarked.first().click();
     await expect.poll(() => dialog.getByText('Saving…').count()).toBe(0);
+    // Sooner, the same mark once more would be the second half of a double press.
+    await page.waitForTimeout(500);
   }
   expect(await weather.clear()).toEqual(expect.arrayContaining(['silent', 'lost', 'failing', 'foreign']));
   await page.reload();
