@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
-import { firstPosition, hasMoved, type Position, withinWindow } from './floatingPosition';
+import { hasMoved, type Position, withinWindow } from './floatingPosition';
 import './FloatingSearchButton.css';
 
 const positionKey = 'nimbra:tavrel:floating-search-position:v2';
@@ -23,7 +23,7 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
   const [chosen, choose] = useState(keptPosition);
   // A keyboard takes half of a phone's window for a while: then the button goes back to its place.
   const [size, setSize] = useState(windowSize);
-  const position = chosen ? withinWindow(chosen, size) : firstPosition(size);
+  const position = chosen && withinWindow(chosen, size);
   const [gesture, setGesture] = useState<Gesture | null>(null);
   const suppressClick = useRef(false);
 
@@ -37,7 +37,8 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
     if (event.button !== 0) return;
     event.currentTarget.setPointerCapture(event.pointerId);
     const from = { x: event.clientX, y: event.clientY };
-    setGesture({ pointer: event.pointerId, from, corner: position, moved: false });
+    const { x, y } = event.currentTarget.getBoundingClientRect();
+    setGesture({ pointer: event.pointerId, from, corner: { x, y }, moved: false });
   }
 
   function drag(event: PointerEvent) {
@@ -69,7 +70,7 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
       className="floating-search"
       data-print="hide"
       data-dragging={gesture?.moved || undefined}
-      style={{ left: position.x, top: position.y }}
+      style={position ? { left: position.x, top: position.y } : undefined}
       title={label}
       aria-label={label}
       onPointerDown={begin}

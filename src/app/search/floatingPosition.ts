@@ -1,7 +1,6 @@
 export type Position = { x: number; y: number };
 type Size = { width: number; height: number };
 
-const button = 54;
 /** Below the top bar, and clear of the window's edge. */
 const edge = { start: 12, top: 76, end: 68 };
 
@@ -14,10 +13,6 @@ export function withinWindow({ x, y }: Position, { width, height }: Size): Posit
     y: between(y, edge.top, height - edge.end),
   };
 }
-
-/** In the corner it covers least of what people work on. */
-export const firstPosition = ({ width, height }: Size): Position =>
-  withinWindow({ x: width - button, y: height - button }, { width, height });
 
 /** Whether a gesture that began at one place and is now at another moves the button, or presses it. */
 export const hasMoved = (from: Position, to: Position) =>

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
+import { Grid } from '@/app/ui/grid/Grid';
 import { FloatingSearchButton } from './FloatingSearchButton';
 import { GlobalSearchDialog, type MenuEntry } from './GlobalSearchDialog';
 
@@ -144,4 +145,25 @@ test('the search button returns to its corner once a keyboard is closed', async 
   await expect.poll(top).toBe(corner - 400);
   await page.viewport(390, 800);
   await expect.poll(top).toBe(corner);
+});
+
+test('where marks or scores are, the search button lies over the names until it is moved', async () => {
+  localStorage.clear();
+  await page.viewport(390, 800);
+  const content = (
+    <>
+      <main>
+        <Grid label="Scores" columns={[]} head={null}>
+          {null}
+        </Grid>
+      </main>
+      <FloatingSearchButton onOpen={() => undefined} />
+    </>
+  );
+  const screen = await render(content);
+  const left = () => screen.getByRole('button').element().getBoundingClientRect().left;
+  expect(left()).toBeLessThan(40);
+  localStorage.setItem('nimbra:tavrel:floating-search-position:v2', '{"x":200,"y":300}');
+  await screen.rerender(<div>{content}</div>);
+  expect(left()).toBe(200);
 });

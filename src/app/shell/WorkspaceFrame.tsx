@@ -101,9 +101,9 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           />
         )}
         <div className="workspace__column" inert={sidebar.drawerOpen}>
-          <SelfAttendancePrompt key={copyIdentity(context)} access={access} />
-          <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
           <TopBar title={pageTitle(pathname)} school={earlierYear + schoolLine(context)} sidebar={sidebar}>
+            {/* Before all other tools: when it comes, none of them moves. */}
+            <SelfAttendancePrompt key={copyIdentity(context)} access={access} />
             {sidebar.wide && selectors}
             <SyncStatusChip isStaff={access.isStaff} />
             <NotificationBell unread={unread} />
@@ -115,6 +115,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
               onOpen={() => setProfileOpen(true)}
             />
           </TopBar>
+          <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
           <WorkspaceTabs access={access} />
           <main id="main-content" tabIndex={-1} ref={main}>
             {content ?? <RoutedPage context={context} access={access} />}

@@ -8,8 +8,8 @@ const strays = { mouse: 10, other: 44 };
 let last: PointerEvent | undefined;
 /** When something else has come to lie under the last press. */
 let changedAt: number | undefined;
-/** How far rows have moved up or down there: so far around the last press, none lies where it was seen. */
-let movedBy = 0;
+/** What has moved, where that is known: a press on anything else is meant for it. */
+let moved: readonly Element[] | undefined;
 let isHeld = false;
 
 type Press = Pick<MouseEvent, 'clientX' | 'clientY' | 'timeStamp'>;
@@ -22,9 +22,12 @@ export function isLate({ clientX, clientY, timeStamp }: Press): boolean {
   // A busy device hears the second press long after the change. In some browsers the clock of the presses stops while the
   // device sleeps: each is compared with its own kind.
   if (timeStamp - last.timeStamp > pause && now() - changedAt > pause) return false;
+  if (moved) {
+    const pressed = document.elementFromPoint(clientX, clientY);
+    return moved.some((element) => element.contains(pressed));
+  }
   const reach = last.pointerType === 'mouse' ? strays.mouse : strays.other;
-  const [across, down] = [clientX - last.clientX, clientY - last.clientY];
-  return Math.hypot(across, down) < reach || Math.abs(down) < movedBy;
+  return Math.hypot(clientX - last.clientX, clientY - last.clientY) < reach;
 }
 
 function begin(press: PointerEvent): void {
@@ -57,21 +60,22 @@ function forget(): void {
   last = undefined;
 }
 
-/** For what moves at a press without coming or going. */
-export function noteChange(by = 0): void {
+/** For what moves at a press without coming or going; `elements` are those that aren't where they were seen. */
+export function noteChange(elements?: readonly Element[]): void {
   changedAt = now();
-  movedBy = by;
+  moved = elements;
 }
 
 /**
  * The second press of a double one does nothing when what is `shown` has changed, come or gone between the two: it was
- * meant for what lay there before.
+ * meant for what lay there before. Where it moves a whole list, `moved` finds that: no press on it counts then.
  */
-export function useRest(shown: string | number | boolean | object | null | undefined): void {
+export function useRest(shown: string | number | boolean | object | null | undefined, moved?: string): void {
   useLayoutEffect(() => {
     // A page that comes with nothing of it moves nothing.
     if (!shown) return;
-    noteChange();
-    return noteChange;
-  }, [shown]);
+    const note = () => noteChange(moved ? [...document.querySelectorAll(moved)] : undefined);
+    note();
+    return note;
+  }, [shown, moved]);
 }

@@ -594,6 +594,25 @@ test('a phone marks in low rows: time and reason open below, and the next learne
   expect(Math.abs(top() - before)).toBeLessThan(2);
 });
 
+test('on a phone, no row jumps where the page can’t scroll by the details that a mark would close', async () => {
+  await page.viewport(390, 844);
+  learners = 60;
+  await openPage();
+  const rowOf = (name: string) => page.getByRole('row', { name });
+  const top = (name: string) => rowOf(name).element().getBoundingClientRect().top;
+  for (const [absent, pressed, next, end] of [
+    ['L01, Ana', 'L02, Ana', 'L03, Ana', 0],
+    ['L60, Ana', 'L57, Ana', 'L58, Ana', document.documentElement.scrollHeight],
+  ] as const) {
+    await rowOf(absent).getByRole('button', { name: 'A · Absent' }).click();
+    await expect.element(page.getByLabelText(`Remarks for ${absent}`)).toBeVisible();
+    window.scrollTo(0, end * 2);
+    const before = top(next);
+    await rowOf(pressed).getByRole('button', { name: 'P · Present' }).click();
+    expect(Math.abs(top(next) - before)).toBeLessThan(2);
+  }
+});
+
 test('on a phone, the bar that stays says which period is being marked', async () => {
   await page.viewport(390, 844);
   current = 1;
@@ -629,6 +648,8 @@ test('on a phone, a double tap on a mark reaches neither the details below nor a
   await button('L · Late').dblClick();
   await expect.element(page.getByRole('checkbox', { name: 'Select L30, Ana' })).not.toBeChecked();
   expect(given()).toEqual(['PALC of L30, Ana: Late']);
+  // The row has moved up. A key says that the next press has followed it.
+  await userEvent.keyboard('{Shift}');
   await button('P · Present').dblClick();
   await expect.element(page.getByRole('checkbox', { name: 'Select L30, Ana' })).not.toBeInTheDocument();
   expect(given()).toEqual(['PALC of L30, Ana: Present']);
@@ -648,10 +669,26 @@ test('without a connection a phone says in two lines that marks are safe, and of
   await expect.element(label).toBeVisible();
   const again = page.getByRole('button', { name: 'Send again' });
   await expect.element(again).not.toBeInTheDocument();
+  const listTop = () =>
+    page.getByRole('region', { name: 'Class roster' }).element().getBoundingClientRect().top;
+  const before = listTop();
   expect(label.element().closest('.status-bar')?.clientHeight).toBeLessThanOrEqual(56);
   online.mockRestore();
   window.dispatchEvent(new Event('online'));
   await expect.element(again).toBeVisible();
+  expect(listTop()).toBe(before);
+});
+
+test('on a laptop, the list stays where it is when marks have to wait', async () => {
+  await page.viewport(1366, 650);
+  await openPage();
+  const top = () => row(1).element().getBoundingClientRect().top;
+  const before = top();
+  interrupt = () => 'unreachable';
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText('Saved on this device')).toBeVisible();
+  expect(top()).toBe(before);
+  await expect.element(page.getByRole('button', { name: 'Send again' })).not.toBeInTheDocument();
 });
 
 test('without a connection, who has several functions reads that another one may have the classes', async () => {

@@ -9,13 +9,15 @@ export const routineTexts = {
   saving: 'Autosaving attendance…',
   saved: 'Attendance autosaved.',
   savedByHand: 'Scheduled-period attendance saved.',
+  queued: 'Attendance encrypted on this device and queued for synchronization.',
 };
 
-export const repeatsLabel = (text: string): boolean => Object.values(routineTexts).includes(text);
+export const repeatsLabel = (text: string): boolean =>
+  Object.values(routineTexts).includes(text) || text.endsWith('; autosave pending.');
 
 /** Whether a message may give way when the marks are saved by themselves; one that tells more stays to be read. */
 export const isOverOnceSaved = ({ text, isRefusal }: Message): boolean =>
-  !isRefusal && (text === '' || repeatsLabel(text) || text.endsWith('; autosave pending.'));
+  !isRefusal && (text === '' || repeatsLabel(text));
 
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
@@ -58,6 +60,5 @@ function saveStatus(
   if (state === 'saving') return { state, label: 'Saving…', text: byHand ? '' : routineTexts.saving };
   if (state === 'waiting') return { state, label: 'Not saved yet', text };
   if (state === 'saved') return { state, label: 'Saved', text };
-  const queued = 'Attendance encrypted on this device and queued for synchronization.';
-  return { state, label: 'Saved on this device', text: queued };
+  return { state, label: 'Saved on this device', text: routineTexts.queued };
 }

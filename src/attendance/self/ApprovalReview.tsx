@@ -66,12 +66,12 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
   return (
     <>
       {count > 0 && (
-        <button type="button" className="approval-chip" data-print="hide" onClick={() => setOpen(true)}>
-          <UserCheck size={16} aria-hidden />
+        <Button size="sm" icon={UserCheck} className="approval-chip" onClick={() => setOpen(true)}>
           <span>
-            <strong>{count}</strong> attendance approval{count !== 1 && 's'}
+            <strong>{count}</strong>
+            <span className="approval-chip__words"> attendance approval{count !== 1 && 's'}</span>
           </span>
-        </button>
+        </Button>
       )}
       <ModalDialog
         open={open}

@@ -67,6 +67,10 @@ test('records the check-in and tells the other screens', async () => {
   await expect.element(page.getByText('Already recorded')).toBeInTheDocument();
   expect(onChanged).toHaveBeenCalledOnce();
   stopListening();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(page.getByText('Connect to the internet')).not.toBeInTheDocument();
 });
 
 test('shows a beadle the period chosen last, whichever reply comes last', async () => {

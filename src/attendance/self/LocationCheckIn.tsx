@@ -97,7 +97,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
       actions={action()}
     >
       <p>{cardText(status)}</p>
-      {error && <Notice tone="warning">{error}</Notice>}
+      {error && !settled && <Notice tone="warning">{error}</Notice>}
       <MessageModal message={message} eyebrow="My Attendance" onClose={() => setMessage(null)} />
     </Card>
   );

@@ -29,8 +29,8 @@ export type RosterProps = {
 export type RowContext = RosterProps & {
   /** Rows of a phone: a name and its marks. */
   compact: boolean;
-  /** The learner whose details stand below the row, on a phone; 0 for none. */
-  opened: Store<number>;
+  /** The learners whose details stand below their rows, on a phone. */
+  opened: Store<readonly number[]>;
 };
 
 const columns: GridColumn[] = [
@@ -50,7 +50,7 @@ const isTyping = (target: HTMLElement) => target instanceof HTMLInputElement && 
 export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
   const { learners, list, canEdit, rows } = props;
   const compact = useMediaQuery('tablet');
-  const opened = useMemo(() => createStore(0), []);
+  const opened = useMemo(() => createStore<readonly number[]>([]), []);
   const { page, pages, total, pageSize } = useStored(list.shown, (shown) => shown);
   const frame = useRef<HTMLElement>(null);
 

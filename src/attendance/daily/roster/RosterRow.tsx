@@ -2,7 +2,7 @@ import { type MouseEvent, memo, type ReactNode, useEffect, useMemo, useRef } fro
 import { flushSync } from 'react-dom';
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Refusals } from '@/app/saving/useEdits';
-import { useStored } from '@/app/store';
+import { type Store, useStored } from '@/app/store';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
@@ -101,7 +101,7 @@ function WideCells({ learner, context: { canEdit, windows, rows, list, refusals 
 function CompactCells({ learner, context }: CellsProps) {
   const { canEdit, windows, rows, list, opened, refusals } = context;
   const { id, lrn } = learner;
-  const isOpen = useStored(opened, (of) => of === id);
+  const isOpen = useStored(opened, (ids) => ids.includes(id));
   const name = learnerSortName(learner);
   const editable = canEdit && isMarkable(learner);
   const fields = { learner, name, rows };
@@ -114,7 +114,7 @@ function CompactCells({ learner, context }: CellsProps) {
           data-cell="name"
           tabIndex={-1}
           aria-expanded={isOpen}
-          onClick={() => keepNextInPlace(id, isOpen, () => opened.set(isOpen ? 0 : id))}
+          onClick={() => showDetails(opened, id, !isOpen)}
         >
           <span>
             <strong>{name}</strong>
@@ -127,13 +127,10 @@ function CompactCells({ learner, context }: CellsProps) {
         learner={learner}
         name={name}
         editable={editable}
-        onMark={(mark) =>
-          keepNextInPlace(id, isOpen, () => {
-            rows.toggleMark(learner, mark);
-            const needsMore = mark !== 'present' && mark !== learner.status;
-            opened.set(needsMore ? id : 0);
-          })
-        }
+        onMark={(mark) => {
+          const needsMore = mark !== 'present' && mark !== learner.status;
+          showDetails(opened, id, needsMore, () => rows.toggleMark(learner, mark));
+        }}
       />
       {isOpen && (
         <OpenedDetails>
@@ -180,22 +177,43 @@ function OpenedDetails({ children }: { children: ReactNode }) {
   );
 }
 
-/** A row that moves by no more, in pixels, is still the one that the next press meets. */
+/** What moves by no more, in pixels, is still what the next press meets. */
 const underThumb = 20;
+/** The rows, and what stands around the list: it moves as the page scrolls. */
+const movable = '.work-page :is([role="row"], :not([role="grid"] *, :has([role="row"])))';
 
-/** The next learner stays under the thumb. */
-function keepNextInPlace(id: number, isOpen: boolean, change: () => void): void {
-  const row = document.getElementById(`learner-${id}`);
+const rowOf = (id: number) => document.getElementById(`learner-${id}`);
+const topOf = (element?: Element | null) => element?.getBoundingClientRect().top ?? 0;
+
+/**
+ * Opens or closes a learner's details. The next learner stays under the thumb, and so do the others below: details of
+ * someone above close only where the page can scroll by as much.
+ */
+function showDetails(opened: Store<readonly number[]>, id: number, isOpen: boolean, mark = () => {}): void {
+  const row = rowOf(id);
   let next = row?.nextElementSibling;
   while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
   const anchor = next ?? row;
-  const topOf = (element?: Element | null) => element?.getBoundingClientRect().top ?? 0;
-  const [ownTop, top] = [topOf(row), topOf(anchor)];
-  flushSync(change);
-  window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
-  // Others have come under the thumb: the row moves down as its details close, and without room to scroll, all rows move.
-  const movedBy = isOpen ? Math.abs(topOf(row) - ownTop) : 0;
-  if (movedBy > underThumb || Math.abs(topOf(anchor) - top) > 1) noteChange(movedBy);
+  const top = topOf(anchor);
+  const seen = [...document.querySelectorAll(movable)].map((element) => ({ element, top: topOf(element) }));
+
+  function show(ids: readonly number[], change = () => {}) {
+    flushSync(() => {
+      change();
+      opened.set(ids);
+    });
+    window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
+  }
+  const others = opened.get().filter((other) => other !== id);
+  show(isOpen ? [...others, id] : others, mark);
+  for (const other of others) {
+    const details = rowOf(other)?.querySelector<HTMLElement>('.roster-details');
+    const isBelow = topOf(details) > top;
+    if (!isBelow && window.scrollY >= (details?.offsetHeight ?? 0))
+      show(opened.get().filter((kept) => kept !== other));
+  }
+  const moved = seen.filter((was) => Math.abs(topOf(was.element) - was.top) > underThumb);
+  if (row && moved.length > 0) noteChange([row, ...moved.map(({ element }) => element)]);
 }
 
 /** Why the mark beside it has not been saved. */

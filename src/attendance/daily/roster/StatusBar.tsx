@@ -4,6 +4,7 @@ import { SavingIcon } from '@/app/saving/SavingIcon';
 import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { useRest } from '@/app/ui/useRest';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
 import { repeatsLabel, useSaveStatus } from '../saveStatus';
@@ -17,8 +18,12 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
   const online = useOnline();
   // On a phone the bar alone stays in sight.
   const isPhone = useMediaQuery('phone');
-  const start = isPhone && formatClockTime(page.roster.data?.selected_schedule?.time_start);
+  // Marks that merely wait go by themselves. On a phone the hour leaves its room to the button.
+  const canSend = online && !isSaved && (state === 'refused' || (state === 'queued' && isPhone));
+  const start = isPhone && !canSend && formatClockTime(page.roster.data?.selected_schedule?.time_start);
   const marking = page.canEdit && page.selection.view === 'day';
+  // What needs lines of its own moves the list.
+  useRest(!repeatsLabel(text) && text, '.roster');
   const tellsState = marking || state !== 'saved';
   if (!tellsState && !text) return null;
   return (
@@ -30,7 +35,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           <span className={repeatsLabel(text) ? 'status-bar__repeated' : 'status-bar__text'}>{text}</span>
         </span>
       </p>
-      {online && !isSaved && (state === 'refused' || state === 'queued') && (
+      {canSend && (
         <Button size="sm" onClick={() => void page.saveNow()}>
           Send again
         </Button>
