@@ -18,5 +18,11 @@ export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.suffix, other.suffix) &&
   fits(one.middlename, other.middlename);
 
+/** "Ana" and "Ana Marie" may be one; twins have different first names. */
+export function fitsFirstName(one: string, other: string): boolean {
+  const [first, second] = [`${plainText(one)} `, `${plainText(other)} `];
+  return first.startsWith(second) || second.startsWith(first);
+}
+
 /** Of two who may be the same person: what tells them from a namesake. */
 export const hasSameMiddleName = (one: Name, other: Name) => isSame(one.middlename, other.middlename);

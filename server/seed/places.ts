@@ -47,6 +47,10 @@ export const strands = [
   { id: 1, track_id: 1, code: 'STEM', name: 'STEM' },
   { id: 2, track_id: 1, code: 'HUMSS', name: 'HUMSS' },
   { id: 3, track_id: 2, code: 'ICT', name: 'ICT' },
+  { id: 4, track_id: 1, code: 'ABM', name: 'ABM' },
+  { id: 5, track_id: 1, code: 'GAS', name: 'GAS' },
+  { id: 6, track_id: 2, code: 'HE', name: 'HE' },
+  { id: 7, track_id: 2, code: 'IA', name: 'IA' },
 ];
 export const specializations = [
   { id: 1, strand_id: 3, code: 'ICT-CSS', name: 'Computer Systems Servicing', nc_level: 'NC II' },

@@ -350,6 +350,23 @@ it('tells a learner by the first password of the school, but not the reason', as
   expect(await signIn('Ibang-salita-9')).toMatch(/incorrect/);
 });
 
+it('names the learner on record to who approves a sister with the same LRN', async () => {
+  const adviser = await school.signIn('adviser');
+  const known = learnerOf("s.section_name = 'Sampaguita'");
+  const { lrn = '', firstname = '' } = known ?? {};
+  const rename = (name: string) => db.run('UPDATE learners SET firstname = ? WHERE lrn = ?', [name, lrn]);
+  const named = async (typed: string) => {
+    await school.send('POST', '/registration/student', asked({ ...known, firstname: typed }));
+    const { id, opens } = (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+    await adviser('POST', `/tavrel/accounts/registrations/${id}`, { decision: 'rejected' });
+    return opens?.full_name;
+  };
+  rename('Ana Marié');
+  for (const own of ['Ana', 'ANA MARIE', 'Ana Marie Luz']) expect(await named(own)).toBeUndefined();
+  for (const other of ['Anabel', 'Bea']) expect(await named(other)).toMatch(/^Ana Mari/);
+  rename(firstname);
+});
+
 it('asks which learner it is whose LRN is not on record, so that nobody is in the class twice', async () => {
   const adviser = await school.signIn('adviser');
   const known = learnerOf("s.section_name = 'Sampaguita'");
