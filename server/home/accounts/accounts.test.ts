@@ -190,7 +190,11 @@ it('adds no second teacher for an account that is made twice', async () => {
   expect((await add('equisumbing', 'Perez')).status).toBe(200);
   const text =
     'Ernesto P. Quisumbing has the account “equisumbing” already. For a namesake, enter the full middle name. Whoever has none registers with their employee ID.';
-  for (const middlename of ['Perez', 'P.', null]) expect(await refusal('ernesto', middlename)).toBe(text);
+  for (const middlename of ['Perez', 'P.', 'N/A', null]) {
+    expect(await refusal('ernesto', middlename)).toBe(text);
+  }
+  db.run("UPDATE users SET is_active = 0 WHERE username = 'equisumbing'");
+  expect(await refusal('ernesto', 'Perez')).toMatch(/has the inactive account “equisumbing” already/);
   expect(count()).toBe(1);
   db.run("UPDATE teachers SET middlename = 'P.' WHERE lastname = 'Quisumbing'");
   expect(await refusal('ernesto', 'Pascual')).toMatch(/“equisumbing” already. For a namesake, add the full/);
@@ -205,8 +209,13 @@ it('adds no second teacher for an account that is made twice', async () => {
   expect((await add('pascual', 'Pascual')).status).toBe(200);
   expect(db.get("SELECT teacher_id FROM users WHERE username = 'pascual'")).toEqual({ teacher_id: id });
 
-  const unplaced = await add('unplaced', 'Lim', null, await school.signIn('superadmin'));
+  const superadmin = await school.signIn('superadmin');
+  const unplaced = await add('unplaced', 'Lim', null, superadmin);
   expect(unplaced.data).toEqual({ opens: false, text: expect.stringContaining('Choose its school.') });
+  const before = count();
+  const shown = await accountOf(superadmin, 'unplaced');
+  expect((await save(superadmin, shown, { school_id: 1, is_active: false })).status).toBe(200);
+  expect(count()).toBe(before);
 });
 
 it('opens the children to a parent’s new account only under the address on record, or a child’s LRN', async () => {

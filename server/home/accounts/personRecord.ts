@@ -1,4 +1,4 @@
-import { spokenName } from '../../../src/app/personNames.ts';
+import { partOrNone, spokenName } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import { pronounsOf } from '../../../src/family/pronouns.ts';
 import type { OpenedRecord } from '../../../src/home/accounts/records.ts';
@@ -26,7 +26,8 @@ export function joinPersonRecord(call: Call, user: number): OpenedRecord | null 
   const isOf = (kind: ViewerMode) => roles.some(({ viewer }) => viewer === kind);
   const teaches = roles.some(({ capabilities }) => capabilities.includes('tavrel.encode'));
   if (!account.school_id) return isOf('staff') && !teaches ? null : none('Choose its school.');
-  if (teaches) return joinTeacher(call, account);
+  // Its record would stand in all lists.
+  if (teaches) return account.is_active ? joinTeacher(call, account) : null;
   if (!isOf('family') && !isOf('student')) return null;
   const joined = isOf('family') ? joinParent(call, account) : joinLearner(call, account);
   if (joined.opens) return joined;
@@ -127,9 +128,10 @@ function whyNoParent(
 function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   const user = account.id;
   const fitting = db
-    .all<Name & { id: number; name: string; username: string | null }>(
-      `SELECT t.*, t.spoken_name AS name, (SELECT u.username FROM users u WHERE u.teacher_id = t.id) AS username
-       FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
+    .all<Name & { id: number; name: string; username: string | null; is_open: number | null }>(
+      `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open
+       FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
+       WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
       [account.school_id],
     )
     .filter((teacher) => isSamePerson(teacher, account));
@@ -143,7 +145,9 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
       isFull && exact.length === 0
         ? 'For a namesake, add the full middle name to that record first, or have the namesake register with their employee ID.'
         : 'For a namesake, enter the full middle name. Whoever has none registers with their employee ID.';
-    throw invalid({ middlename: [`${holder.name} has the account “${holder.username}” already. ${wayOut}`] });
+    // The list of accounts shows inactive ones only when asked.
+    const kind = holder.is_open ? 'account' : 'inactive account';
+    throw invalid({ middlename: [`${holder.name} has the ${kind} “${holder.username}” already. ${wayOut}`] });
   }
   if (known.length > 1) {
     throw invalid({
@@ -153,7 +157,7 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   const [namesake] = known;
   // Either the same person or a namesake, whose classes are none of the new one's business.
   if (namesake && !hasSameMiddleName(namesake, account)) {
-    const lengthOf = ({ middlename }: Name) => plainText(middlename ?? '').length;
+    const lengthOf = ({ middlename }: Name) => plainText(partOrNone(middlename)).length;
     const question =
       lengthOf(account) > lengthOf(namesake)
         ? 'A teacher on record has this name, without the full middle name. Add it to that record first.'

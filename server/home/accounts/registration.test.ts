@@ -367,6 +367,23 @@ it('names the learner on record to who approves a sister with the same LRN', asy
   rename(firstname);
 });
 
+it('tells nothing of a learner of another school who has got the LRN since', async () => {
+  const principal = await school.signIn('principal');
+  const section_id = learnerOf("s.section_name = 'Sampaguita'")?.section_id;
+  const name = { firstname: 'Bea', lastname: 'Uy', birthdate: '2013-04-05' };
+  await school.send('POST', '/registration/student', asked({ ...name, section_id, lrn: '108999000123' }));
+  const other = db.get<{ id: number; lrn: string }>('SELECT id, lrn FROM learners WHERE school_id = 2');
+  const setLrn = (lrn = '') => db.run('UPDATE learners SET lrn = ? WHERE id = ?', [lrn, other?.id ?? 0]);
+  setLrn('108999000123');
+  const request = (await principal('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  expect(request).toMatchObject({ username: '108999000123', student_id: null, opens: null });
+  const decide = (decision: string) =>
+    principal('POST', `/tavrel/accounts/registrations/${request.id}`, { decision });
+  expect((await decide('approved')).errors?.lrn).toEqual([expect.stringContaining('Another learner')]);
+  expect((await decide('rejected')).status).toBe(200);
+  setLrn(other?.lrn);
+});
+
 it('asks which learner it is whose LRN is not on record, so that nobody is in the class twice', async () => {
   const adviser = await school.signIn('adviser');
   const known = learnerOf("s.section_name = 'Sampaguita'");

@@ -67,7 +67,7 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
   LEFT JOIN sections s ON s.id = r.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
-  LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier
+  LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier AND l.school_id = r.school_id
   LEFT JOIN teachers t ON r.request_type = 'teacher' AND t.employee_id = r.identifier
   LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
   LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
