@@ -8,6 +8,7 @@ import { date, id, oneOf, optional, readFields, recentDate, text } from '../core
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { bookSubject } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
@@ -39,7 +40,8 @@ function listAssignments(call: Call) {
       status: 'a.status',
       approval: 'a.approval_status',
       isBroughtBack: "a.status = 'assigned' AND a.return_status = 'pending'",
-      columns: `a.slip_token, t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
+      columns: `${bookSubject} AS subject_name, a.slip_token,
+        t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
         p.spoken_name AS approved_by, p.spoken_name AS librarian_name, a.assigned_date, a.return_due_date,
         a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,
         a.release_remarks, a.student_return_condition, a.student_return_remarks, a.return_condition,
