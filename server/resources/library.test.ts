@@ -215,8 +215,13 @@ it.each([
   ['Mathematics 7: Learner’s Material', 'Mathematics', 'Mathematics 8', 'Mathematics 8'],
   ['Mathematics 7: Learner’s Material', 'Robotics', 'English 7', 'Robotics'],
   ['Mathematics 7: Learner’s Material', null, 'English 7', 'English 7'],
+  ['Mathematics 7: Learner’s Material', 'AP', 'English 7', 'Araling Panlipunan 7'],
+  ['Mathematics 7: Learner’s Material', 'Numeracy', 'Mathematics 7', 'Mathematics 7'],
   // It is for no grade.
   ['Everyday Statistics', 'Mathematics', 'English 7', 'Mathematics 7'],
+  ['Everyday Statistics', 'Mathematics', 'General Mathematics', 'General Mathematics'],
+  // In Senior High, one of several subjects of the area.
+  ['Writing for the School Paper', 'English', 'General Physics 1', 'English'],
 ])('names the subject of %s, about %s and given out in %s: %s', async (title, area, chosen, expected) => {
   const { db } = school.server;
   const idOf = (table: string, column: string, value: string) =>
@@ -232,18 +237,28 @@ it.each([
   expect(data.subject_titles).toEqual([`${expected} — ${title}`]);
 });
 
-type Return = { action?: string; remarks?: string; received?: boolean; day?: string };
+type Return = {
+  action?: string;
+  condition?: string;
+  remarks?: string;
+  reported?: string;
+  received?: boolean;
+  day?: string;
+};
 
 it.each<[string, Return, number]>([
   ['at once', {}, 0],
   ['at once, with a remark', { remarks: 'Page 12 is torn' }, 1],
+  ['at once, as its reader reported', { reported: 'Page 12 is torn' }, 1],
   ['at once, damaged', { action: 'damaged' }, 1],
+  ['at once, in a damaged condition', { condition: 'damaged' }, 1],
   ['once its receipt was confirmed', { received: true }, 1],
   ['the next day', { day: '2026-10-07' }, 1],
-])('a textbook that is taken back %s', async (_when, { received = false, day = '', ...how }, columns) => {
+])('a textbook that is taken back %s', async (_when, { received, reported, day, ...how }, columns) => {
   const { id } = (await send('librarian', 'POST', '/library/assignments', assignment())).data;
   const act = (body: object) => send('librarian', 'POST', `/library/assignments/${id}/action`, { ...body });
   if (received) await act({ action: 'receive' });
+  if (reported) await act({ action: 'request_return', remarks: reported });
   if (day) {
     school.server.clock.set(`${day}T07:00:00+08:00`);
     as.librarian = await school.signIn('librarian');

@@ -8,7 +8,7 @@ import { date, id, oneOf, optional, readFields, recentDate, text } from '../core
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { bookSubject } from './bookSubject.ts';
+import { subjectOfBook } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
@@ -40,8 +40,7 @@ function listAssignments(call: Call) {
       status: 'a.status',
       approval: 'a.approval_status',
       isBroughtBack: "a.status = 'assigned' AND a.return_status = 'pending'",
-      columns: `${bookSubject} AS subject_name, a.slip_token,
-        t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
+      columns: `a.slip_token, t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
         p.spoken_name AS approved_by, p.spoken_name AS librarian_name, a.assigned_date, a.return_due_date,
         a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,
         a.release_remarks, a.student_return_condition, a.student_return_remarks, a.return_condition,
@@ -54,6 +53,7 @@ function listAssignments(call: Call) {
       const isApproved = row.approval_status === 'approved';
       return {
         ...row,
+        subject_name: subjectOfBook(call.db, row),
         profile_photo_ready: Boolean(row.profile_photo_ready),
         release_condition_checklist: readChecklist(row.release_condition_checklist),
         return_condition_checklist: readChecklist(row.return_condition_checklist),

@@ -42,8 +42,7 @@ function listBorrowings(call: Call) {
       status: `iif(a.status = 'borrowed' AND a.due_date < '${manilaDate(now)}', 'overdue', a.status)`,
       approval: `CASE a.status WHEN 'requested' THEN 'pending' WHEN 'rejected' THEN 'rejected'
         WHEN 'cancelled' THEN NULL ELSE 'approved' END`,
-      columns: `j.name AS subject_name, t.spoken_name AS released_to_teacher_name,
-        a.borrow_date, a.due_date, a.return_date, a.received_at,
+      columns: `t.spoken_name AS released_to_teacher_name, a.borrow_date, a.due_date, a.return_date, a.received_at,
         p.spoken_name AS processed_by, a.fine_amount, a.fine_paid, a.release_condition,
         a.release_condition_checklist, a.return_condition, a.return_condition_checklist, a.remarks`,
       joins: `LEFT JOIN teachers t ON t.id = a.released_to_teacher_id LEFT JOIN users p ON p.id = a.processed_by`,

@@ -23,7 +23,7 @@ type Circulation = {
 /** What both lists say of the book, the learner and the class. In their SQL the record is `a`. */
 const shared = (date: string) => `a.id, a.book_id, b.title AS book_title, a.book_number, b.isbn,
   a.learner_id AS student_id, l.spoken_name AS student_name, l.lrn, ${hasPhoto()} AS profile_photo_ready,
-  s.id AS section_id, s.section_name, g.level AS grade_level, a.subject_id, ${termOf(date)} AS subject_term`;
+  s.id AS section_id, s.section_name, g.level AS grade_level, a.subject_id, j.name AS subject_name, ${termOf(date)} AS subject_term`;
 
 const termOf = (date: string) =>
   `(SELECT MAX(t.term) FROM terms t WHERE t.school_year_id = a.school_year_id AND (t.term = 1 OR t.start_date <= ${date}))`;

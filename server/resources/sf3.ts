@@ -51,7 +51,7 @@ function sf3Report(call: Call): Sf3Report {
        AND a.approval_status = 'approved' AND (:term = 1 OR ${dayOnForm} >= :start) AND ${dayOnForm} <= :end
        -- Given in the neighbour's row, and taken back at once.
        AND NOT (a.status = 'returned' AND a.returned_date IS a.assigned_date AND a.received_at IS NULL
-         AND a.remarks IS NULL)
+         AND a.return_condition IS NOT 'damaged' AND COALESCE(a.remarks, a.student_return_remarks) IS NULL)
      -- Of two copies the form shows the last: the one that is still out or lost, else the one that came back last.
      ORDER BY subject, b.title, a.returned_date IS NULL, a.returned_date, a.id`,
     {
