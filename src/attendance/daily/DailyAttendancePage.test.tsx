@@ -697,6 +697,15 @@ test('"Present all" pressed again asks before it takes marks back', async () => 
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
 });
 
+test('the second half of a double press on "Present all" does nothing', async () => {
+  await openPage();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+  await presentAll.dblClick();
+  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
+});
+
 test('"Present all" fills in the rest of a class, and leaves what was marked here or elsewhere', async () => {
   await openPage();
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
@@ -832,6 +841,7 @@ test('saves a boundary only with both coordinates', async () => {
   expect(writes()).toEqual([]);
   await page.getByLabelText('School latitude').fill('14.3');
   await userEvent.keyboard('{Enter}');
+  await page.getByRole('dialog', { name: 'Confirm action' }).getByRole('button', { name: 'Move' }).click();
   await expect.element(page.getByText('School attendance geofence saved.')).toBeVisible();
   expect(writes()).toEqual([
     {

@@ -154,3 +154,18 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
   const sent = server.requests.find(({ method }) => method === 'post');
   expect(JSON.parse(sent?.data ?? '')).toEqual({ decision: 'approved', review_note: null, learner: '12' });
 });
+
+test('whoever has two accounts is told apart before one of them is closed', async () => {
+  const username = 'cherry.parent';
+  const items = [nurse, { ...nurse, id: 10, username }];
+  const server = startTestServer(() => ({ data: { data: { ...directory, items } } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  await screen.getByRole('button', { name: 'Deactivate Cherry Gatchalian' }).nth(1).click();
+  await expect.element(screen.getByText(/^Deactivate Cherry Gatchalian \(cherry.parent\)\?/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Deactivate', exact: true }).click();
+  await expect
+    .poll(() => server.requests.map(({ method, url }) => `${method} ${url}`))
+    .toContain('delete /tavrel/accounts/10');
+});

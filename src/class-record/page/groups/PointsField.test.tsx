@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PointsField } from './PointsField';
@@ -36,3 +36,20 @@ test('points stay as they are under a wrong key and a hand that slips', async ()
   await userEvent.keyboard('{Enter}q12');
   await expect.element(depth).toHaveValue('12');
 });
+
+test.each([
+  ['8', [['8']]],
+  [' ', []],
+])(
+  '“%s” typed over the same points is told as %j: another device may have changed them',
+  async (key, told) => {
+    const onType = vi.fn();
+    await render(
+      <PointsField name="Clarity" label="" value={8} disabled={false} onType={onType} onLeave={vi.fn()} />,
+    );
+    await page.getByLabelText('Clarity').click();
+    await userEvent.keyboard(key);
+    await expect.element(page.getByLabelText('Clarity')).toHaveValue('8');
+    expect(onType.mock.calls).toEqual(told);
+  },
+);
