@@ -39,8 +39,11 @@ export function useNumberTyping(value: Score | string, onType: (text: string) =>
     value: composed ?? value,
 
     // React doesn't tell `onChange` of the text that stands there already. Another device may have changed it on record.
-    onInput({ currentTarget: { value: text } }: FieldInput<HTMLInputElement>) {
-      if (text && text === String(value)) onType(text);
+    onInput({ currentTarget: { value: text }, nativeEvent }: FieldInput<HTMLInputElement>) {
+      // A keyboard that composes tells the same once more at the end, which may be much later.
+      if (!text || text !== String(value) || hasTaken.current) return;
+      hasTaken.current = nativeEvent.isComposing;
+      onType(text);
     },
 
     onChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {

@@ -106,7 +106,8 @@ export function useSaveForm<Item extends object, Saved>({
 
   async function submit(form: HTMLFormElement) {
     const from = document.activeElement;
-    if (pressed.current || (maySend && !(await maySend(draft)))) return;
+    if (pressed.current) return;
+    if (maySend && !(await maySend(draft))) return takeBackSubmit(form);
     pressed.current = { form, from };
     setBusy(true);
     setRefusal(nothing);

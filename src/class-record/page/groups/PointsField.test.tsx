@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PointsField } from './PointsField';
 
@@ -53,3 +53,14 @@ test.each([
     expect(onType.mock.calls).toEqual(told);
   },
 );
+
+test('what a phone’s keyboard composes is told once, though it says it again at the end', async () => {
+  const onType = vi.fn();
+  await render(
+    <PointsField name="Clarity" label="" value={8} disabled={false} onType={onType} onLeave={vi.fn()} />,
+  );
+  await page.getByLabelText('Clarity').click();
+  await cdp().send('Input.imeSetComposition', { text: '8', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.insertText', { text: '8' });
+  expect(onType.mock.calls).toEqual([['8']]);
+});
