@@ -165,3 +165,18 @@ test('who approves a learner reads whose LRN it is', async () => {
   const question = screen.getByRole('dialog');
   await expect.element(question.getByText('This LRN belongs to Bea M. Cruz')).toBeVisible();
 });
+
+test('whoever has two accounts is told apart before one of them is closed', async () => {
+  const username = 'cherry.parent';
+  const items = [nurse, { ...nurse, id: 10, username }];
+  const server = startTestServer(() => ({ data: { data: { ...directory, items } } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  await screen.getByRole('button', { name: 'Deactivate Cherry Gatchalian' }).nth(1).click();
+  await expect.element(screen.getByText(/^Deactivate Cherry Gatchalian \(cherry.parent\)\?/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Deactivate', exact: true }).click();
+  await expect
+    .poll(() => server.requests.map(({ method, url }) => `${method} ${url}`))
+    .toContain('delete /tavrel/accounts/10');
+});
