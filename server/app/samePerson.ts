@@ -1,3 +1,4 @@
+import { partOrNone } from '../../src/app/personNames.ts';
 import { plainText } from '../../src/app/textSearch.ts';
 import type { Account } from '../core/viewer.ts';
 
@@ -9,14 +10,23 @@ const isInitialOf = (one: string, other: string) =>
   plainText(one).length === 1 && plainText(other).startsWith(plainText(one));
 
 /** One of the two may have been entered without the middle name, or with its initial, as the pages show it. */
-const fits = (one: string | null, other: string | null) =>
+const fits = (one: string, other: string) =>
   !one || !other || isSame(one, other) || isInitialOf(one, other) || isInitialOf(other, one);
+
+/** Forms from elsewhere ask everyone for one: many write "N/A". */
+const middleNameOf = ({ middlename }: Name) => partOrNone(middlename);
 
 export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.firstname, other.firstname) &&
   isSame(one.lastname, other.lastname) &&
   isSame(one.suffix, other.suffix) &&
-  fits(one.middlename, other.middlename);
+  fits(middleNameOf(one), middleNameOf(other));
+
+/** "Ana" and "Ana Marie" may be one; twins have different first names. */
+export function fitsFirstName(one: string, other: string): boolean {
+  const [first, second] = [`${plainText(one)} `, `${plainText(other)} `];
+  return first.startsWith(second) || second.startsWith(first);
+}
 
 /** Of two who may be the same person: what tells them from a namesake. */
-export const hasSameMiddleName = (one: Name, other: Name) => isSame(one.middlename, other.middlename);
+export const hasSameMiddleName = (one: Name, other: Name) => isSame(middleNameOf(one), middleNameOf(other));

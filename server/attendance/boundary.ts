@@ -1,6 +1,5 @@
-import { grouped } from '../../src/app/ui/counted.ts';
 import type { GeofencePolicy } from '../../src/attendance/api.ts';
-import { checkGeofence } from '../../src/attendance/geofence.ts';
+import { checkGeofence, distanceText } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -67,9 +66,6 @@ export function requireLocation(
   const problem = locationProblem(fix, boundary, rule);
   if (problem) throw invalid({ location: [problem] }, 'not_at_school');
 }
-
-const distanceText = (meters: number) =>
-  meters < 999.5 ? `${Math.round(meters)} m` : `${grouped(Math.round(meters / 100) / 10)} km`;
 
 /** Why a position doesn't prove that its device is at school; null when it does. */
 function locationProblem(fix: LocationFix, boundary: SchoolBoundary, rule: string): string | null {

@@ -179,7 +179,7 @@ async function carryOut(
       method,
       path: context.req.path,
       // What a device sends again by itself was pressed once.
-      isUndone: (told: unknown) => !call.replayKey && (isUndone?.(call as Call, told) ?? false),
+      isUndone: isUndone && ((told: unknown) => !call.replayKey && isUndone(call as Call, told)),
     };
   const replaced = header('X-Replaces-Key');
   const done = write && replaced && takeBack(db, write, replaced.split(','), call.now);
@@ -194,8 +194,7 @@ async function carryOut(
       const reply = asReply(value);
       recordWrite(call);
       // A refused write changed nothing: the user may repair the cause and send it again under its key.
-      if (write && reply.status < 400)
-        keepReply(db, write, reply.status, JSON.stringify(reply.body), call.now);
+      if (write && reply.status < 400) keepReply(db, write, reply.status, reply.body, call.now);
       return reply;
     });
   let taken = takeStep(undefined);

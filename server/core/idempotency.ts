@@ -1,3 +1,4 @@
+import { deflateRawSync, inflateRawSync } from 'node:zlib';
 import { isNewerInSql } from './clock.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid } from './errors.ts';
@@ -6,6 +7,8 @@ import type { PublicCall } from './request.ts';
 
 /** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
 const daysKept = 30;
+/** In characters. Each score that is typed answers with a whole class record. */
+const longestUnpacked = 2_000;
 
 type KeyedWrite = {
   userId: number;
@@ -13,9 +16,25 @@ type KeyedWrite = {
   method: string;
   path: string;
   /** Whether what the reply told has been undone since, so that the same is meant anew. */
-  isUndone(told: unknown): boolean;
+  isUndone?: ((told: unknown) => boolean) | undefined;
 };
-type FirstReply = { status: number; body: Record<string, unknown> };
+type Body = Record<string, unknown>;
+type FirstReply = { status: number; body: Body };
+
+/**
+ * The text to store. A school may go back to the release before, which unpacks nothing: it still finds a reply, with all that
+ * stands beside the data. What `isUndone` looks at stays whole.
+ */
+function packed(body: object, { isUndone }: KeyedWrite): string {
+  const text = JSON.stringify(body);
+  if (text.length <= longestUnpacked || isUndone) return text;
+  return JSON.stringify({ ...body, data: {}, packed: deflateRawSync(text).toString('base64') });
+}
+
+function unpacked(reply: string): Body {
+  const body = JSON.parse(reply);
+  return body.packed ? JSON.parse(inflateRawSync(Buffer.from(body.packed, 'base64')).toString()) : body;
+}
 
 /** A correction may go to another record of the same kind. */
 const kindOf = (path: string) => path.replace(/\/\d+(?=\/|$)/g, '/:id');
@@ -34,15 +53,15 @@ export function firstReply(
   if (known.method !== write.method || !isSame(known.path)) {
     throw invalid({ idempotency_key: ['This key belongs to another request.'] });
   }
-  const body = JSON.parse(known.reply);
-  return known.status < 400 && write.isUndone(body.data) ? undefined : { status: known.status, body };
+  const body = unpacked(known.reply);
+  return known.status < 400 && write.isUndone?.(body.data) ? undefined : { status: known.status, body };
 }
 
-export function keepReply(db: Database, write: KeyedWrite, status: number, body: string, now: Date): void {
+export function keepReply(db: Database, write: KeyedWrite, status: number, body: object, now: Date): void {
   db.run(
     `INSERT OR REPLACE INTO idempotency_keys (user_id, key, method, path, status, reply, created_at)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    [write.userId, write.key, write.method, write.path, status, body, now.toISOString()],
+    [write.userId, write.key, write.method, write.path, status, packed(body, write), now.toISOString()],
   );
   const oldest = new Date(now.getTime() - daysKept * 86_400_000).toISOString();
   forgetSome(db, 'idempotency_keys', 'created_at < ?', [oldest]);
@@ -52,18 +71,13 @@ export function keepReply(db: Database, write: KeyedWrite, status: number, body:
  * The user has changed a write whose reply was lost, and sends it as a new one. Answers what became of the first if it
  * was done, so that the new one isn't done as well. Else the first is never done any more, however late it arrives.
  */
-export function takeBack(
-  db: Database,
-  write: KeyedWrite,
-  keys: string[],
-  now: Date,
-): Record<string, unknown> | null {
+export function takeBack(db: Database, write: KeyedWrite, keys: string[], now: Date): Body | null {
   return db.transaction(() => {
     for (const key of keys) {
       // Which record the first one went to isn't known here.
       const former = { ...write, path: kindOf(write.path), key };
       const first = firstReply(db, former, (path) => kindOf(path) === former.path);
-      if (!first) keepReply(db, former, 409, JSON.stringify({ message: replacedText }), now);
+      if (!first) keepReply(db, former, 409, { message: replacedText }, now);
       else if (first.status < 400) return { message: doneText, data: first.body.data ?? null };
     }
     return null;

@@ -163,14 +163,24 @@ it.each([
   ]);
 });
 
-it('has the programs of a former year approved by the head of that year', async () => {
-  const approvedBy = async (year: number) => {
-    const program = `/tavrel/class-program/teachers/${teacher('Reyes')}?period=1&school_year_id=${year}`;
+it('has the programs of a former year or term approved by the head of that time', async () => {
+  const approvedBy = async (year: number, term: number) => {
+    const program = `/tavrel/class-program/teachers/${teacher('Reyes')}?period=${term}&school_year_id=${year}`;
     return (await asOffice('GET', program)).data.signatory.name;
   };
-  const former = await approvedBy(1);
+  const former = await approvedBy(1, 1);
   await designate('Santiago', true);
   await designate('Villanueva', false);
-  expect(await approvedBy(1)).toBe(former);
-  expect(await approvedBy(2)).toContain('Santiago');
+  expect(await approvedBy(1, 1)).toBe(former);
+  expect(await approvedBy(2, 1)).toContain('Villanueva');
+  expect(await approvedBy(2, 2)).toContain('Santiago');
+});
+
+it('has the class program of a finished term signed by the adviser of its last day', async () => {
+  await advise({ adviser_id: teacher('Santiago') });
+  const signed = [1, 2, 3].map(async (term) => {
+    const program = `/tavrel/class-program/sections/${section}?period=${term}`;
+    return (await asOffice('GET', program)).data.section.adviser.name.split(' ').at(-1);
+  });
+  expect(await Promise.all(signed)).toEqual(['Reyes', 'Santiago', 'Santiago']);
 });

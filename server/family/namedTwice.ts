@@ -19,7 +19,7 @@ export const nameOf = ({ firstname = '', middlename, lastname }: Named): Name =>
 
 export const isCalled = (one: Named, other: Named) => isSamePerson(nameOf(one), nameOf(other));
 
-export const isFullName = (name: string | null) => plainText(name ?? '').length > 1;
+export const isFullName = (name: string | null) => plainText(partOrNone(name)).length > 1;
 
 /** Men of a family are often called alike. */
 export const isOtherMan = (kind: string | null | undefined) =>

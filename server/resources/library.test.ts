@@ -209,6 +209,65 @@ it('shows on School Form 3 the copy that is still out, not the one that was a mi
   expect(await shown()).toMatchObject({ returned: '2026-10-20' });
 });
 
+it.each([
+  ['Mathematics 7: Learner’s Material', 'Mathematics', 'English 7', 'Mathematics 7'],
+  ['Mathematics 7: Learner’s Material', 'mathematics', null, 'Mathematics 7'],
+  ['Mathematics 7: Learner’s Material', 'Mathematics', 'Mathematics 8', 'Mathematics 8'],
+  ['Mathematics 7: Learner’s Material', 'Robotics', 'English 7', 'Robotics'],
+  ['Mathematics 7: Learner’s Material', null, 'English 7', 'English 7'],
+  ['Mathematics 7: Learner’s Material', 'AP', 'English 7', 'Araling Panlipunan 7'],
+  ['Mathematics 7: Learner’s Material', 'Numeracy', 'Mathematics 7', 'Mathematics 7'],
+  // It is for no grade.
+  ['Everyday Statistics', 'Mathematics', 'English 7', 'Mathematics 7'],
+  ['Everyday Statistics', 'Mathematics', 'General Mathematics', 'General Mathematics'],
+  // In Senior High, one of several subjects of the area.
+  ['Writing for the School Paper', 'English', 'General Physics 1', 'English'],
+])('names the subject of %s, about %s and given out in %s: %s', async (title, area, chosen, expected) => {
+  const { db } = school.server;
+  const idOf = (table: string, column: string, value: string) =>
+    db.get<{ id: number }>(`SELECT id FROM ${table} WHERE ${column} = ?`, [value])?.id;
+  const book_id = idOf('library_books', 'title', title);
+  db.run('UPDATE library_books SET subject_area = ? WHERE title = ?', [area, title]);
+  const subject_id = chosen ? idOf('subjects', 'name', chosen) : '';
+  const { id } = (
+    await send('librarian', 'POST', '/library/assignments', assignment({ book_id, subject_id }))
+  ).data;
+  expect(await assignmentOf(id)).toMatchObject({ subject_name: expected });
+  const { data } = await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
+  expect(data.subject_titles).toEqual([`${expected} — ${title}`]);
+});
+
+type Return = {
+  action?: string;
+  condition?: string;
+  remarks?: string;
+  reported?: string;
+  received?: boolean;
+  day?: string;
+};
+
+it.each<[string, Return, number]>([
+  ['at once', {}, 0],
+  ['at once, with a remark', { remarks: 'Page 12 is torn' }, 1],
+  ['at once, as its reader reported', { reported: 'Page 12 is torn' }, 1],
+  ['at once, damaged', { action: 'damaged' }, 1],
+  ['at once, in a damaged condition', { condition: 'damaged' }, 1],
+  ['once its receipt was confirmed', { received: true }, 1],
+  ['the next day', { day: '2026-10-07' }, 1],
+])('a textbook that is taken back %s', async (_when, { received, reported, day, ...how }, columns) => {
+  const { id } = (await send('librarian', 'POST', '/library/assignments', assignment())).data;
+  const act = (body: object) => send('librarian', 'POST', `/library/assignments/${id}/action`, { ...body });
+  if (received) await act({ action: 'receive' });
+  if (reported) await act({ action: 'request_return', remarks: reported });
+  if (day) {
+    school.server.clock.set(`${day}T07:00:00+08:00`);
+    as.librarian = await school.signIn('librarian');
+  }
+  expect((await act({ action: 'returned', condition: 'good', ...how })).status).toBe(200);
+  const { data } = await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
+  expect(data.subject_titles).toHaveLength(columns);
+});
+
 it('keeps a book in one column of School Form 3 when a copy is given out again under another subject', async () => {
   const form = async () =>
     (await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=1`)).data;

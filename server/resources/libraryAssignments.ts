@@ -8,6 +8,7 @@ import { date, id, oneOf, optional, readFields, recentDate, text } from '../core
 import { type Call, pathId } from '../core/request.ts';
 import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { subjectOfBook } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
@@ -52,6 +53,7 @@ function listAssignments(call: Call) {
       const isApproved = row.approval_status === 'approved';
       return {
         ...row,
+        subject_name: subjectOfBook(call.db, row),
         profile_photo_ready: Boolean(row.profile_photo_ready),
         release_condition_checklist: readChecklist(row.release_condition_checklist),
         return_condition_checklist: readChecklist(row.return_condition_checklist),

@@ -11,6 +11,7 @@ import { rosterOf } from '../directory/roster.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import { isPlaceOn } from '../directory/stays.ts';
+import { bookSubject } from './bookSubject.ts';
 
 export const sf3Routes: Routes = {
   // The library reports its books, though it opens no other form.
@@ -38,8 +39,8 @@ function sf3Report(call: Call): Sf3Report {
   const roster = rosterOf(db, asked.section_id, { start, end });
   const books = db.all<Sf3Book & { learner_id: number }>(
     `SELECT a.learner_id, b.title, a.assigned_date AS issued,
-       -- A later copy may name another subject, such as its adviser's own: a book stands in one column all the same.
-       FIRST_VALUE(COALESCE(j.name, b.subject_area, 'General')) OVER (PARTITION BY b.id ORDER BY a.id) AS subject,
+       -- A later copy may name another subject: a book stands in one column all the same.
+       FIRST_VALUE(COALESCE(${bookSubject}, 'General')) OVER (PARTITION BY b.id ORDER BY a.id) AS subject,
        a.returned_date AS returned, CASE WHEN a.status IN ('lost', 'damaged') THEN upper(substr(a.status, 1, 1)) || substr(a.status, 2) ||
          COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
      FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
@@ -48,6 +49,9 @@ function sf3Report(call: Call): Sf3Report {
        AND e.section_id = :section AND ${isPlaceOn(dayOnForm)}
      WHERE a.learner_id IN (SELECT value FROM json_each(:learners)) AND a.school_year_id = :year
        AND a.approval_status = 'approved' AND (:term = 1 OR ${dayOnForm} >= :start) AND ${dayOnForm} <= :end
+       -- Given in the neighbour's row, and taken back at once.
+       AND NOT (a.status = 'returned' AND a.returned_date IS a.assigned_date AND a.received_at IS NULL
+         AND a.return_condition IS NOT 'damaged' AND COALESCE(a.remarks, a.student_return_remarks) IS NULL)
      -- Of two copies the form shows the last: the one that is still out or lost, else the one that came back last.
      ORDER BY subject, b.title, a.returned_date IS NULL, a.returned_date, a.id`,
     {

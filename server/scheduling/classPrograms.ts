@@ -94,14 +94,19 @@ function askedTerm({ db, viewer, now, query }: Call): number {
   return period ?? termOn(termsOf(db, viewer.school_year_id), manilaDate(now));
 }
 
+/** Who was in office then signs the program of a term that is over. */
+const lastDayOf = ({ db, viewer }: Call, term: number) =>
+  termsOf(db, viewer.school_year_id).find((one) => one.term === term)?.end_date;
+
 const fromSchedules = { type: 'class_program', filename: null, blocker_count: 0 };
 
 function sectionProgram(call: Call): SectionProgram {
   const { db, viewer } = call;
   const section = sectionsToRead(call).find(({ id }) => id === pathId(call));
   if (!section) throw notFound('This section was not found.');
-  const entries = scheduleEntries(call, { section_id: section.id }, askedTerm(call));
-  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  const term = askedTerm(call);
+  const entries = scheduleEntries(call, { section_id: section.id }, term);
+  const { school, school_year, adviser, principal } = sectionDetails(db, section, lastDayOf(call, term));
   return {
     section: {
       id: section.id,
@@ -201,11 +206,12 @@ function teacherProgram(call: Call): TeacherProgram {
     [teacherId, viewer.school_id],
   );
   if (!teacher || !mayReadProgram(call, teacherId)) throw notFound('This teacher was not found.');
-  const entries = scheduleEntries(call, { teacher_id: teacherId }, askedTerm(call));
+  const term = askedTerm(call);
+  const entries = scheduleEntries(call, { teacher_id: teacherId }, term);
   const classes = wholeClasses(entries);
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
   const { photo, education_credentials, ...person } = teacher;
-  const { principal } = sectionDetails(db, viewer);
+  const { principal } = sectionDetails(db, viewer, lastDayOf(call, term));
   return {
     teacher: {
       ...person,

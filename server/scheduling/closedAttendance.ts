@@ -30,5 +30,5 @@ export function remarkOnClosed({ db, viewer, now }: Call, id: number, event: Eve
   if (days === 0) return null;
   const isLong = event.event_date < (event.end_date ?? '');
   const which = isStart ? counted(days, 'earlier day') : isLong ? `${days} of these days` : 'this day';
-  return `Attendance was taken on ${which}, in hours that have no classes now. School Form 2 leaves it out. If the dates are wrong, correct the event.`;
+  return `Attendance was taken on ${which}, in hours that have no classes now. School Form 2 leaves it out. If the date or the class schedule is wrong, correct the event.`;
 }

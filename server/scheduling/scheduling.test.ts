@@ -192,7 +192,7 @@ describe('the school calendar', () => {
     const afternoons = daysOf("e.time_start >= '12:00'");
     expect(afternoons).toBeLessThan(daysOf('TRUE') ?? 0);
     expect(await remark({ class_session: 'morning' })).toBe(
-      `Attendance was taken on ${afternoons} of these days, in hours that have no classes now. School Form 2 leaves it out. If the dates are wrong, correct the event.`,
+      `Attendance was taken on ${afternoons} of these days, in hours that have no classes now. School Form 2 leaves it out. If the date or the class schedule is wrong, correct the event.`,
     );
     expect(await remark({ class_session: 'full_day', event_type: 'activity' })).toBeNull();
     expect(

@@ -47,9 +47,29 @@ export const strands = [
   { id: 1, track_id: 1, code: 'STEM', name: 'STEM' },
   { id: 2, track_id: 1, code: 'HUMSS', name: 'HUMSS' },
   { id: 3, track_id: 2, code: 'ICT', name: 'ICT' },
+  { id: 4, track_id: 1, code: 'ABM', name: 'ABM' },
+  { id: 5, track_id: 1, code: 'GAS', name: 'GAS' },
+  { id: 6, track_id: 2, code: 'HE', name: 'HE' },
+  { id: 7, track_id: 2, code: 'IA', name: 'IA' },
 ];
+
+// A subsection of a technical strand needs one.
+// biome-ignore format: one specialization a line
 export const specializations = [
   { id: 1, strand_id: 3, code: 'ICT-CSS', name: 'Computer Systems Servicing', nc_level: 'NC II' },
+  { id: 2, strand_id: 6, code: 'HE-BPP', name: 'Bread and Pastry Production', nc_level: 'NC II' },
+  { id: 3, strand_id: 6, code: 'HE-FBS', name: 'Food and Beverage Services', nc_level: 'NC II' },
+  { id: 4, strand_id: 6, code: 'HE-DRESSMAKING', name: 'Dressmaking', nc_level: 'NC II' },
+  { id: 5, strand_id: 6, code: 'HE-TAILORING', name: 'Tailoring', nc_level: 'NC II' },
+  { id: 6, strand_id: 6, code: 'HE-COOKERY', name: 'Cookery', nc_level: 'NC II' },
+  { id: 7, strand_id: 6, code: 'HE-HOUSEKEEPING', name: 'Housekeeping Services', nc_level: 'NC II' },
+  { id: 8, strand_id: 6, code: 'HE-FOS', name: 'Front Office Services', nc_level: 'NC II' },
+  { id: 9, strand_id: 7, code: 'IA-SMAW', name: 'Shielded Metal Arc Welding', nc_level: 'NC II' },
+  { id: 10, strand_id: 7, code: 'IA-AUTOMOTIVE', name: 'Automotive Servicing', nc_level: 'NC II' },
+  { id: 11, strand_id: 7, code: 'IA-DRIVING', name: 'Driving', nc_level: 'NC II' },
+  { id: 12, strand_id: 7, code: 'IA-EIM', name: 'Electrical Installation and Maintenance', nc_level: 'NC II' },
+  { id: 13, strand_id: 7, code: 'IA-PLUMBING', name: 'Plumbing', nc_level: 'NC II' },
+  { id: 14, strand_id: 7, code: 'IA-MASONRY', name: 'Masonry', nc_level: 'NC II' },
 ];
 
 type NewRoom = {

@@ -1,3 +1,5 @@
+import { grouped } from '@/app/ui/counted';
+
 type Figure = number | string | null | undefined;
 
 type Position = { latitude?: Figure; longitude?: Figure; accuracy_meters?: Figure };
@@ -48,3 +50,6 @@ export function checkGeofence(fix: Position, policy: GeofenceLimits): GeofenceCh
   const inside = distanceMeters <= (Number(policy.radius_meters) || 300);
   return { ready: accurate && inside, accurate, inside, distanceMeters, accuracyMeters };
 }
+
+export const distanceText = (meters: number) =>
+  meters < 999.5 ? `${Math.round(meters)} m` : `${grouped(Math.round(meters / 100) / 10)} km`;

@@ -1,4 +1,10 @@
-import { type ChangeEvent, type CompositionEvent, useRef, useState } from 'react';
+import {
+  type ChangeEvent,
+  type CompositionEvent,
+  type InputEvent as FieldInput,
+  useRef,
+  useState,
+} from 'react';
 import { numberTyped, type Score } from './scores';
 
 /** What a field held and had selected before the newest input, or before what is being composed in it. */
@@ -31,6 +37,14 @@ export function useNumberTyping(value: Score | string, onType: (text: string) =>
 
   return {
     value: composed ?? value,
+
+    // React doesn't tell `onChange` of the text that stands there already. Another device may have changed it on record.
+    onInput({ currentTarget: { value: text }, nativeEvent }: FieldInput<HTMLInputElement>) {
+      // A keyboard that composes tells the same once more at the end, which may be much later.
+      if (!text || text !== String(value) || hasTaken.current) return;
+      hasTaken.current = nativeEvent.isComposing;
+      onType(text);
+    },
 
     onChange({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
       const { isComposing } = nativeEvent as InputEvent;

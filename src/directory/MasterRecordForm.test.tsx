@@ -74,6 +74,13 @@ test('what is missing behind another tab comes into sight, and nothing is sent',
   expect(onSave).not.toHaveBeenCalled();
 });
 
+test('an LRN may be typed or pasted with dashes', async () => {
+  const screen = await open('students', {});
+  const lrn = screen.getByLabelText('LRN');
+  await lrn.fill('1082-2120-0999');
+  await expect.element(lrn).toHaveValue('108221200999');
+});
+
 test('a learner is offered the sections of the chosen grade, and keeps none of another', async () => {
   const screen = await open('students', { grade_level: 7, section_id: 11 });
   await screen.getByRole('tab', { name: 'Enrollment' }).click();

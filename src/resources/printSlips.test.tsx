@@ -48,10 +48,10 @@ test('the print window opens at the click and gets the slip when it is ready', a
 test('a textbook that the library records as lost is not printed as it was reported', async () => {
   const reported = { student_return_condition: 'good', student_return_remarks: 'Brought back' };
   const found = { return_condition: 'lost', return_condition_checklist: {}, remarks: 'The cover alone' };
-  await printSlip(buildTextbookSlip({ id: 42, ...reported, ...found }));
+  await printSlip(buildTextbookSlip({ id: 42, status: 'lost', ...reported, ...found }));
   const page = frame.contentDocument;
   expect(page?.querySelectorAll('[aria-label="Ticked:"]')).toHaveLength(0);
-  expect(page?.body.textContent).toContain('The cover alone');
+  expect(page?.body.textContent).toContain('Recorded as lost. The cover alone');
 });
 
 /** What the code on a page says. */

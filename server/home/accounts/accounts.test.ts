@@ -170,6 +170,54 @@ it('joins a new teacher’s account to the record to which classes are given', a
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
 });
 
+it('adds no second teacher for an account that is made twice', async () => {
+  const principal = await school.signIn('principal');
+  const { db } = school.server;
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const person = {
+    is_active: true,
+    firstname: 'Ernesto',
+    lastname: 'Quisumbing',
+    role: 'teacher',
+    roles: ['teacher'],
+  };
+  const add = (username: string, middlename: string | null, school_id: number | null = 1, send = principal) =>
+    send('POST', '/tavrel/accounts', { ...person, ...secret, username, middlename, school_id });
+  const refusal = async (...account: Parameters<typeof add>) =>
+    (await add(...account)).errors?.middlename?.[0];
+  const count = () => db.all("SELECT 1 FROM teachers WHERE lastname = 'Quisumbing'").length;
+
+  expect((await add('equisumbing', 'Perez')).status).toBe(200);
+  const text =
+    'Ernesto P. Quisumbing has the account “equisumbing” already. For a namesake, enter the full middle name. Whoever has none registers with their employee ID.';
+  for (const middlename of ['Perez', 'P.', 'N/A', null]) {
+    expect(await refusal('ernesto', middlename)).toBe(text);
+  }
+  db.run("UPDATE users SET is_active = 0 WHERE username = 'equisumbing'");
+  expect(await refusal('ernesto', 'Perez')).toMatch(/has the inactive account “equisumbing” already/);
+  expect(count()).toBe(1);
+  db.run("UPDATE teachers SET middlename = 'P.' WHERE lastname = 'Quisumbing'");
+  expect(await refusal('ernesto', 'Pascual')).toMatch(/“equisumbing” already. For a namesake, add the full/);
+  expect((await add('reyes', 'Reyes')).status).toBe(200);
+  expect(count()).toBe(2);
+
+  // The office has put a namesake on record: the full name finds that record among both.
+  db.run("UPDATE teachers SET middlename = NULL WHERE middlename = 'P.' AND lastname = 'Quisumbing'");
+  const { id } = db.run(
+    "INSERT INTO teachers (school_id, firstname, middlename, lastname) VALUES (1, 'Ernesto', 'Pascual', 'Quisumbing')",
+  );
+  expect((await add('pascual', 'Pascual')).status).toBe(200);
+  expect(db.get("SELECT teacher_id FROM users WHERE username = 'pascual'")).toEqual({ teacher_id: id });
+
+  const superadmin = await school.signIn('superadmin');
+  const unplaced = await add('unplaced', 'Lim', null, superadmin);
+  expect(unplaced.data).toEqual({ opens: false, text: expect.stringContaining('Choose its school.') });
+  const before = count();
+  const shown = await accountOf(superadmin, 'unplaced');
+  expect((await save(superadmin, shown, { school_id: 1, is_active: false })).status).toBe(200);
+  expect(count()).toBe(before);
+});
+
 it('opens the children to a parent’s new account only under the address on record, or a child’s LRN', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;

@@ -1,14 +1,11 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { LikelyLearner } from '../../../src/home/accounts/records.ts';
+import { fitsFirstName } from '../../app/samePerson.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { detailsOf, pendingInScope, type Stored } from './requests.ts';
 
 type Known = LikelyLearner & { firstname: string; lastname: string; lrn: string; section_id: number | null };
-
-/** "Ana" and "Ana Marie" may be one; twins have different first names. */
-const isSameFirstName = (one: string, other: string) =>
-  `${one} `.startsWith(`${other} `) || `${other} `.startsWith(`${one} `);
 
 /** Whose LRN may have been mistyped: the learners of the school with the same name and birthdate. */
 function likelyLearners({ db }: Pick<Call, 'db'>, request: Stored): Known[] {
@@ -25,8 +22,7 @@ function likelyLearners({ db }: Pick<Call, 'db'>, request: Stored): Known[] {
     )
     .filter(
       (learner) =>
-        plainText(learner.lastname) === plainText(lastname) &&
-        isSameFirstName(plainText(learner.firstname), plainText(firstname)),
+        plainText(learner.lastname) === plainText(lastname) && fitsFirstName(learner.firstname, firstname),
     );
 }
 

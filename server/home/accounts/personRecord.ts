@@ -1,4 +1,4 @@
-import { spokenName } from '../../../src/app/personNames.ts';
+import { partOrNone, spokenName } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import { pronounsOf } from '../../../src/family/pronouns.ts';
 import type { OpenedRecord } from '../../../src/home/accounts/records.ts';
@@ -14,6 +14,7 @@ import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
 import { isServing } from '../../directory/employment.ts';
 import { amongPresent, isLimited, learnersWithinScope } from '../../directory/reach.ts';
+import { isFullName } from '../../family/namedTwice.ts';
 
 const none = (why: string): OpenedRecord => ({ opens: false, text: `It opens no record yet. ${why}` });
 
@@ -23,9 +24,10 @@ export function joinPersonRecord(call: Call, user: number): OpenedRecord | null 
   if (!account || account.teacher_id || account.student_id || account.parent_id) return null;
   const roles = heldRoles(account).map(roleOf);
   const isOf = (kind: ViewerMode) => roles.some(({ viewer }) => viewer === kind);
-  if (!account.school_id) return isOf('staff') ? null : none('Choose its school.');
-  if (roles.some(({ capabilities }) => capabilities.includes('tavrel.encode')))
-    return joinTeacher(call, account);
+  const teaches = roles.some(({ capabilities }) => capabilities.includes('tavrel.encode'));
+  if (!account.school_id) return isOf('staff') && !teaches ? null : none('Choose its school.');
+  // Its record would stand in all lists.
+  if (teaches) return account.is_active ? joinTeacher(call, account) : null;
   if (!isOf('family') && !isOf('student')) return null;
   const joined = isOf('family') ? joinParent(call, account) : joinLearner(call, account);
   if (joined.opens) return joined;
@@ -125,13 +127,28 @@ function whyNoParent(
 /** Whoever is to teach gets the record that the office has, or a new one. */
 function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   const user = account.id;
-  const known = db
-    .all<Name & { id: number }>(
-      `SELECT t.* FROM teachers t WHERE t.school_id = ? AND t.is_active = 1
-         AND ${isServing} AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
+  const fitting = db
+    .all<Name & { id: number; name: string; username: string | null; is_open: number | null }>(
+      `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open
+       FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
+       WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
       [account.school_id],
     )
     .filter((teacher) => isSamePerson(teacher, account));
+  // The others may be namesakes, on record without their middle names.
+  const isFull = isFullName(account.middlename);
+  const exact = fitting.filter((teacher) => isFull && hasSameMiddleName(teacher, account));
+  const known = exact.length > 0 ? exact : fitting;
+  const holder = known.find(({ username }) => username);
+  if (holder) {
+    const wayOut =
+      isFull && exact.length === 0
+        ? 'For a namesake, add the full middle name to that record first, or have the namesake register with their employee ID.'
+        : 'For a namesake, enter the full middle name. Whoever has none registers with their employee ID.';
+    // The list of accounts shows inactive ones only when asked.
+    const kind = holder.is_open ? 'account' : 'inactive account';
+    throw invalid({ middlename: [`${holder.name} has the ${kind} “${holder.username}” already. ${wayOut}`] });
+  }
   if (known.length > 1) {
     throw invalid({
       middlename: ['Several teachers on record have this name. Enter the full middle name, here and there.'],
@@ -140,7 +157,7 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   const [namesake] = known;
   // Either the same person or a namesake, whose classes are none of the new one's business.
   if (namesake && !hasSameMiddleName(namesake, account)) {
-    const lengthOf = ({ middlename }: Name) => plainText(middlename ?? '').length;
+    const lengthOf = ({ middlename }: Name) => plainText(partOrNone(middlename)).length;
     const question =
       lengthOf(account) > lengthOf(namesake)
         ? 'A teacher on record has this name, without the full middle name. Add it to that record first.'

@@ -350,6 +350,40 @@ it('tells a learner by the first password of the school, but not the reason', as
   expect(await signIn('Ibang-salita-9')).toMatch(/incorrect/);
 });
 
+it('names the learner on record to who approves a sister with the same LRN', async () => {
+  const adviser = await school.signIn('adviser');
+  const known = learnerOf("s.section_name = 'Sampaguita'");
+  const { lrn = '', firstname = '' } = known ?? {};
+  const rename = (name: string) => db.run('UPDATE learners SET firstname = ? WHERE lrn = ?', [name, lrn]);
+  const named = async (typed: string) => {
+    await school.send('POST', '/registration/student', asked({ ...known, firstname: typed }));
+    const { id, opens } = (await adviser('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+    await adviser('POST', `/tavrel/accounts/registrations/${id}`, { decision: 'rejected' });
+    return opens?.full_name;
+  };
+  rename('Ana Marié');
+  for (const own of ['Ana', 'ANA MARIE', 'Ana Marie Luz']) expect(await named(own)).toBeUndefined();
+  for (const other of ['Anabel', 'Bea']) expect(await named(other)).toMatch(/^Ana Mari/);
+  rename(firstname);
+});
+
+it('tells nothing of a learner of another school who has got the LRN since', async () => {
+  const principal = await school.signIn('principal');
+  const section_id = learnerOf("s.section_name = 'Sampaguita'")?.section_id;
+  const name = { firstname: 'Bea', lastname: 'Uy', birthdate: '2013-04-05' };
+  await school.send('POST', '/registration/student', asked({ ...name, section_id, lrn: '108999000123' }));
+  const other = db.get<{ id: number; lrn: string }>('SELECT id, lrn FROM learners WHERE school_id = 2');
+  const setLrn = (lrn = '') => db.run('UPDATE learners SET lrn = ? WHERE id = ?', [lrn, other?.id ?? 0]);
+  setLrn('108999000123');
+  const request = (await principal('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  expect(request).toMatchObject({ username: '108999000123', student_id: null, opens: null });
+  const decide = (decision: string) =>
+    principal('POST', `/tavrel/accounts/registrations/${request.id}`, { decision });
+  expect((await decide('approved')).errors?.lrn).toEqual([expect.stringContaining('Another learner')]);
+  expect((await decide('rejected')).status).toBe(200);
+  setLrn(other?.lrn);
+});
+
 it('asks which learner it is whose LRN is not on record, so that nobody is in the class twice', async () => {
   const adviser = await school.signIn('adviser');
   const known = learnerOf("s.section_name = 'Sampaguita'");

@@ -1,6 +1,7 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
+import { fitsFirstName } from '../../app/samePerson.ts';
 import { notifyStaff, settleNotices } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
@@ -46,7 +47,7 @@ export type Stored = {
   section_closed: number | null;
   student_id: number | null;
   teacher_id: number | null;
-  /** The name and address on the personnel record. */
+  /** The name on the learner's or personnel record, and the address on the latter. */
   record_name: string | null;
   record_firstname: string | null;
   record_email: string | null;
@@ -59,13 +60,14 @@ export type Stored = {
 };
 
 const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
-    s.is_active = 0 AS section_closed, l.id AS student_id, t.id AS teacher_id, t.spoken_name AS record_name, t.firstname AS record_firstname,
+    s.is_active = 0 AS section_closed, l.id AS student_id, t.id AS teacher_id,
+    COALESCE(l.spoken_name, t.spoken_name) AS record_name, COALESCE(l.firstname, t.firstname) AS record_firstname,
     t.email AS record_email, e.section_id AS present_section_id,
     pg.name || ' ' || p.section_name AS present_section, e.has_left,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
   LEFT JOIN sections s ON s.id = r.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
-  LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier
+  LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier AND l.school_id = r.school_id
   LEFT JOIN teachers t ON r.request_type = 'teacher' AND t.employee_id = r.identifier
   LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
   LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
@@ -99,11 +101,15 @@ export function pendingInScope(call: Call): Stored[] {
   });
 }
 
-/** Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. */
+/**
+ * Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. A learner's
+ * record is named only when it seems to be a sister's: a twin has the same last name and birthdate, and nearly the same LRN.
+ */
 export function openedRecord(request: Stored): RegistrationRequest['opens'] {
-  const { record_name, record_firstname, record_email } = request;
+  const { request_type, record_name, record_firstname, record_email } = request;
   if (record_name === null) return null;
   const { firstname, email } = detailsOf(request);
+  if (request_type === 'student' && fitsFirstName(firstname, record_firstname ?? '')) return null;
   return {
     full_name: record_name,
     email: record_email,

@@ -80,8 +80,9 @@ export function permissionsOf({ db, viewer }: Reader, record: StoredRecord): Ane
   const isOpen = !isSettled(record);
   // What advisers report of their own class counts as read at once.
   const isUnread =
-    status === 'pending' ||
-    (status === 'reviewed' && record.is_advised === 1 && record.reviewed_at === record.created_at);
+    !record.has_others_steps &&
+    (status === 'pending' ||
+      (status === 'reviewed' && record.is_advised === 1 && record.reviewed_at === record.created_at));
   return {
     can_update: isOpen && (counsels || (reported && !endorsed_to)),
     can_acknowledge: answers && status === 'pending',

@@ -244,17 +244,21 @@ it('lets the reporter of a major incident neither archive it nor make it a minor
 });
 
 it('lets advisers withdraw what they have reported of the own class, until it goes on or if it was major', async () => {
-  const withdraw = async (change: object, goesOn = false) => {
+  const asPrincipal = await school.signIn('principal');
+  const withdraw = async (change: object, goesOn = false, corrected = false) => {
     const { id } = (await as.adviser('POST', '/anecdotal/records', { ...form, ...change })).data;
     const path = `/anecdotal/records/${id}`;
     if (goesOn) {
       const [{ id: guidance_user_id }] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
       await as.adviser('POST', `${path}/endorse`, { guidance_user_id });
     }
+    if (corrected)
+      await asPrincipal('PUT', path, { ...form, ...change, action_taken: 'Both were sent home.' });
     return (await as.adviser('DELETE', path, { reason: 'It was another child.' })).status;
   };
   expect(await withdraw({ incident_level: 'minor' })).toBe(200);
   expect(await withdraw({ incident_level: 'minor' }, true)).toBe(403);
+  expect(await withdraw({ incident_level: 'minor' }, false, true)).toBe(403);
   expect(await withdraw({})).toBe(403);
 });
 

@@ -46,6 +46,8 @@ type Row = {
   is_current: number;
   /** Now, or before a correction. */
   has_been_major: number;
+  /** Somebody else than its reporter has taken a step with it. */
+  has_others_steps: number;
   subject_name: Text;
   reporter: string;
   counselor: Text;
@@ -64,7 +66,8 @@ export type StoredRecord = Row & {
 const selectRecords = `SELECT r.*, s.section_name, g.level AS grade_level, y.is_current,
     b.name AS subject_name, u.spoken_name AS reporter, c.spoken_name AS counselor,
     ${receivedAs('c')} AS counselor_role, ${isAdvised} AS is_advised, r.incident_level = 'major' OR EXISTS (SELECT 1 FROM anecdotal_steps p
-      WHERE p.record_id = r.id AND p.former ->> 'incident_level' = 'major') AS has_been_major
+      WHERE p.record_id = r.id AND p.former ->> 'incident_level' = 'major') AS has_been_major,
+    EXISTS (SELECT 1 FROM anecdotal_steps o WHERE o.record_id = r.id AND o.user_id <> r.reported_by) AS has_others_steps
   FROM anecdotal_records r JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
   JOIN school_years y ON y.id = r.school_year_id JOIN users u ON u.id = r.reported_by
   LEFT JOIN subjects b ON b.id = r.subject_id

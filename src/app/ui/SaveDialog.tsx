@@ -31,6 +31,7 @@ export function SaveDialog<Item extends object, Saved>({
   keepAs,
   record,
   stored,
+  maySend,
   save,
   onSaved,
   onRefused,
@@ -44,7 +45,7 @@ export function SaveDialog<Item extends object, Saved>({
   onClose,
   ...dialog
 }: Props<Item, Saved>) {
-  const form = useSaveForm({ keepAs, record, stored, save, onSaved, onRefused, fallback });
+  const form = useSaveForm({ keepAs, record, stored, maySend, save, onSaved, onRefused, fallback });
   const textOf = (text?: string | ((draft: Draft<Item>) => string)) =>
     typeof text === 'function' ? text(form.draft) : text;
   return (

@@ -30,6 +30,8 @@ export type SaveFormOptions<Item, Saved> = {
   record: Item;
   /** What is on record, where the form begins with other words for it. */
   stored?: object;
+  /** Asks whether it is to be sent as it stands. */
+  maySend?: (draft: Draft<Item>) => Promise<boolean>;
   /** Writes the record. The options belong to its request: by them the server notices what a colleague has changed. */
   save: (draft: Draft<Item>, options: SaveOptions) => Promise<Saved>;
   onSaved: (saved: Saved) => void;
@@ -78,6 +80,7 @@ export function useSaveForm<Item extends object, Saved>({
   keepAs,
   record,
   stored = record,
+  maySend,
   save,
   onSaved,
   onRefused,
@@ -102,8 +105,10 @@ export function useSaveForm<Item extends object, Saved>({
   const formerly = () => Object.fromEntries(Object.keys(draft).map((field) => [field, shown[field]]));
 
   async function submit(form: HTMLFormElement) {
+    const from = document.activeElement;
     if (pressed.current) return;
-    pressed.current = { form, from: document.activeElement };
+    if (maySend && !(await maySend(draft))) return takeBackSubmit(form);
+    pressed.current = { form, from };
     setBusy(true);
     setRefusal(nothing);
     // The page may end before the answer.

@@ -12,6 +12,7 @@ import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { holdTimers } from '@/app/ui/testTime';
+import { hasTypedForm, watchForms } from '@/app/ui/unfinishedForms';
 import { ownSource } from '../announceMarks';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { doublePress } from '../doublePress';
@@ -697,6 +698,15 @@ test('"Present all" pressed again asks before it takes marks back', async () => 
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
 });
 
+test('the second half of a double press on "Present all" does nothing', async () => {
+  await openPage();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+  await presentAll.dblClick();
+  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
+});
+
 test('"Present all" fills in the rest of a class, and leaves what was marked here or elsewhere', async () => {
   await openPage();
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
@@ -826,12 +836,20 @@ test('saves a boundary only with both coordinates', async () => {
   interrupt = ({ url }) =>
     url === path ? { data: { data: { latitude: 14.27, longitude: 121.41 } } } : undefined;
   await openPage();
+  const stopWatching = watchForms();
   await page.getByRole('button', { name: 'School radius' }).click();
   await page.getByLabelText('School latitude').fill('');
   await page.getByRole('button', { name: 'Save geofence' }).click();
   expect(writes()).toEqual([]);
   await page.getByLabelText('School latitude').fill('14.3');
   await userEvent.keyboard('{Enter}');
+  const question = page.getByRole('dialog', { name: 'Confirm action' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  // It wasn't sent: no update may restart the page over it.
+  await expect.poll(hasTypedForm).toBe(true);
+  stopWatching();
+  await page.getByRole('button', { name: 'Save geofence' }).click();
+  await question.getByRole('button', { name: 'Move' }).click();
   await expect.element(page.getByText('School attendance geofence saved.')).toBeVisible();
   expect(writes()).toEqual([
     {

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { noteChange } from '@/app/ui/useRest';
 import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { type AttendanceMark, palcLabels } from '../marks';
@@ -105,6 +106,8 @@ export function useMassMarks(options: Options) {
       // Pressed twice, it is meant once.
       if (running.current) return;
       running.current = true;
+      // Nor does its second half take the marks back, which may come after the reply.
+      noteChange();
       await give(code, targets).finally(() => {
         running.current = false;
       });

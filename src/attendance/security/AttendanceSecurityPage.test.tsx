@@ -17,3 +17,26 @@ test('reading the boundary anew asks before it drops what was typed', async () =
   await screen.getByRole('button', { name: 'Discard' }).click();
   await expect.element(radius).toHaveValue(300);
 });
+
+test.each([
+  ['14.271', null],
+  ['14.28', 'Move the school by 1.1 km?'],
+])('a school at latitude 14.27 that moves to %s is asked about with “%s”', async (latitude, question) => {
+  const policy = { enabled: true, latitude: 14.27, longitude: 121.41, radius_meters: 300 };
+  const server = startTestServer(({ data }) => ({
+    data: { data: { ...policy, ...JSON.parse(data ?? '{}') } },
+  }));
+  const { screen } = await openInWorkspace(<AttendanceSecurityPage />, '/settings/attendance-security');
+  const save = screen.getByRole('button', { name: 'Save attendance security' });
+  await screen.getByLabelText('Latitude').fill(latitude);
+  await save.click();
+  if (question) {
+    await expect.element(screen.getByText(question)).toBeVisible();
+    await screen.getByRole('button', { name: 'Cancel' }).click();
+    expect(server.requests.map(({ method }) => method)).toEqual(['get']);
+    await save.click();
+    await screen.getByRole('button', { name: 'Move' }).click();
+  }
+  await expect.element(screen.getByText(/policy saved/)).toBeVisible();
+  expect(server.requests.map(({ method }) => method)).toEqual(['get', 'put']);
+});

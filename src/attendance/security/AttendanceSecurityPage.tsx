@@ -14,6 +14,7 @@ import { WorkPage } from '@/app/ui/WorkPage';
 import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
 import { GeofenceFields } from '../GeofenceFields';
 import { deviceCentre, draftOf, policyOf } from '../geofenceDraft';
+import { useMoveQuestion } from '../useMoveQuestion';
 import './AttendanceSecurityPage.css';
 
 /** Where learners and beadles must be to take attendance. */
@@ -78,10 +79,12 @@ type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<Ge
 
 function BoundaryForm({ policy, onSaved }: FormProps) {
   const { busy, outcome, run, clear } = useOperation();
+  const { mayMove, moveQuestion } = useMoveQuestion(policy);
   const form = useSaveForm({
     keepAs: 'school boundary',
     record: draftOf(policy),
     stored: policy,
+    maySend: mayMove,
     save: (draft, options) =>
       putGeofence({ ...policyOf(draft), camera_test_mode: Boolean(policy.camera_test_mode) }, options),
     onSaved: (stored) => {
@@ -148,6 +151,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
           location before the class roster unlocks.
         </p>
       </Card>
+      {moveQuestion}
     </div>
   );
 }

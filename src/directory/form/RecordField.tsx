@@ -1,3 +1,4 @@
+import { idNumberIn } from '@/app/idNumberIn';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { ChoiceRows } from '@/app/ui/ChoiceRows';
@@ -95,7 +96,7 @@ export function RecordField({
         hint={follows ?? hint}
         type={type}
         step={type === 'number' ? 0.01 : undefined}
-        onChange={set}
+        onChange={(text) => set(key === 'lrn' ? idNumberIn(text, 12) : text)}
       />
     );
   }

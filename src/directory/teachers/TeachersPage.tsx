@@ -35,10 +35,13 @@ const TeacherGovernanceDialog = lazyScreen(() =>
 const noFilters = { search: '', status: '', sex: '', advisers: '' };
 const teachers: ListOf<Teacher, typeof noFilters> = {
   textsOf: (teacher) => personSortColumns(teacher, 'teachers') as RecordTexts,
-  removal: (teacher) => ({
-    text: `Deactivate this teacher? ${leavingText()}`,
-    done: `${teachers.textsOf(teacher)[0]} is on record as having left today.`,
-  }),
+  removal(teacher) {
+    const [name, employeeId] = teachers.textsOf(teacher);
+    return {
+      text: `Deactivate this teacher${employeeId && `, employee ID ${employeeId}`}? ${leavingText()}`,
+      done: `${name} is on record as having left today.`,
+    };
+  },
   noFilters,
   fields: {
     status: listField('Employment', 'All statuses', 'employment_status'),

@@ -115,29 +115,30 @@ test('who corrects the account that they searched for goes on seeing it', async 
   await expect.poll(() => router.state.location.search).toBe('?q=Uy%2C+Cherry');
 });
 
+const registration: RegistrationRequest = {
+  id: 4,
+  request_type: 'student',
+  display_type: 'New learner registration',
+  student_id: null,
+  selfie_ready: false,
+  full_name: 'Ana Cruz',
+  username: '108999000077',
+  section_name: 'Grade 7 Sampaguita',
+  from_section_name: null,
+  school_name: 'Maliwanag',
+  created_at: '2026-10-06T01:05:00Z',
+  sso_provider: null,
+  request_data: {},
+  opens: null,
+  likely_learners: [
+    { id: 12, full_name: 'Ana M. Cruz', section_name: 'Grade 7 Sampaguita', lrn: '108221200017' },
+  ],
+  namesakes: [],
+  applicant_note: null,
+  reads_note: { approved: false, rejected: false },
+};
+
 test('a learner with a mistyped LRN is approved once it is said who that is', async () => {
-  const registration: RegistrationRequest = {
-    id: 4,
-    request_type: 'student',
-    display_type: 'New learner registration',
-    student_id: null,
-    selfie_ready: false,
-    full_name: 'Ana Cruz',
-    username: '108999000077',
-    section_name: 'Grade 7 Sampaguita',
-    from_section_name: null,
-    school_name: 'Maliwanag',
-    created_at: '2026-10-06T01:05:00Z',
-    sso_provider: null,
-    request_data: {},
-    opens: null,
-    likely_learners: [
-      { id: 12, full_name: 'Ana M. Cruz', section_name: 'Grade 7 Sampaguita', lrn: '108221200017' },
-    ],
-    namesakes: [],
-    applicant_note: null,
-    reads_note: { approved: false, rejected: false },
-  };
   const server = startTestServer(({ method }) =>
     method === 'post'
       ? { data: { message: 'Ana Cruz can sign in now.' } }
@@ -153,4 +154,29 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
   await expect.element(screen.getByText('Ana Cruz can sign in now.')).toBeVisible();
   const sent = server.requests.find(({ method }) => method === 'post');
   expect(JSON.parse(sent?.data ?? '')).toEqual({ decision: 'approved', review_note: null, learner: '12' });
+});
+
+test('who approves a learner reads whose LRN it is', async () => {
+  const opens = { full_name: 'Bea M. Cruz', email: null, other_firstname: true, other_email: false };
+  const sister = { ...registration, student_id: 12, likely_learners: [], opens };
+  startTestServer(() => ({ data: { data: { ...directory, registration_requests: [sister] } } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts');
+  await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
+  const question = screen.getByRole('dialog');
+  await expect.element(question.getByText('This LRN belongs to Bea M. Cruz')).toBeVisible();
+});
+
+test('whoever has two accounts is told apart before one of them is closed', async () => {
+  const username = 'cherry.parent';
+  const items = [nurse, { ...nurse, id: 10, username }];
+  const server = startTestServer(() => ({ data: { data: { ...directory, items } } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  await screen.getByRole('button', { name: 'Deactivate Cherry Gatchalian' }).nth(1).click();
+  await expect.element(screen.getByText(/^Deactivate Cherry Gatchalian \(cherry.parent\)\?/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Deactivate', exact: true }).click();
+  await expect
+    .poll(() => server.requests.map(({ method, url }) => `${method} ${url}`))
+    .toContain('delete /tavrel/accounts/10');
 });

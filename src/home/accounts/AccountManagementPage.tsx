@@ -76,9 +76,9 @@ export function AccountManagementPage() {
     else set({ q: next });
   }
 
-  async function deactivate({ id, full_name }: AccountRecord) {
+  async function deactivate({ id, full_name, username }: AccountRecord) {
     const confirmed = await confirmAction({
-      text: `Deactivate ${full_name}? Existing grades, attendance, and audit records will be preserved.`,
+      text: `Deactivate ${full_name} (${username})? Existing grades, attendance, and audit records will be preserved.`,
       confirmLabel: 'Deactivate',
       danger: true,
     });
@@ -101,10 +101,14 @@ export function AccountManagementPage() {
     );
   const edit = (account: AccountRecord | ReturnType<typeof newAccountTemplate>) =>
     data && setDialog(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
-  const resetPassword = ({ id, full_name, identity_type }: AccountRecord) =>
+  const resetPassword = ({ id, full_name, username, identity_type }: AccountRecord) =>
     setDialog(
       <ResetPasswordDialog
-        target={{ name: full_name, endpoint: passwordResetPath(id), learner: identity_type === 'learner' }}
+        target={{
+          name: `${full_name} (${username})`,
+          endpoint: passwordResetPath(id),
+          learner: identity_type === 'learner',
+        }}
         onClose={onClose}
       />,
     );

@@ -48,9 +48,9 @@ export function DecisionDialog({ request, decision, onDecided, onRefused, onClos
             {requestKind(request)} for <strong>{request.full_name}</strong>
             {request.section_name && ` · ${request.section_name}`}
           </p>
-          {approves && request.request_type === 'teacher' && (
+          {approves && (request.request_type === 'teacher' || request.opens) && (
             <p className="decision__record">
-              <span>E-mail: {request.request_data.email}</span>
+              {request.request_type === 'teacher' && <span>E-mail: {request.request_data.email}</span>}
               <OpenedRecord request={request} />
             </p>
           )}

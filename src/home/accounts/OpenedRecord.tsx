@@ -1,10 +1,12 @@
 import { Badge } from '@/app/ui/Badge';
 import type { RegistrationRequest } from './records';
 
-/** Whose personnel record approval gives away, and what that person would hardly say otherwise. */
+/** Whose record approval gives away, and what that person would hardly say otherwise. */
 export function OpenedRecord({ request }: { request: RegistrationRequest }) {
   const { opens, request_type, namesakes } = request;
-  if (request_type !== 'teacher') return null;
+  if (request_type !== 'teacher') {
+    return opens && <Badge tone="warning">This LRN belongs to {opens.full_name}</Badge>;
+  }
   if (!opens && !namesakes.length) {
     return <span>This employee ID is not on record: approval adds the person</span>;
   }

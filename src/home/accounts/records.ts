@@ -73,7 +73,10 @@ export type RegistrationRequest = {
     position?: string;
     designation?: string | null;
   };
-  /** The personnel record that approval gives to whoever asks, and what they say otherwise. */
+  /**
+   * The personnel record that approval gives to whoever asks, and what they say otherwise. A learner's record only when it
+   * has another first name.
+   */
   opens: {
     full_name: string;
     email: string | null;

@@ -1,15 +1,18 @@
 import { useState } from 'react';
 import { updateCollectionAmount } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
-import type { PaymentCollection } from '../records';
+import type { PaymentCollection, PaymentNotice } from '../records';
 import { payerName } from '../rules/labels';
+import { cashRights } from '../rules/register';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
 export function EditCollectionDialog({
+  notice,
   payment,
   onClose,
 }: {
+  notice: PaymentNotice;
   payment: PaymentCollection;
   onClose: () => void;
 }) {
@@ -30,6 +33,7 @@ export function EditCollectionDialog({
         {payment.receipt && ` · ${payment.receipt}`}
       </p>
       <AmountField label="Amount received" name="amount_paid" autoFocus value={amount} onChange={setAmount} />
+      {!cashRights(notice, payment).canArchive && <p>To take it back, ask the office.</p>}
     </PaymentForm>
   );
 }

@@ -39,6 +39,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
       await printPaymentRegister(notice, filters.apply(rows), {
         school: nimbraContext.school,
         sections: classesInRegister(notice, workspace),
+        total: rows.length,
       });
     } catch (failure) {
       change(store, { problem: describeRequestError(failure) });

@@ -129,6 +129,25 @@ test.each([
 });
 
 test.each([
+  [false, true],
+  [true, false],
+])(
+  'who may archive held cash (%s) is sent to the office to take it back (%s)',
+  async (can_manage, isSent) => {
+    const payment = {
+      ...{ id: 6, student_id: 2, amount: 120, can_remit: true },
+      ...{ payment_status: 'pending_remittance' as const, custody_status: 'teacher_held' as const },
+    };
+    const categories = workspace.categories.map((category) => ({ ...category, can_manage }));
+    change(store, { workspace: { ...workspace, categories } });
+    openDialog(store, { kind: 'correct', notice: 7, payment });
+    const dialog = (await openDialogs()).getByRole('dialog', { name: 'Edit amount received' });
+    await expect.element(dialog).toBeVisible();
+    expect(dialog.element().textContent?.includes('To take it back, ask the office.')).toBe(isSent);
+  },
+);
+
+test.each([
   ['classroom_project', /counts as officially paid at once, and can’t be taken back/],
   ['gpta', /remains held by the collecting teacher/],
 ])(

@@ -113,7 +113,7 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
     case 'receipt':
       return <CollectionReceiptDialog notice={notice} payment={dialog.payment} onClose={close} />;
     case 'correct':
-      return <EditCollectionDialog payment={dialog.payment} onClose={close} />;
+      return <EditCollectionDialog notice={notice} payment={dialog.payment} onClose={close} />;
     case 'archive-payment':
       return (
         <ArchiveDialog

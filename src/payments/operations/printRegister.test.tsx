@@ -27,12 +27,14 @@ test('the register lists its payers by name; what people typed stays text', asyn
   await printPaymentRegister(notice, registerRows(notice, learners), {
     school: { name: markup },
     sections: [markup],
+    total: 46,
   });
   const page = frame().contentDocument;
   const texts = (selector: string) =>
     [...(page?.querySelectorAll(selector) ?? [])].map((part) => part.textContent);
   expect(page?.title).toBe(`${markup} — Payment Register`);
   expect(texts('.official-school, .slip-title p:last-child')).toEqual([markup, `${markup} · No due date`]);
+  expect(page?.body.textContent).toContain('2 of 46 payer record(s)');
   expect(texts('td')).toEqual([
     ...[markup, '—', 'unpaid', '₱0.00', '₱300.00', 'No payment'],
     ...['Santos, Ana', '136728140001', 'paid', '₱300.00', '₱0.00', 'A-1 · Oct 2, 2026; — · No due date'],

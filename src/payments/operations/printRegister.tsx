@@ -6,7 +6,12 @@ import { dueDateText, groupLabel } from '../rules/labels';
 import type { RegisterRow } from '../rules/register';
 import { sortRowsBy } from '../rules/sortRows';
 
-type Given = { school?: { name?: string | null }; sections: string[] };
+type Given = {
+  school?: { name?: string | null };
+  sections: string[];
+  /** How many payers there are, filtered or not. */
+  total?: number;
+};
 
 const receiptsOf = ({ payments }: RegisterRow) =>
   payments.map(({ receipt, date }) => `${receipt || '—'} · ${dueDateText(date)}`).join('; ') || 'No payment';
@@ -26,7 +31,7 @@ const ofFamilies = {
 export async function printPaymentRegister(
   notice: PaymentNotice,
   rows: readonly RegisterRow[],
-  { school, sections }: Given,
+  { school, sections, total = rows.length }: Given,
 ): Promise<void> {
   const { created_by, approved_by } = notice;
   await printSlip({
@@ -39,7 +44,7 @@ export async function printPaymentRegister(
       ['Officially collected', pesoText(notice.collected_total)],
       ['Prepared by', created_by?.name ?? 'Authorized collector'],
       ['Approved by', approved_by?.name ?? 'Pending approval'],
-      ['Generated scope', `${rows.length} payer record(s)`],
+      ['Generated scope', `${total > rows.length ? `${rows.length} of ${total}` : total} payer record(s)`],
     ],
     rows: sortRowsBy(rows, ({ learner }) => learner.name, 'asc'),
     columns: [

@@ -2,7 +2,7 @@ import type { BorrowedItem, BorrowingRequest } from '../borrowing/api';
 import { formatInventoryDate, formatPeriod } from '../inventory/formats';
 import { inventorySignatories } from './inventorySignatories';
 import type { SlipDocument } from './slipDocument';
-import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
+import { ConditionChecklist, lostRemarks, Remarks, signatureSection } from './slipParts';
 import { transactionQrDataUrl, transactionVerificationUrl } from './transactionQr';
 
 function ItemInspection({ item }: { item: BorrowedItem }) {
@@ -34,7 +34,7 @@ function ItemInspection({ item }: { item: BorrowedItem }) {
 
 function returnNotes(request: Partial<BorrowingRequest>): string {
   const notes = request.return_remarks || request.return_request_remarks;
-  if (request.return_status === 'lost') return ['Recorded as lost', notes].filter(Boolean).join('. ');
+  if (request.return_status === 'lost') return lostRemarks(notes);
   return notes || (request.returned_at ? 'None' : 'Pending');
 }
 

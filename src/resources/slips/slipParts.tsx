@@ -41,6 +41,10 @@ export function Remarks({ label = 'Remarks', children }: { label?: string; child
   );
 }
 
+/** The remarks on what never came back. */
+export const lostRemarks = (remarks: string | null | undefined): string =>
+  ['Recorded as lost', remarks].filter(Boolean).join('. ');
+
 export type Signatory = { name: SignatoryName; role: string };
 
 /** The last section of a slip. */

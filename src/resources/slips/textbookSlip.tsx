@@ -1,7 +1,7 @@
 import { formatInventoryDate } from '../inventory/formats';
 import type { LibraryAssignment } from '../library/api';
 import type { SlipDocument } from './slipDocument';
-import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
+import { ConditionChecklist, lostRemarks, Remarks, signatureSection } from './slipParts';
 import { transactionQrDataUrl, transactionVerificationUrl } from './transactionQr';
 
 /** What a learner signs on getting a textbook and on giving it back. */
@@ -11,6 +11,7 @@ export async function buildTextbookSlip(
 ): Promise<SlipDocument> {
   const { release_condition, condition, student_return_condition, return_condition } = assignment;
   const { grade_level, section_name } = assignment;
+  const returnRemarks = assignment.remarks || assignment.student_return_remarks;
   return {
     title: 'Textbook Assignment and Return Slip',
     subtitle: `${assignment.book_title || assignment.title || 'Learning resource'} · Transaction #${assignment.id ?? 0}`,
@@ -57,7 +58,9 @@ export async function buildTextbookSlip(
               stored={assignment.return_condition_checklist}
               condition={return_condition || student_return_condition}
             />
-            <Remarks>{assignment.remarks || assignment.student_return_remarks || 'None'}</Remarks>
+            <Remarks>
+              {assignment.status === 'lost' ? lostRemarks(returnRemarks) : returnRemarks || 'None'}
+            </Remarks>
           </>
         ),
       },

@@ -87,7 +87,7 @@ function SchoolCalendarView() {
         // Whoever has opened a date further down doesn’t see the top of the page.
         <MessageModal
           eyebrow="School calendar"
-          title="Check the dates"
+          title="Check the event"
           message={{ text: page.remark, type: 'warning' }}
           onClose={page.endRemark}
         />

@@ -64,13 +64,13 @@ export function WeeklySheet({ report, segment, week, group, page }: Props) {
           </tr>
         </thead>
         <tbody>
-          {shown.map(({ id, name }, index) => (
+          {shown.map(({ id, name, excluded_dates }, index) => (
             <tr key={id}>
               <td>{first + index + 1}</td>
               <td>{name}</td>
               {week.map((date, day) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a weekday is told by its place
-                <td key={day} data-closed={!date || closed.has(date)} />
+                <td key={day} data-closed={!date || closed.has(date) || excluded_dates?.includes(date)} />
               ))}
             </tr>
           ))}

@@ -11,6 +11,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { type GeofencePolicy, getGeofence, putGeofence } from '../../api';
 import { GeofenceFields } from '../../GeofenceFields';
 import { deviceCentre, draftOf, policyOf } from '../../geofenceDraft';
+import { useMoveQuestion } from '../../useMoveQuestion';
 import './GeofenceDialog.css';
 
 type Props = { onSaved: () => void; onClose: () => void };
@@ -34,12 +35,14 @@ export function GeofenceDialog(props: Props) {
 
 function BoundaryDialog({ policy, onSaved, onClose }: Props & { policy: Partial<GeofencePolicy> }) {
   const { busy, outcome, run } = useOperation();
+  const { mayMove, moveQuestion } = useMoveQuestion(policy);
   return (
     <SaveDialog
       {...heading}
       keepAs="school boundary"
       record={draftOf(policy)}
       stored={policy}
+      maySend={mayMove}
       save={(draft, options) => putGeofence(policyOf(draft), options)}
       formClassName="geofence-form"
       submitLabel="Save geofence"
@@ -88,6 +91,7 @@ function BoundaryDialog({ policy, onSaved, onClose }: Props & { policy: Partial<
             School leaders can replace it here using a device physically located at the preferred campus
             center.
           </p>
+          {moveQuestion}
         </>
       )}
     </SaveDialog>

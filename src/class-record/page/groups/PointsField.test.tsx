@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PointsField } from './PointsField';
 
@@ -35,4 +35,32 @@ test('points stay as they are under a wrong key and a hand that slips', async ()
   await clarity.click();
   await userEvent.keyboard('{Enter}q12');
   await expect.element(depth).toHaveValue('12');
+});
+
+test.each([
+  ['8', [['8']]],
+  [' ', []],
+])(
+  '“%s” typed over the same points is told as %j: another device may have changed them',
+  async (key, told) => {
+    const onType = vi.fn();
+    await render(
+      <PointsField name="Clarity" label="" value={8} disabled={false} onType={onType} onLeave={vi.fn()} />,
+    );
+    await page.getByLabelText('Clarity').click();
+    await userEvent.keyboard(key);
+    await expect.element(page.getByLabelText('Clarity')).toHaveValue('8');
+    expect(onType.mock.calls).toEqual(told);
+  },
+);
+
+test('what a phone’s keyboard composes is told once, though it says it again at the end', async () => {
+  const onType = vi.fn();
+  await render(
+    <PointsField name="Clarity" label="" value={8} disabled={false} onType={onType} onLeave={vi.fn()} />,
+  );
+  await page.getByLabelText('Clarity').click();
+  await cdp().send('Input.imeSetComposition', { text: '8', selectionStart: 1, selectionEnd: 1 });
+  await cdp().send('Input.insertText', { text: '8' });
+  expect(onType.mock.calls).toEqual([['8']]);
 });

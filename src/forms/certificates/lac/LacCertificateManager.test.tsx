@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { SchoolContext } from '@/app/access/types';
 import { startTestServer } from '@/app/http/testServer';
@@ -98,4 +98,43 @@ test('a teacher sees the own certificates in a list, and what the profile lacks'
   await expect
     .element(screen.getByRole('link', { name: 'Update profile' }))
     .toHaveAttribute('href', '/settings/profile?tab=health');
+});
+
+test('the second press on what has marked a teacher of a session doesn’t take that back', async () => {
+  const session = {
+    id: 4,
+    topic: 'Rubrics',
+    facilitator_names: [],
+    completed_teacher_ids: [],
+    can_complete: true,
+  };
+  const session_roster = [{ id: 1, name: 'Ana Abad' }];
+  register = { ...register, session_roster, sessions: [session] } as unknown as LacRegister;
+  school = startTestServer(({ method }) => {
+    if (method !== 'get') {
+      register = {
+        ...register,
+        sessions: register.sessions.map((one) => ({ ...one, completed_teacher_ids: [1] })),
+      };
+    }
+    return { data: { data: register } };
+  });
+  const { screen } = await open();
+  await screen.getByRole('button', { name: 'Manage completion for Rubrics' }).click();
+  const press = (name: string) => {
+    const button = screen.getByRole('button', { name }).element();
+    const place = { bubbles: true, cancelable: true, detail: 1, clientX: 5, clientY: 5 };
+    button.dispatchEvent(new PointerEvent('pointerdown', place));
+    button.dispatchEvent(new MouseEvent('click', place));
+  };
+  await expect.element(screen.getByRole('button', { name: 'Mark complete Ana Abad' })).toBeVisible();
+  // However busy the machine is, it is one double press.
+  const clock = vi
+    .spyOn(Event.prototype, 'timeStamp', 'get')
+    .mockReturnValue(new Event('now').timeStamp + 1_000);
+  press('Mark complete Ana Abad');
+  await expect.element(screen.getByRole('button', { name: 'Remove completion for Ana Abad' })).toBeVisible();
+  press('Remove completion for Ana Abad');
+  clock.mockRestore();
+  await expect.poll(() => school.requests.filter(({ method }) => method !== 'get')).toHaveLength(1);
 });

@@ -1,6 +1,6 @@
 import { Printer } from 'lucide-react';
-import { useRef } from 'react';
-import { printElement } from '@/app/export/printElement';
+import { useEffect, useState } from 'react';
+import { printAlone, printElement } from '@/app/export/printElement';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -15,7 +15,8 @@ type Props = { page: SchoolForms; exports: CardExports };
 
 /** The record of the learner whom the user has chosen from the roster. */
 export function RecordDialog({ page, exports }: Props) {
-  const paper = useRef<HTMLDivElement>(null);
+  const [paper, setPaper] = useState<HTMLDivElement | null>(null);
+  useEffect(() => (paper ? printAlone(paper) : undefined), [paper]);
   const { report, form } = page;
   const { title } = schoolFormDefinitions[form];
   const name = [title, report.data && learnerOf(report.data)?.name].filter(Boolean).join(' · ');
@@ -32,7 +33,7 @@ export function RecordDialog({ page, exports }: Props) {
           <Button
             icon={Printer}
             disabled={!report.data}
-            onClick={() => paper.current && void printElement(paper.current, name)}
+            onClick={() => paper && void printElement(paper, name)}
           >
             Print / PDF
           </Button>
@@ -43,7 +44,7 @@ export function RecordDialog({ page, exports }: Props) {
       <ExportLine exports={exports} />
       {report.loading && <StatePanel compact title={`Preparing ${title}`} />}
       {report.error && <StatePanel type="error" compact message={report.error} onRetry={report.reload} />}
-      {report.data && <RecordPaper form={form} record={report.data} inDialog paper={paper} />}
+      {report.data && <RecordPaper form={form} record={report.data} inDialog paper={setPaper} />}
     </ModalDialog>
   );
 }

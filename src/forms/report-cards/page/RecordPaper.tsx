@@ -1,4 +1,4 @@
-import type { RefObject } from 'react';
+import type { Ref } from 'react';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { PaperPreview } from '@/papers/PaperPreview';
 import type { ReportForm } from '../api';
@@ -16,7 +16,7 @@ type Props = {
   record: FormRecord;
   inDialog?: boolean;
   /** What is printed. */
-  paper?: RefObject<HTMLDivElement | null>;
+  paper?: Ref<HTMLDivElement>;
 };
 
 function sheetOf(form: ReportForm, record: FormRecord) {

@@ -76,6 +76,22 @@ test('a printed record is saved under the name of its learner', async () => {
   await expect.poll(() => print.mock.results.map(({ type }) => type)).toEqual(['return']);
 });
 
+test("the browser's own print command prints an open record alone", async () => {
+  await openForm('sf9');
+  const printed = () => {
+    window.dispatchEvent(new Event('beforeprint'));
+    const paper = document.querySelector('[data-print-paper]')?.textContent;
+    window.dispatchEvent(new Event('afterprint'));
+    return paper ?? 'the page';
+  };
+  for (const learner of [120, 121, 120]) {
+    await page.getByRole('button', { name: `View SF9 for LEARNER ${learner}, Ana` }).click();
+    await expect.poll(printed).toContain(`LEARNER ${learner}`);
+    await page.getByRole('dialog').getByText('Close', { exact: true }).click();
+    await expect.poll(printed).toBe('the page');
+  }
+});
+
 test('a record that cannot be laid out is asked for again', async () => {
   const server = await openForm('sf9');
   const view = page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' });

@@ -32,7 +32,8 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
   const { school } = useWorkspace().nimbraContext;
   const unsent = useUnsentActions();
   const waits = ({ id }: BorrowingRequest) => unsent.get(id)?.refusal === '';
-  const free = (table.list.data?.items ?? []).filter((row) => !waits(row)).map(({ id }) => id);
+  const rows = table.list.data?.items ?? [];
+  const free = rows.filter((row) => !waits(row)).map(({ id }) => id);
   const { selected, select, keepTicked } = useSelection(table.list, free);
   // Slips print in the order of ticking.
   const ids = [...selected].map(Number);
@@ -81,7 +82,7 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
               key={bulk}
               variant={bulk === desk.accept.bulk ? 'primary' : 'danger'}
               disabled={ids.length === 0 || busy}
-              onClick={() => workflow.actOnAll(bulk, ids, { onSkipped: keepTicked })}
+              onClick={() => workflow.actOnAll(bulk, ids, { listed: rows, onSkipped: keepTicked })}
             >
               {bulkLabel}
             </Button>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { counted } from '@/app/ui/counted';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { Notice } from '@/app/ui/Notice';
 import { type HandOver, useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { Actions } from '../../useActions';
 import { InspectionFields } from './InspectionFields';
@@ -16,6 +17,8 @@ import { type BulkAction, bulkActionLabels } from './stages';
 type Props = {
   action: BulkAction;
   ids: readonly number[];
+  /** How many borrowers don't say that they have brought theirs back. */
+  unreported: number;
   form: Actions['form'];
   onClose: () => void;
   onSubmit: (inspection: Inspection, handOver: HandOver) => void;
@@ -28,7 +31,7 @@ const conditionHints = {
 };
 
 /** The same is done with many requests, and noted of all of them. */
-export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Props) {
+export function BulkWorkflowModal({ action, ids, unreported, form, onClose, onSubmit }: Props) {
   const [inspection, setInspection] = useState(uninspected);
   const { offer, end, unsaved, handOver } = useUnfinishedText({
     keepAs: `${action} of requests ${ids}`,
@@ -55,6 +58,14 @@ export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Prop
         Only records still eligible for this action will be changed. Completed or out-of-scope records remain
         untouched and appear in the result summary.
       </p>
+      {unreported > 0 && (
+        <Notice tone="warning">
+          {unreported === 1
+            ? 'The borrower of 1 of these hasn’t'
+            : `The borrowers of ${unreported} of these haven’t`}{' '}
+          reported a return. Go on only if you have the things back: this can’t be undone.
+        </Notice>
+      )}
       <InspectionFields
         of={of}
         conditions={of === 'return' ? returnConditions() : releaseConditions}

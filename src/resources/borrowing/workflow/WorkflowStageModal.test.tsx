@@ -4,7 +4,12 @@ import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { WorkflowStageModal } from './WorkflowStageModal';
 
-const rows = [1, 2, 3].map((id) => ({ id, borrower_name: `Learner ${id}`, return_status: 'active' }));
+const rows = [1, 2, 3].map((id) => ({
+  id,
+  borrower_name: `Learner ${id}`,
+  return_status: 'active',
+  return_request_status: id === 1 ? 'pending' : null,
+}));
 
 const stage = (
   <WorkflowStageModal
@@ -37,6 +42,9 @@ test('a bulk return tells how many were left as they were, and lists them anew',
   );
   await screen.getByLabelText('Select all visible').click();
   await screen.getByRole('button', { name: 'Approve selected' }).click();
+  await expect
+    .element(screen.getByText(/^The borrowers of 2 of these haven’t reported a return/))
+    .toBeVisible();
   await screen.getByRole('button', { name: 'Approve selected returns' }).click();
   await expect
     .element(screen.getByText('2 record(s) processed. 1 record(s) remained unchanged.'))

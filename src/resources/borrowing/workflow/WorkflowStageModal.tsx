@@ -107,6 +107,7 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
                 onClick={() =>
                   actOnAll(action, [...selected].map(Number), {
                     texts: stageTexts(action, selected.size),
+                    listed: rows,
                     onSkipped: keepTicked,
                   })
                 }

@@ -1,4 +1,4 @@
-import type { DeskFilters, deskLists } from '../api';
+import type { BorrowingRequest, DeskFilters, deskLists } from '../api';
 
 export const bulkActionLabels = {
   release: 'Release selected',
@@ -30,3 +30,14 @@ export const workflowStages = {
   returned: { list: 'returnHistory', mode: 'returns', bulkActions: [] },
 } as const satisfies Record<string, Stage>;
 export type WorkflowStage = keyof typeof workflowStages;
+
+/** How many are to be taken back though their borrowers don't say that they have brought them. */
+export const unreportedReturns = (
+  action: BulkAction,
+  ids: readonly number[],
+  listed: readonly BorrowingRequest[],
+): number =>
+  action === 'approve_return'
+    ? listed.filter((request) => ids.includes(request.id) && request.return_request_status !== 'pending')
+        .length
+    : 0;

@@ -2,11 +2,11 @@ import { type ReactNode, useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
 import type { HandOver } from '@/app/ui/useUnfinishedText';
 import type { useActions } from '../../useActions';
-import { type BulkActionResult, submitBulkWorkflow, submitWorkflow } from '../api';
+import { type BorrowingRequest, type BulkActionResult, submitBulkWorkflow, submitWorkflow } from '../api';
 import type { WorkflowAction } from './actions';
 import { BulkWorkflowModal } from './BulkWorkflowModal';
 import { bulkBody, type Inspection, singleBody } from './inspection';
-import type { BulkAction } from './stages';
+import { type BulkAction, unreportedReturns } from './stages';
 import {
   type BulkTexts,
   bulkTexts,
@@ -28,6 +28,8 @@ type Options = {
 
 type BulkOptions = {
   texts?: BulkTexts;
+  /** The requests among which they were ticked. */
+  listed?: readonly BorrowingRequest[];
   /** What the server has left as it was. */
   onSkipped?: (ids: number[]) => void;
 };
@@ -93,8 +95,8 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
 
   return {
     act: (action, texts) => setSingle({ action, texts }),
-    actOnAll: (action, ids, { texts = bulkTexts(action, ids.length), onSkipped } = {}) =>
-      setBulk({ action, ids: [...ids], texts, onSkipped }),
+    actOnAll: (action, ids, { texts = bulkTexts(action, ids.length), ...options } = {}) =>
+      setBulk({ ...options, action, ids: [...ids], texts }),
     dialogs: (
       <>
         {single && (
@@ -109,6 +111,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
           <BulkWorkflowModal
             action={bulk.action}
             ids={bulk.ids}
+            unreported={unreportedReturns(bulk.action, bulk.ids, bulk.listed ?? [])}
             form={actions.form}
             onClose={() => setBulk(null)}
             onSubmit={submitBulk}

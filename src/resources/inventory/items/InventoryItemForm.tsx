@@ -28,7 +28,8 @@ type Props = {
 const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
 
 export function InventoryItemForm({ item = {}, options = noChoices, onClose, onSaved }: Props) {
-  const { id } = item;
+  const { id, quantity = 0, available_qty = quantity } = item;
+  const lent = quantity - available_qty;
   const shown = itemToForm(item);
   const categories = options.categories.map(({ id: value, name, type }) => ({
     value: String(value),
@@ -95,6 +96,7 @@ export function InventoryItemForm({ item = {}, options = noChoices, onClose, onS
           />
           <TextField
             label="Quantity"
+            hint={`Counts what is lent, too${lent > 0 ? `: ${lent} now` : ''}.`}
             type="number"
             min={id ? 0 : 1}
             required={Boolean(id)}

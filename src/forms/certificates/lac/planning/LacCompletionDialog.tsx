@@ -6,6 +6,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { useRest } from '@/app/ui/useRest';
 import { saveLacCompletion } from '../../api';
 import type { LacRegister, LacSession } from '../../records';
 import type { LacCertificates } from '../useLacCertificates';
@@ -23,6 +24,9 @@ export function LacCompletionDialog({ session, register, planning }: Props) {
   const listed = roster.filter(({ name }) => name.toLowerCase().includes(text));
   // A colleague may have taken somebody off the event since.
   const selected = ticked.filter((teacher) => roster.some(({ id }) => id === teacher));
+
+  // The second press on what has marked a teacher could take that back.
+  useRest(session.completed_teacher_ids.join());
 
   async function record(teacher_ids: number[], completed: boolean) {
     if (teacher_ids.length === 0) return;
