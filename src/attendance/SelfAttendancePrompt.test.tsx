@@ -251,22 +251,15 @@ test('confirmations come up once for each class, and wait behind their button af
   ]);
 });
 
-test('a double press on a decision doesn’t decide about whoever moves up', async () => {
+test('a double press on a decision decides about nobody else', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });
   await aWhile();
-  // However late a busy machine hears the second press, the hand was as quick.
-  const timeStamp = { value: new Event('now').timeStamp };
-  const press = (name: string) => {
-    const place = { bubbles: true, cancelable: true, clientX: 200, clientY: 200, detail: 1 };
-    for (const event of [new PointerEvent('pointerdown', place), new MouseEvent('click', place)])
-      button(name)
-        .element()
-        .dispatchEvent(Object.defineProperty(event, 'timeStamp', timeStamp));
-  };
-  press('Reject Reyes, Ana');
+  const { x, y } = button('Reject Reyes, Ana').element().getBoundingClientRect();
+  const press = () => (document.elementFromPoint(x + 9, y + 9) as HTMLElement).click();
+  press();
   await vi.waitFor(() => expect(button('Reject Reyes, Ana').query()).toBeNull());
-  press('Reject Cruz, Ben');
+  press();
   await pass(1);
   expect(sent('/review')).toHaveLength(1);
 });

@@ -7,7 +7,9 @@ import './PagedTable.css';
 
 type Props<Row> = Omit<ComponentProps<typeof RecordTable<Row>>, 'rows' | 'total' | 'page' | 'load'> & {
   /** From `usePagedList`; from `useLoad`, the paper has only the page on the screen. */
-  list: Pick<Loaded<ListPage<Row>>, 'data' | 'error' | 'loading' | 'reload'> & { load?: PagedList<Row> };
+  list: Pick<Loaded<ListPage<Row>>, 'data' | 'error' | 'loading' | 'isUnasked' | 'reload'> & {
+    load?: PagedList<Row>;
+  };
   /** What stands in its place until it has come. */
   loading: string;
 };
@@ -29,6 +31,7 @@ export function PagedTable<Row>({ list, loading, ...table }: Props<Row>) {
       className={className}
       rows={items}
       total={pagination.total}
+      reading={list}
       load={load && forPaper(load)}
       page={pagination.current_page}
     />

@@ -62,6 +62,19 @@ test('a reload that was asked for under former inputs reads what is shown now', 
   expect(result.current).toMatchObject({ data: 'section 2, as it is now', loading: false });
 });
 
+test('a reading after a decision asks for no other list, unless it cuts off one that was asked for', async () => {
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => useLoad(load, []));
+  await act(async () => open[0]?.answer('three wait'));
+  for (const _decision of [1, 2]) await act(() => void result.current.catchUp());
+  await act(async () => open[2]?.answer('one waits'));
+  expect(result.current).toMatchObject({ data: 'one waits', isUnasked: true });
+  await act(() => void result.current.reload());
+  await act(() => void result.current.catchUp());
+  await act(async () => open[4]?.answer('none waits'));
+  expect(result.current).toMatchObject({ data: 'none waits', isUnasked: false });
+});
+
 test("what a write answered isn't overwritten by a request sent before it", async () => {
   const { open, load } = openRequests();
   const { result, act } = await renderHook(() => useLoad(load, []));

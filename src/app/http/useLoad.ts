@@ -10,13 +10,15 @@ export type Loaded<T> = {
   loading: boolean;
   /** `data` is from the last visit of the page, which rests until the reply is here. */
   outdated: boolean;
-  /** `data` was read anew after a lost answer: what one was choosing among it goes on. */
+  /** Nobody has asked for other `data` than was shown: what one was choosing among it goes on, and its rows stay. */
   isUnasked: boolean;
   /** The text of the last failure; empty while all is well. */
   error: string;
   /** The failure itself, for screens that tell kinds of failure apart. */
   failure: unknown;
   reload: () => Promise<void>;
+  /** `reload` after a decision about a row, which asks for no other list. Whoever adds a record looks for it in its place. */
+  catchUp: () => Promise<void>;
   /**
    * Puts what a write answered on the screen; a request still under way can't overwrite it. An answer that comes after
    * the inputs have changed is left out.
@@ -50,6 +52,15 @@ const blank = { outdated: false, isUnasked: false, loading: false, failure: null
 /** Old data is better than none, also behind a dialog. */
 const lacksData = ({ data, failure }: { data: unknown; failure: unknown }) =>
   data === null && failure !== null;
+
+/** Whether the next reading goes on with what is shown; one that was asked for and is cut off by it doesn't. */
+const isSettled = ({
+  data,
+  outdated,
+  loading,
+  isUnasked,
+}: Pick<Loaded<unknown>, 'data' | 'outdated' | 'loading' | 'isUnasked'>) =>
+  data !== null && !outdated && (!loading || isUnasked);
 
 /** What the device has kept doesn't tell what the server has done since. */
 function isOldCopy(data: unknown): boolean {
@@ -85,7 +96,7 @@ export function useLoad<T>(
 
   /** Answers whether it has brought what the server has now. */
   const run = useCallback(
-    async (key: string, isUnasked = false): Promise<boolean> => {
+    async (key: string, isUnasked = false, goesOn = isUnasked): Promise<boolean> => {
       // Nobody has asked for it: until the reply is here, and after a failure, what is shown stays as it is.
       const stays = (was: { key: string; loading: boolean }) => isUnasked && was.key === key && !was.loading;
       latest.current.controller?.abort();
@@ -96,7 +107,8 @@ export function useLoad<T>(
       const rests = (lastShown?.outdated.get() ?? 0) > 0;
       setState((was) => {
         if (stays(was)) return was;
-        return was.key === key ? { ...was, loading: true, failure: null } : openWith(key, rests);
+        if (was.key !== key) return openWith(key, rests);
+        return { ...was, loading: true, failure: null, isUnasked: goesOn && isSettled(was) };
       });
       try {
         const data = await latest.current.load(controller.signal, isUnasked);
@@ -104,7 +116,9 @@ export function useLoad<T>(
         latest.current.controller = null;
         const isLate = isUnasked && (isOldCopy(data) || (isBehindDialog() && !inDialog));
         setState((was) =>
-          isLate && stays(was) && !lacksData(was) ? was : { ...blank, key, data, isUnasked },
+          isLate && stays(was) && !lacksData(was)
+            ? was
+            : { ...blank, key, data, isUnasked: goesOn && isSettled(was) },
         );
         return !isLate;
       } catch (failure) {
@@ -114,7 +128,7 @@ export function useLoad<T>(
         setState((was) =>
           stays(was) && !(was.failure && isAnswer)
             ? was
-            : { ...blank, key, data: was.outdated ? null : was.data, failure },
+            : { ...blank, key, data: was.outdated ? null : was.data, isUnasked: was.isUnasked, failure },
         );
         return isAnswer;
       }
@@ -158,6 +172,9 @@ export function useLoad<T>(
   const reload = useCallback(async () => {
     if (latest.current.enabled) await run(latest.current.inputsKey);
   }, [run]);
+  const catchUp = useCallback(async () => {
+    if (latest.current.enabled) await run(latest.current.inputsKey, false, true);
+  }, [run]);
   const setData = useCallback(
     (data: T) => {
       if (latest.current.inputsKey !== inputsKey) return;
@@ -183,6 +200,7 @@ export function useLoad<T>(
     error: current && state.failure ? describeRequestError(state.failure, fallback) : '',
     failure: current ? state.failure : null,
     reload,
+    catchUp,
     setData,
     change,
   };

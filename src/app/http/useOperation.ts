@@ -26,8 +26,11 @@ export type Operation = {
 
 const idle = { busy: null as string | null, outcome: null as Outcome | null };
 
-/** After a refusal the page may be behind: `onRefused` reads it anew. */
-export function useOperation(onRefused?: () => unknown): Operation {
+/**
+ * After a refusal the page may be behind: `onRefused` reads it anew. `inTurn`, a call under another key waits for the write
+ * under way instead of being dropped: for a list whose rows are decided about one after the other.
+ */
+export function useOperation(onRefused?: () => unknown, { inTurn = false } = {}): Operation {
   const [state, setState] = useState(idle);
   const id = useId();
   const current = useRef<{ key: string; result: Promise<boolean> } | null>(null);
@@ -46,18 +49,22 @@ export function useOperation(onRefused?: () => unknown): Operation {
     [],
   );
 
-  const run = useCallback<Operation['run']>(
-    (key, write, fallback) => {
+  const begin = useCallback(
+    (key: string, write: () => Promise<unknown>, fallback?: string, hasWaited = false): Promise<boolean> => {
       const running = current.current;
-      if (running) return running.key === key ? running.result : Promise.resolve(false);
+      if (running?.key === key) return running.result;
+      if (running && inTurn) return running.result.then(() => begin(key, write, fallback, true));
+      if (running) return Promise.resolve(false);
       const operation = { key, result: Promise.resolve(false) };
       current.current = operation;
-      setState({ busy: key, outcome: null });
+      // Why the one before has failed is still to be read.
+      const kept = (was: typeof idle) => (hasWaited ? was.outcome : null);
+      setState((was) => ({ busy: key, outcome: kept(was) }));
 
       function end(outcome: Outcome | null): boolean {
         if (current.current !== operation) return false;
         current.current = null;
-        setState({ busy: null, outcome });
+        setState((was) => ({ busy: null, outcome: outcome ?? kept(was) }));
         return !outcome?.failed;
       }
       operation.result = (async () => {
@@ -77,8 +84,9 @@ export function useOperation(onRefused?: () => unknown): Operation {
       })();
       return operation.result;
     },
-    [id],
+    [id, inTurn],
   );
+  const run = useCallback<Operation['run']>((key, write, fallback) => begin(key, write, fallback), [begin]);
 
   return { ...state, run, clear };
 }

@@ -53,9 +53,10 @@ if (typeof window !== 'undefined') {
   window.addEventListener('mousedown', goOn, { capture: true });
   window.addEventListener('click', goOn, { capture: true });
   window.addEventListener('keydown', forget, { capture: true });
+  window.addEventListener('wheel', forget, { capture: true, passive: true });
 }
 
-/** Whoever has used the keyboard since the last press doesn't press twice. */
+/** Whoever has used the keyboard or the wheel since the last press doesn't press twice. */
 function forget(): void {
   last = undefined;
 }

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import { ApprovalReview } from './ApprovalReview';
 
-test('who was approved without an answer leaves the open list', async () => {
+test('who was approved without an answer stays in the open list, with nothing left to press', async () => {
   const request = (id: number, name: string) => ({
     id,
     student: { name },
@@ -22,6 +22,7 @@ test('who was approved without an answer leaves the open list', async () => {
   await screen.getByRole('button', { name: '2 attendance approvals' }).click();
   await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
   await expect.element(screen.getByText(/It may have been done all the same/)).toBeVisible();
-  await expect.element(screen.getByText('Ana Cruz')).not.toBeInTheDocument();
-  await expect.element(screen.getByText('Ben Diaz')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Approve Ana Cruz' })).not.toBeInTheDocument();
+  const names = screen.getByRole('listitem').getByRole('heading');
+  expect(names.elements().map(({ textContent }) => textContent)).toEqual(['Ana Cruz', 'Ben Diaz']);
 });

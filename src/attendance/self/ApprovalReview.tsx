@@ -7,10 +7,10 @@ import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { useHeldRows } from '@/app/ui/table/heldRows';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
-import { useRest } from '@/app/ui/useRest';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
-import type { AttendanceApproval } from './api';
+import type { AttendanceApproval, ReviewDecision } from './api';
 import { useApprovals } from './useApprovals';
 import './ApprovalReview.css';
 
@@ -36,16 +36,15 @@ function titleOf(count: number): string {
 /** Shows reviewers the learners whose check-in waits for them. */
 export function ApprovalReview({ userId, every }: { userId: number; every: number }) {
   const seenKey = seenBy(userId);
-  const { approvals, busy, outcome, review, clearOutcome } = useApprovals(every);
+  const { approvals, busy, outcomes, review, clearOutcomes } = useApprovals(every);
   /** It comes up once for each class: forty learners check in one after the other. */
   const [seen, setSeen] = useState<string[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
   const count = approvals.length;
+  const waiting = approvals.filter(({ id }) => !busy.has(id));
   const unseen = [...new Set(approvals.map(lessonOf))].filter((lesson) => !seen.includes(lesson));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
   const comesByItself = !useMediaQuery('phone');
-  // What the last review brought can still be read when it has emptied the list.
-  const isPossible = count > 0 || outcome !== null;
-  const [open, setOpen] = useSelfOpening(unseen.length > 0 && comesByItself, isPossible, 'later');
+  const [open, setOpen] = useSelfOpening(unseen.length > 0 && comesByItself, true, 'later');
 
   useEffect(() => {
     if (!open || unseen.length === 0) return;
@@ -55,12 +54,9 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
     writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(all));
   }, [open, seen, unseen, seenKey]);
 
-  // The next learner moves up under the hand, and "Approve all" with them.
-  useRest(open && count);
-
   function close() {
     setOpen(false);
-    clearOutcome();
+    clearOutcomes();
   }
 
   return (
@@ -76,45 +72,65 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
       <ModalDialog
         open={open}
         size="lg"
+        className="approvals-dialog"
         eyebrow="Attendance approval"
         title={titleOf(count)}
         onClose={close}
         footer={
           <>
-            {count > 1 && (
-              <Button disabled={busy} onClick={() => void review(approvals, 'approve')}>
-                Approve all
-              </Button>
-            )}
+            <div className="approvals-dialog__outcomes">
+              {outcomes.map(({ press, text, failed }) => (
+                <Notice key={press} tone={failed ? 'danger' : 'success'}>
+                  {text}
+                </Notice>
+              ))}
+            </div>
+            <Button disabled={waiting.length < 2} onClick={() => void review(waiting, 'approve')}>
+              Approve all
+            </Button>
             <Button onClick={close}>Close</Button>
           </>
         }
       >
-        {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
-        {count > 0 && (
-          <ul className="approvals">
-            {approvals.map((request) => (
-              <Approval
-                key={request.id}
-                request={request}
-                busy={busy}
-                onReview={(decision) => void review([request], decision)}
-              />
-            ))}
-          </ul>
-        )}
+        <Approvals approvals={approvals} busy={busy} onReview={review} />
       </ModalDialog>
     </>
   );
 }
 
-type ApprovalProps = {
-  request: AttendanceApproval;
-  busy: boolean;
-  onReview: (decision: 'approve' | 'reject') => void;
+type Props = Pick<ReturnType<typeof useApprovals>, 'approvals' | 'busy'> & {
+  onReview: (requests: AttendanceApproval[], decision: ReviewDecision) => void;
 };
 
-function Approval({ request, busy, onReview }: ApprovalProps) {
+/** While the dialog is open, nobody moves in it. */
+function Approvals({ approvals, busy, onReview }: Props) {
+  const { rows } = useHeldRows(
+    { data: approvals, isUnasked: true },
+    { rows: approvals, keyOf: ({ id }) => id },
+  );
+  return (
+    <ul className="approvals">
+      {rows.map(({ row, gone }) => (
+        <Approval
+          key={row.id}
+          request={row}
+          gone={gone}
+          busy={busy.has(row.id)}
+          onReview={(decision) => onReview([row], decision)}
+        />
+      ))}
+    </ul>
+  );
+}
+
+type ApprovalProps = {
+  request: AttendanceApproval;
+  gone?: string;
+  busy: boolean;
+  onReview: (decision: ReviewDecision) => void;
+};
+
+function Approval({ request, gone, busy, onReview }: ApprovalProps) {
   const { student, section, period, requested_status, submission_source, requested_at } = request;
   const sent = submission_source === 'offline' ? 'offline at' : 'submitted';
   return (
@@ -129,7 +145,7 @@ function Approval({ request, busy, onReview }: ApprovalProps) {
           {requestTime(requested_at)}
         </p>
       </div>
-      <div className="approvals__actions">
+      <div className="approvals__actions" data-gone={gone}>
         <Button disabled={busy} aria-label={`Reject ${student.name}`} onClick={() => onReview('reject')}>
           Reject
         </Button>

@@ -1,9 +1,11 @@
+import { useState } from 'react';
 import { announce } from '@/app/events';
-import { decidedAtOnce } from '@/app/http/lostAnswers';
-import { deviceIsOffline } from '@/app/http/retryable';
+import { decidedAtOnce, noteFailure, noteSuccess } from '@/app/http/lostAnswers';
+import { describeRequestError } from '@/app/http/reply';
+import { deviceIsOffline, isRefusal } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
-import { useOperation } from '@/app/http/useOperation';
+import type { Outcome } from '@/app/http/useOperation';
 import { usePoll } from '@/app/http/usePoll';
 import {
   type AttendanceApproval,
@@ -18,45 +20,62 @@ async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
   return getAttendanceApprovals(signal);
 }
 
-/** The check-ins that wait for this reviewer. */
+const none: ReadonlySet<number> = new Set();
+
+/** The check-ins that wait for this reviewer. Each is decided by itself: nobody waits for the answer about another one. */
 export function useApprovals(every: number) {
   const list = useLoad(load, [], { enabled: useAfterStart(), inDialog: true });
   usePoll(list, { every, events: ['nimbra:attendance:changed'] });
-  const { busy, outcome, run, clear } = useOperation(list.reload);
-  const approvals = list.data ?? [];
+  const [decided, setDecided] = useState(none);
+  const [busy, setBusy] = useState(none);
+  const [outcomes, setOutcomes] = useState<(Outcome & { press: string })[]>([]);
+  const approvals = (list.data ?? []).filter(({ id }) => !decided.has(id));
 
   /** One request, or the approval of all; the first failure ends it, and what was decided before stands. */
   async function review(requests: AttendanceApproval[], decision: ReviewDecision) {
-    let left = approvals;
+    const [only, ...others] = requests;
+    if (!only) return;
+    const ids = requests.map(({ id }) => id);
+    const press = `check-in ${ids}`;
+    const name = others.length === 0 ? `${only.student.name}: ` : '';
+    let isChanged = false as boolean;
     let unreadCount: number | undefined;
-    await run('review', async () => {
-      const decide = async ({ id }: AttendanceApproval) => {
-        const { data: reply } = await decidedAtOnce(reviewAttendanceRequest(id, decision));
-        unreadCount = reply.data?.unread_count;
-        return reply;
-      };
-      const takeOff = ({ id }: AttendanceApproval) => {
-        left = left.filter((request) => request.id !== id);
-      };
-      const [only, ...others] = requests;
-      if (!only || others.length > 0) return approveAll(requests, decide, takeOff);
-      const { message } = await decide(only);
-      takeOff(only);
-      return message || 'Attendance request closed.';
-    });
-    if (left === approvals) return;
-    list.setData(left);
+    const decide = async ({ id }: AttendanceApproval) => {
+      const { data: reply } = await decidedAtOnce(reviewAttendanceRequest(id, decision));
+      unreadCount = reply.data?.unread_count;
+      return reply;
+    };
+    const takeOff = ({ id }: AttendanceApproval) => {
+      isChanged = true;
+      setDecided((before) => new Set([...before, id]));
+    };
+    // What has failed meanwhile is still to be read.
+    const say = (text: string, failed: boolean) =>
+      setOutcomes((before) => [
+        { press, text: name + text, failed },
+        ...before.filter((other) => other.failed && other.press !== press),
+      ]);
+
+    if (busy.size === 0) setOutcomes([]);
+    setBusy((before) => new Set([...before, ...ids]));
+    try {
+      if (others.length > 0) say(await approveAll(requests, decide, takeOff), false);
+      else {
+        const { message } = await decide(only);
+        takeOff(only);
+        say(message || 'Attendance request closed.', false);
+      }
+      noteSuccess(press);
+    } catch (failure) {
+      noteFailure(press, failure);
+      say(describeRequestError(failure), true);
+      if (isRefusal(failure)) void list.reload();
+    }
+    setBusy((before) => new Set([...before].filter((id) => !ids.includes(id))));
+    if (!isChanged) return;
     announce('nimbra:notifications-updated', { unreadCount });
     announce('nimbra:attendance:changed');
   }
 
-  return {
-    approvals,
-    busy: busy !== null,
-    outcome,
-    review,
-    clearOutcome() {
-      if (!busy) clear();
-    },
-  };
+  return { approvals, busy, outcomes, review, clearOutcomes: () => setOutcomes([]) };
 }

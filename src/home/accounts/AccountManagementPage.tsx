@@ -55,7 +55,7 @@ export function AccountManagementPage() {
     [q, ...Object.values({ ...filters, q: '' })],
     { keepAs: 'accounts' },
   );
-  const { error, loading, reload } = list;
+  const { error, loading, reload, catchUp } = list;
   // Filters and requests stay while other accounts are on their way.
   const data = useLastReply(list);
   const [dialog, setDialog] = useState<ReactNode>(null);
@@ -72,7 +72,7 @@ export function AccountManagementPage() {
     setMessage(text);
     setOpened(record);
     const next = corrected ? searchAfter(filters.q, data?.items ?? [], corrected, textsOf) : filters.q;
-    if (next === filters.q) void reload();
+    if (next === filters.q) void catchUp();
     else set({ q: next });
   }
 
@@ -95,7 +95,7 @@ export function AccountManagementPage() {
         request={request}
         decision={decision}
         onDecided={onDone}
-        onRefused={reload}
+        onRefused={catchUp}
         onClose={onClose}
       />,
     );
@@ -143,8 +143,12 @@ export function AccountManagementPage() {
           )}
           {message && opened && !opened.opens && <Notice tone="warning">{opened.text}</Notice>}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-          {data && data.registration_requests.length > 0 && (
-            <RegistrationRequests requests={data.registration_requests} onDecide={decide} />
+          {data && (
+            <RegistrationRequests
+              requests={data.registration_requests}
+              reading={{ data, isUnasked: list.isUnasked }}
+              onDecide={decide}
+            />
           )}
         </>
       }

@@ -7,6 +7,7 @@ import { Card } from '@/app/ui/Card';
 import { IconButton } from '@/app/ui/IconButton';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { PaginationBar } from '@/app/ui/PaginationBar';
+import { type Reading, useHeldRows } from '@/app/ui/table/heldRows';
 import { usePagedRows } from '@/app/ui/usePagedRows';
 import { learnerOnRecord, livenessText } from './accountRules';
 import type { Decision } from './api';
@@ -15,17 +16,19 @@ import type { RegistrationRequest } from './records';
 import './RegistrationRequests.css';
 
 type Decide = (request: RegistrationRequest, decision: Decision) => void;
-type Props = { requests: RegistrationRequest[]; onDecide: Decide };
+type Props = { requests: RegistrationRequest[]; reading: Reading; onDecide: Decide };
 
 const pageSize = 6;
 
-export function RegistrationRequests({ requests, onDecide }: Props) {
+export function RegistrationRequests({ requests, reading, onDecide }: Props) {
   const [params] = useSearchParams();
   // A notice leads to the one that it is about.
   const asked = requests.findIndex(({ id }) => String(id) === params.get('request'));
   const [chosen, setPage] = useState<number | null>(null);
   const page = chosen ?? Math.floor(Math.max(asked, 0) / pageSize) + 1;
   const shown = usePagedRows(requests, page, pageSize);
+  const { rows } = useHeldRows(reading, { rows: shown.rows, all: requests, keyOf: ({ id }) => id });
+  if (rows.length === 0) return null;
   return (
     <Card
       eyebrow="School-validated learner requests"
@@ -44,8 +47,8 @@ export function RegistrationRequests({ requests, onDecide }: Props) {
       }
     >
       <ul className="registration-requests">
-        {shown.rows.map((request) => (
-          <Request key={request.id} request={request} onDecide={onDecide} />
+        {rows.map(({ row, gone }) => (
+          <Request key={row.id} request={row} gone={gone} onDecide={onDecide} />
         ))}
       </ul>
       <PaginationBar
@@ -62,7 +65,9 @@ export function RegistrationRequests({ requests, onDecide }: Props) {
 export const requestKind = ({ display_type, request_type }: RegistrationRequest) =>
   display_type || `${request_type || 'Student'} registration`;
 
-function Request({ request, onDecide }: { request: RegistrationRequest; onDecide: Decide }) {
+type RequestProps = { request: RegistrationRequest; gone?: string; onDecide: Decide };
+
+function Request({ request, gone, onDecide }: RequestProps) {
   const {
     full_name,
     student_id,
@@ -106,7 +111,7 @@ function Request({ request, onDecide }: { request: RegistrationRequest; onDecide
           {requestKind(request)} {request.sso_provider === 'google' && <Badge tone="info">Google SSO</Badge>}
         </small>
       </div>
-      <div className="registration-request__actions">
+      <div className="registration-request__actions" data-gone={gone}>
         <IconButton
           icon={Check}
           label={`Approve ${full_name}`}

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
+import type { Reading } from '@/app/ui/table/heldRows';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { pageSize } from './api';
 import { groupOf, inGroups, messageOf, recordedTime, titleOf } from './notices';
@@ -26,6 +27,8 @@ const columns: RecordColumn<NotificationItem>[] = [
 
 type Props = {
   list: NotificationList;
+  reading: Reading;
+  empty: string;
   page: number;
   /** The write that is under way. */
   busy: string | null;
@@ -38,6 +41,8 @@ type Props = {
 
 export function NotificationTable({
   list,
+  reading,
+  empty,
   page,
   busy,
   loading,
@@ -71,6 +76,7 @@ export function NotificationTable({
       label="Notifications"
       columns={columns}
       rows={inGroups(items)}
+      reading={reading}
       keyOf={({ id }) => id}
       groupOf={(item) => groupOf(item).heading}
       groupHeading={heading}
@@ -80,6 +86,7 @@ export function NotificationTable({
       page={pagination.page ?? pagination.current_page ?? page}
       pageSize={pageSize}
       onPage={onPage}
+      empty={{ message: empty }}
       actions={(item) => (
         <Button
           size="sm"

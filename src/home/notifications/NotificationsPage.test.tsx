@@ -35,13 +35,17 @@ async function openPage() {
   return { screen, router, counts, server, items };
 }
 
-test('a notice that was read leaves the list, and what waits for approval still waits', async () => {
+test('a notice that was read keeps its place until Refresh, and what waits for approval still waits', async () => {
   const { screen, counts } = await openPage();
   await screen.getByRole('button', { name: 'Mark read' }).first().click();
-  await expect.element(screen.getByText('A measurement', { exact: true })).not.toBeInTheDocument();
+  const marks = screen.getByRole('button', { name: 'Mark read' });
+  await expect.poll(() => marks.elements().length).toBe(2);
+  await expect.element(screen.getByText('A measurement', { exact: true })).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Approve all health (2)' })).toBeVisible();
   expect(counts[0]).toBe(3);
   expect(counts.at(-1)).toBe(2);
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(screen.getByText('A measurement', { exact: true })).not.toBeInTheDocument();
 });
 
 test('only a page of the client is opened', async () => {

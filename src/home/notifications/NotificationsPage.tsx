@@ -47,13 +47,13 @@ export function NotificationsPage() {
     fallback: 'Notifications could not be loaded.',
     keepAs: 'notifications',
   });
-  const { data, loading, outdated, error, reload, change } = list;
+  const { data, loading, outdated, error, reload, catchUp, change } = list;
   // The bell above it counts on. When such a request fails, the rows stay where someone is about to press.
   const [isAsked, setIsAsked] = useState(false);
   const readByItself = useCallback(() => {
     setIsAsked(false);
-    return reload();
-  }, [reload]);
+    return catchUp();
+  }, [catchUp]);
   usePoll({ loading, reload: readByItself }, { every: 60_000 });
   const { busy, outcome, run, clear } = useOperation();
   const [message, setMessage] = useState<Message | null>(null);
@@ -77,7 +77,7 @@ export function NotificationsPage() {
       },
       'The notification could not be marked as read.',
     );
-    if (isMarked) await reload();
+    if (isMarked) await catchUp();
   }
 
   async function markAllRead(list: NotificationList) {
@@ -89,7 +89,7 @@ export function NotificationsPage() {
       },
       'Notifications could not be marked as read.',
     );
-    if (isMarked) await reload();
+    if (isMarked) await catchUp();
   }
 
   function open(item: NotificationItem) {
@@ -105,7 +105,7 @@ export function NotificationsPage() {
     setApprovesHealth(false);
     setReviewed(null);
     setMessage({ type: 'success', title, text });
-    void reload();
+    void catchUp();
   }
 
   const approveHealth = () => setApprovesHealth(true);
@@ -178,10 +178,11 @@ export function NotificationsPage() {
           retrying={loading}
         />
       )}
-      {data && data.items.length === 0 && <StatePanel compact type="empty" message={emptyTexts[status]} />}
-      {data && data.items.length > 0 && (
+      {data && (
         <NotificationTable
           list={data}
+          reading={list}
+          empty={emptyTexts[status]}
           page={page}
           busy={busy}
           loading={loading}
@@ -207,7 +208,7 @@ export function NotificationsPage() {
           onClose={() => {
             setReviewed(null);
             // A colleague may have reviewed it: then it no longer waits here.
-            void reload();
+            void catchUp();
           }}
         />
       )}

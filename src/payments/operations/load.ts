@@ -10,13 +10,24 @@ const newest = new WeakMap<PaymentsStore, Load>();
  * Reads the notices, claims and remittances; only the newest of several loads counts. True when the notices came. What
  * nobody has asked for shows neither that it is under way nor that it has failed.
  */
-export async function loadPayments(store: PaymentsStore, isUnasked = false): Promise<boolean> {
-  const { schoolYearId } = store.get();
+export async function loadPayments(
+  store: PaymentsStore,
+  isUnasked = false,
+  goesOn = isUnasked,
+): Promise<boolean> {
+  const { schoolYearId, loading, isUnasked: wasUnasked } = store.get();
+  const isSameList = goesOn && (!loading || wasUnasked);
   const load = { schoolYearId };
   const isOtherYear = newest.has(store) && newest.get(store)?.schoolYearId !== schoolYearId;
   newest.set(store, load);
-  const isQuiet = isUnasked && !store.get().loading;
-  if (!isQuiet) change(store, { loading: true, loadError: '', ...(isOtherYear && withoutYear(store)) });
+  const isQuiet = isUnasked && !loading;
+  if (!isQuiet)
+    change(store, {
+      loading: true,
+      isUnasked: isSameList,
+      loadError: '',
+      ...(isOtherYear && withoutYear(store)),
+    });
   const { grade, section } = store.get().serverFilters;
   const scope = {
     school_year_id: schoolYearId,
@@ -48,6 +59,7 @@ export async function loadPayments(store: PaymentsStore, isUnasked = false): Pro
   change(store, {
     workspace: workspace.value,
     loading: false,
+    isUnasked: isSameList,
     outdated: false,
     // Somebody has archived the notice; why a write was refused is told on the page then.
     ...(isGone && { dialog: null }),
@@ -61,6 +73,9 @@ export async function loadPayments(store: PaymentsStore, isUnasked = false): Pro
   });
   return true;
 }
+
+/** After a write, which asks for no other lists. */
+export const catchUp = (store: PaymentsStore) => loadPayments(store, false, true);
 
 /** Another year's payments must not stand under this one while it loads, or when it can't be loaded. */
 const withoutYear = (store: PaymentsStore): Partial<PaymentsState> => ({

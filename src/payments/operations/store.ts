@@ -39,6 +39,8 @@ export type PaymentsState = {
   claims: ReceiptClaim[];
   remittances: Remittance[];
   loading: boolean;
+  /** Nobody has asked for other lists than were shown. */
+  isUnasked: boolean;
   loadError: string;
   /** All of it is from the last visit. */
   outdated: boolean;
@@ -81,6 +83,7 @@ export const createPaymentsStore = (today: string, last?: LastPayments): Payment
     claims: [],
     remittances: [],
     loading: true,
+    isUnasked: false,
     loadError: '',
     outdated: last !== undefined,
     staleLists: [],

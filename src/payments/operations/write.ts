@@ -2,7 +2,7 @@ import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { changedText, conflictsOf, describeRequestError, fieldErrors } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import type { Message } from '@/app/ui/MessageModal';
-import { loadPayments } from './load';
+import { catchUp } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
 
 type Told = { title?: string; text: string; type?: 'success' | 'warning' | 'error' };
@@ -38,7 +38,7 @@ export async function write(
   try {
     const { message, unseen, dialog = null } = await send();
     noteSuccess(name);
-    const isSeen = (await loadPayments(store)) || !unseen || (await loadOnceMore(store));
+    const isSeen = (await catchUp(store)) || !unseen || (await loadOnceMore(store));
     const told = isSeen ? message : { ...message, type: 'warning' as const, text: unseen ?? '' };
     change(store, { ...(!isElsewhere() && { dialog }), ...(told && { message: telling(told) }) });
     return true;
@@ -52,7 +52,7 @@ export async function write(
       change(store, { message: telling({ title: failureTitle, text: lines.join(' '), type: 'error' }) });
     } else change(store, { problem: text, refused: fieldErrors(failure) });
     // Someone else may have been first: what the page still shows would be refused again.
-    if (!mayPass(failure)) void loadPayments(store);
+    if (!mayPass(failure)) void catchUp(store);
     return false;
   } finally {
     change(store, { busy: null });
@@ -61,5 +61,5 @@ export async function write(
 
 async function loadOnceMore(store: PaymentsStore): Promise<boolean> {
   await new Promise((resolve) => setTimeout(resolve, 800));
-  return loadPayments(store);
+  return catchUp(store);
 }

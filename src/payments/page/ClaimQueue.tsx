@@ -36,6 +36,7 @@ function useOpenClaim() {
 /** Receipts that came in, and those that wait for a second pair of eyes. */
 export function ClaimQueue() {
   const claims = usePayments((state) => state.claims);
+  const isUnasked = usePayments((state) => state.isUnasked);
   const open = useOpenClaim();
   const [page, setPage] = useState(1);
   const { sorted, ...sorting } = useSort(sorts, byDate);
@@ -48,6 +49,7 @@ export function ClaimQueue() {
         {...sorting}
         columns={columns}
         rows={sorted(claims)}
+        reading={{ data: claims, isUnasked }}
         keyOf={({ id }) => id}
         page={page}
         onPage={setPage}

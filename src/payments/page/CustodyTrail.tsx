@@ -17,6 +17,7 @@ const pageSize = 8;
 export function CustodyTrail() {
   const store = usePaymentsStore();
   const remittances = usePayments((state) => state.remittances);
+  const isUnasked = usePayments((state) => state.isUnasked);
   const busy = usePayments((state) => state.busy !== null);
   const held = remittablePayments(useLoadedWorkspace().categories);
   const own = held.filter(({ collector_left }) => !collector_left);
@@ -56,6 +57,7 @@ export function CustodyTrail() {
           className="payment-rows"
           columns={columns}
           rows={remittances}
+          reading={{ data: remittances, isUnasked }}
           keyOf={({ id }) => id}
           page={page}
           onPage={setPage}

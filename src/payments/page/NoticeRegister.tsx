@@ -42,6 +42,7 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
   const store = usePaymentsStore();
   const hasData = usePayments((state) => state.workspace !== null);
   const loading = usePayments((state) => state.loading);
+  const isUnasked = usePayments((state) => state.isUnasked);
   const loadError = usePayments((state) => state.loadError);
   const all = usePayments((state) => state.workspace?.categories);
   const isFamily = usePayments((state) => state.workspace?.is_family);
@@ -61,6 +62,7 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
           {...sorting}
           columns={isFamily ? familyColumns : columns}
           rows={sorted(notices)}
+          reading={{ data: all, isUnasked }}
           keyOf={({ id }) => id}
           page={page}
           onPage={setPage}

@@ -5,6 +5,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { usePagedRows } from '@/app/ui/usePagedRows';
 import { type LoadPart, useWholeList } from '@/app/ui/useWholeList';
 import { DirectorySortHeader, type SortState } from './DirectorySortHeader';
+import { type Reading, useHeldHeights, useHeldRows } from './heldRows';
 import { OpenableRow } from './OpenableRow';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
 
@@ -35,6 +36,8 @@ type Props<Row> = {
   /** All rows, or those of the page when the server pages and says how many there are. */
   rows: readonly Row[];
   total?: number;
+  /** Of `useLoad`, for a list that a decision about a row changes: until somebody asks for another one, no row moves. */
+  reading?: Reading;
   /** Loads the other pages from the server, for paper. */
   load?: LoadPart<NoInfer<Row>>;
   keyOf(row: NoInfer<Row>): string | number;
@@ -62,7 +65,7 @@ type Props<Row> = {
   /** The last column. */
   actions?(row: Row): ReactNode;
   /** What stands in place of an empty list; a text stands in the table itself. */
-  empty?: { title: string; message?: string } | string;
+  empty?: { title?: string; message?: string } | string;
   className?: string;
 };
 
@@ -72,6 +75,7 @@ export function RecordTable<Row>({
   columns,
   rows,
   total,
+  reading,
   load,
   keyOf,
   page = 1,
@@ -94,7 +98,14 @@ export function RecordTable<Row>({
   const local = usePagedRows(rows, page, pageSize);
   const served = useWholeList({ shown: { rows, page, pageSize, total: total ?? rows.length }, load });
   const shown = total === undefined ? local : { ...served, page, pages: Math.ceil(total / pageSize), total };
-  if (shown.total === 0 && typeof empty !== 'string') return <StatePanel type="empty" compact {...empty} />;
+  const { rows: drawn, since } = useHeldRows(reading, {
+    rows: shown.rows,
+    all: total === undefined ? rows : undefined,
+    keyOf,
+    hasNextPage: shown.page < shown.pages,
+  });
+  const body = useHeldHeights(since);
+  if (drawn.length === 0 && typeof empty !== 'string') return <StatePanel type="empty" compact {...empty} />;
 
   const width = columns.length + [selection, actions, numbered].filter(Boolean).length;
   return (
@@ -122,10 +133,10 @@ export function RecordTable<Row>({
             {actions && <th data-print="hide">Actions</th>}
           </tr>
         </thead>
-        <tbody>
-          {shown.rows.map((row, index) => {
+        <tbody ref={body}>
+          {drawn.map(({ row, gone }, index) => {
             const group = groupOf?.(row);
-            const former = shown.rows[index - 1];
+            const former = drawn[index - 1]?.row;
             const isNewGroup = group && (former === undefined || groupOf?.(former) !== group);
             return (
               <Fragment key={keyOf(row)}>
@@ -143,7 +154,12 @@ export function RecordTable<Row>({
                   {numbered && <td>{shown.first + index}</td>}
                   {selection && (
                     <td>
-                      <SelectionBox row={row} id={String(keyOf(row))} selection={selection} />
+                      <SelectionBox
+                        row={row}
+                        id={String(keyOf(row))}
+                        selection={selection}
+                        disabled={gone !== undefined}
+                      />
                     </td>
                   )}
                   {columns.map(({ label, cell, className: column, screenOnly }) => (
@@ -151,12 +167,16 @@ export function RecordTable<Row>({
                       {cell(row)}
                     </td>
                   ))}
-                  {actions && <td data-print="hide">{actions(row)}</td>}
+                  {actions && (
+                    <td data-print="hide" data-gone={gone}>
+                      {actions(row)}
+                    </td>
+                  )}
                 </RecordRow>
               </Fragment>
             );
           })}
-          {shown.total === 0 && (
+          {drawn.length === 0 && (
             <tr>
               <td colSpan={width}>{String(empty)}</td>
             </tr>
@@ -188,9 +208,9 @@ const RecordRow = ({ onOpen, tabIndex, children }: RowProps) =>
     <tr>{children}</tr>
   );
 
-type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row> };
+type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row>; disabled: boolean };
 
-function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
+function SelectionBox<Row>({ row, id, selection, disabled }: BoxProps<Row>) {
   const { label = 'Select', selected, onChange, nameOf, canSelect } = selection;
   function toggle() {
     const next = new Set(selected);
@@ -202,7 +222,7 @@ function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
       label=""
       aria-label={`${label} ${nameOf(row)}`}
       value={selected.has(id)}
-      disabled={canSelect?.(row) === false}
+      disabled={disabled || canSelect?.(row) === false}
       onChange={toggle}
     />
   );

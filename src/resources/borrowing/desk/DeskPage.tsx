@@ -31,17 +31,17 @@ export const ItemReturnsPage = () => <DeskPage desk={returnDesk} />;
 type OpenStage = { stage: WorkflowStage; title: string; value?: number };
 
 function DeskPage({ desk }: { desk: Desk }) {
-  const { filters, scope, set, setPage, list, figures, locations, reload } = useDesk(desk);
+  const { filters, scope, set, setPage, list, figures, locations, reload, catchUp } = useDesk(desk);
   const { groups, requests, cachedAt, loads, ...load } = list;
   const [stage, setStage] = useState<OpenStage | null>(null);
   const [day, setDay] = useState<Day | null>(null);
 
-  const actions = useActions(reload);
+  const actions = useActions(catchUp);
   const workflow = useWorkflow({
     actions,
     onSent: () => {
       records.closeAll();
-      reload();
+      void catchUp();
     },
     onQueued: () => records.closeAll(),
   });
@@ -134,7 +134,7 @@ function DeskPage({ desk }: { desk: Desk }) {
             setStage(null);
             records.openPerson(person);
           }}
-          onUpdated={reload}
+          onUpdated={catchUp}
         />
       )}
       {day && <DaySlipsDialog day={day} onClose={() => setDay(null)} />}

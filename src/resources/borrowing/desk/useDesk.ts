@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useSettled } from '@/app/http/useSettled';
 import { getInventoryAnalytics, getInventoryOptions } from '../../inventory/api';
@@ -32,12 +31,10 @@ export function useDesk(desk: Desk) {
     async (signal) => (await getInventoryOptions({}, signal)).locations,
   );
 
-  const reloadList = list.reload;
-  const reloadFigures = figures.reload;
-  const reloadLocations = locations.reload;
-  const reload = useCallback(async () => {
-    await Promise.all([reloadList(), reloadFigures(), reloadLocations()]);
-  }, [reloadList, reloadFigures, reloadLocations]);
+  const readAnew = async (readList: () => Promise<void>) => {
+    await Promise.all([readList(), figures.reload(), locations.reload()]);
+  };
+  const reload = () => readAnew(list.reload);
 
   return {
     filters: { ...filters, status },
@@ -48,5 +45,6 @@ export function useDesk(desk: Desk) {
     figures: figures.data?.data,
     locations: locations.data?.data ?? [],
     reload,
+    catchUp: () => readAnew(list.catchUp),
   };
 }

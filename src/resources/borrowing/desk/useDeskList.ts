@@ -78,5 +78,5 @@ export function useDeskList(desk: Desk, q: string, asked: Asked) {
   const cachedAt = data?.cachedAt;
   // Of the other pages the device may have no copy.
   const loads = cachedAt ? undefined : loadsOf(desk, q, asked);
-  return { ...page, error, loading, isUnasked, reload: list.reload, cachedAt, loads };
+  return { ...page, error, loading, isUnasked, reload: list.reload, catchUp: list.catchUp, cachedAt, loads };
 }

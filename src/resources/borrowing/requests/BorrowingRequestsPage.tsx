@@ -42,10 +42,10 @@ export function BorrowingRequestsPage() {
   const { selected, select } = useSelection(list, shown);
   const ids = [...selected].map(Number);
 
-  const actions = useActions(list.reload);
+  const actions = useActions(list.catchUp);
   const records = useRecordDialogs();
-  const workflow = useWorkflow({ actions, onSent: () => void list.reload() });
-  const review = useReviews({ actions, workflow, reload: list.reload });
+  const workflow = useWorkflow({ actions, onSent: () => void list.catchUp() });
+  const review = useReviews({ actions, workflow, reload: list.catchUp });
   useLinkedTransaction(
     (id, signal) => getBorrowing('requests', id, signal),
     (request) => records.openBorrowing(request, 'requests'),

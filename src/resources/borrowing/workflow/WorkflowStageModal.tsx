@@ -52,18 +52,18 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
     (signal) => listDesk(list, { ...view.filters, ...stage, page, per_page: pageSize }, signal),
     { fallback: 'Workflow records could not be loaded.' },
   );
-  const { data, error, loading, reload } = load;
+  const { data, error, loading, reload, catchUp } = load;
   const unsent = useUnsentActions();
   const waits = (id: number) => unsent.get(id)?.refusal === '';
   const rows = data?.data.items ?? [];
   const free = rows.map(({ id }) => id).filter((id) => !waits(id));
   const { selected, select, keepTicked } = useSelection(load, free);
 
-  const actions = useActions(reload);
+  const actions = useActions(catchUp);
   const { actOnAll, dialogs } = useWorkflow({
     actions,
     onSent: () => {
-      void reload();
+      void catchUp();
       onUpdated();
     },
     onQueued: () => select(new Set()),
@@ -122,6 +122,7 @@ export function WorkflowStageModal({ workflow, filters, onClose, onOpenRecord, o
             columns={stageColumns(onPerson, waits)}
             rows={rows}
             total={total}
+            reading={load}
             pageSize={pageSize}
             keyOf={({ id }) => id}
             page={page}

@@ -28,9 +28,9 @@ import { pageSizes, useTransactions } from './useTransactions';
 export function InventoryTransactionsPage() {
   const { access, nimbraContext } = useWorkspace();
   const transactions = useTransactions();
-  const { view, list, loads, figures, reload } = transactions;
+  const { view, list, loads, figures, reload, catchUp } = transactions;
   const [adding, setAdding] = useState(false);
-  const { busy, perform, announce, message } = useActions(reload);
+  const { busy, perform, announce, message } = useActions(catchUp);
   const records = useRecordDialogs();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   useLinkedTransaction(
@@ -49,7 +49,7 @@ export function InventoryTransactionsPage() {
       { title: 'Transaction update failed', fallback: 'Transaction could not be updated.' },
       async () => {
         await withLocation((location) => closeTransaction(id, outcome, location));
-        reload();
+        catchUp();
         return {
           type: 'success',
           title: outcome === 'lost' ? 'Item marked lost' : 'Return recorded',
@@ -162,7 +162,7 @@ export function InventoryTransactionsPage() {
       </ChartGrid>
       {adding && (
         <NewTransactionDialog
-          onRefused={reload}
+          onRefused={catchUp}
           onClose={() => setAdding(false)}
           onSaved={() => {
             setAdding(false);

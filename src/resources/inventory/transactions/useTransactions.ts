@@ -53,5 +53,6 @@ export function useTransactions() {
     loads,
     figures: figures.data?.transactions,
     reload: () => void Promise.all([list.reload(), figures.reload()]),
+    catchUp: () => void Promise.all([list.catchUp(), figures.reload()]),
   };
 }

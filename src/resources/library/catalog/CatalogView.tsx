@@ -83,7 +83,7 @@ export function CatalogView() {
   const archiving = useOperation();
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
-  const { data, error, loading, reload } = library;
+  const { data, error, loading, reload, catchUp } = library;
   const manages = data?.permissions.can_manage ?? false;
   const matches = finderOf(search);
   const books = (data?.books ?? []).filter(
@@ -100,13 +100,13 @@ export function CatalogView() {
       }));
       set({ q });
     }
-    void reload();
+    void (dialog?.kind === 'add' ? reload() : catchUp());
   }
 
   async function archive({ id, title }: LibraryBook) {
     const text = `Archive “${title}”?`;
     if (!(await confirmAction({ text, confirmLabel: 'Archive', danger: true }))) return;
-    if (await archiving.run(`archive ${id}`, () => archiveBook(id))) void reload();
+    if (await archiving.run(`archive ${id}`, () => archiveBook(id))) void catchUp();
   }
   function open(next: Dialog) {
     archiving.clear();
@@ -168,6 +168,7 @@ export function CatalogView() {
         <RecordTable<LibraryBook>
           columns={columns}
           rows={books}
+          reading={library}
           keyOf={({ id }) => id}
           page={page}
           onPage={setPage}

@@ -29,7 +29,7 @@ export function LoansView() {
   const [isLending, setIsLending] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
   const [fined, setFined] = useState<LibraryBorrowing | null>(null);
-  const step = useOperation(refresh);
+  const step = useOperation(catchUp);
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
   const permissions = list.data?.permissions ?? library.data?.permissions;
@@ -44,11 +44,16 @@ export function LoansView() {
     void library.reload();
     void list.reload();
   }
+  /** After a step of one record. */
+  function catchUp() {
+    void library.catchUp();
+    void list.catchUp();
+  }
   async function take(name: 'receive' | 'reject' | 'cancel', { id }: LibraryBorrowing, question?: string) {
     step.clear();
     if (question && !(await confirmAction({ text: question, danger: true }))) return;
     const write = () => withLocation((location) => actOnBorrowing(id, { action: name, location }));
-    if (await step.run(`${name} ${id}`, write)) refresh();
+    if (await step.run(`${name} ${id}`, write)) catchUp();
   }
   function act(kind: 'release' | 'request_return' | 'returned', record: LibraryBorrowing) {
     step.clear();
@@ -172,7 +177,7 @@ export function LoansView() {
             setIsLending(false);
             refresh();
           }}
-          onRefused={refresh}
+          onRefused={catchUp}
           onClose={() => setIsLending(false)}
         />
       )}
@@ -184,9 +189,9 @@ export function LoansView() {
           }
           onSaved={() => {
             setAction(null);
-            refresh();
+            catchUp();
           }}
-          onRefused={refresh}
+          onRefused={catchUp}
           onClose={() => setAction(null)}
         />
       )}
@@ -195,9 +200,9 @@ export function LoansView() {
           loan={fined}
           onSaved={() => {
             setFined(null);
-            refresh();
+            catchUp();
           }}
-          onRefused={refresh}
+          onRefused={catchUp}
           onClose={() => setFined(null)}
         />
       )}

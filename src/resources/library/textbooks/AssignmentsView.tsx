@@ -47,7 +47,7 @@ export function AssignmentsView() {
   const [isAssigning, setIsAssigning] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
   const [linkProblem, setLinkProblem] = useState('');
-  const step = useOperation(refresh);
+  const step = useOperation(catchUp, { inTurn: true });
   useLinkedTransaction(findAssignment, setViewed, (failure) => setLinkProblem(describeRequestError(failure)));
 
   const permissions = list.data?.permissions ?? library.data?.permissions;
@@ -62,8 +62,14 @@ export function AssignmentsView() {
     void library.reload();
     void list.reload();
   }
+  /** After a step of one record. */
+  function catchUp() {
+    setLinkProblem('');
+    void library.catchUp();
+    void list.catchUp();
+  }
   async function take(name: string, write: () => Promise<unknown>) {
-    if (await step.run(name, write)) refresh();
+    if (await step.run(name, write)) catchUp();
   }
   function act(kind: 'request_return' | 'returned', record: LibraryAssignment) {
     step.clear();
@@ -176,7 +182,7 @@ export function AssignmentsView() {
             setIsAssigning(false);
             refresh();
           }}
-          onRefused={refresh}
+          onRefused={catchUp}
           onClose={() => setIsAssigning(false)}
         />
       )}
@@ -186,9 +192,9 @@ export function AssignmentsView() {
           save={(body, options) => actOnAssignment(action.record.id, body, options)}
           onSaved={() => {
             setAction(null);
-            refresh();
+            catchUp();
           }}
-          onRefused={refresh}
+          onRefused={catchUp}
           onClose={() => setAction(null)}
         />
       )}
