@@ -1,6 +1,6 @@
-import type { Page } from 'playwright';
+import type { BrowserContext, Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { openSchool, type School } from './support/school.ts';
+import { menuItem, openSchool, type School } from './support/school.ts';
 
 let school: School;
 
@@ -74,4 +74,44 @@ test('an adviser marks one period online and the next without signal, and both a
   expect(recorded()).toEqual(['09:00 absent 1', '09:00 present 44', '10:00 late 1', '10:00 present 44']);
   const marksSent = sent.flatMap((body) => JSON.parse(body).records);
   expect(marksSent).toHaveLength(90);
+});
+
+/** The phone is put away, and taken out again at that time. */
+async function takeOut(phone: BrowserContext, page: Page, time: string): Promise<void> {
+  const show = (isHidden: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isHidden);
+  await show(true);
+  school.clock.set(`2026-10-06T${time}:00+08:00`);
+  await phone.clock.setSystemTime(`2026-10-06T${time}:00+08:00`);
+  await show(false);
+}
+
+test('without signal, an adviser marks each class of the morning in the one that is on', async () => {
+  school.clock.set('2026-10-06T07:35:00+08:00');
+  const phone = await school.newDevice({
+    serviceWorkers: 'allow',
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  });
+  const page = await phone.newPage();
+  await school.signIn(page, 'adviser', '/attendance?section_id=12');
+  await school.prepareForOffline(page);
+  await phone.setOffline(true);
+  await page.getByRole('button', { name: 'P · Present all' }).tap();
+  // A glance in a lesson that somebody else teaches asks for no marks.
+  await takeOut(phone, page, '08:18');
+  await page.getByText('This is the class that is on now: MAPEH 7.').waitFor();
+  await takeOut(phone, page, '09:03');
+  await mark(page, 1, 'A · Absent').tap();
+
+  await takeOut(phone, page, '10:02');
+  await page.getByRole('button', { name: 'Show sidebar' }).tap();
+  await menuItem(page, 'Daily Attendance').tap();
+  await page.locator('summary', { hasText: 'Mabini' }).waitFor();
+  await mark(page, 2, 'L · Late').tap();
+  await phone.setOffline(false);
+  await expect.poll(recorded).toEqual(['07:30 present 45', '09:00 absent 1', '10:00 late 1']);
 });

@@ -44,3 +44,15 @@ it('is the advisory class for an adviser who has no class now', async () => {
   expect(await opened('adviser', elsewhere?.time_start ?? '')).toBe(elsewhere?.section_id);
   expect(await opened('adviser', '18:00')).toBe(advisory);
 });
+
+it('is the advisory class that is at school, for an adviser of one in the morning and one in the afternoon', async () => {
+  const { db } = school.server;
+  const [morning, afternoon] = [12, 13];
+  const adviser = db.get<{ teacher_id: number }>(`SELECT teacher_id FROM users WHERE username = 'adviser'`);
+  db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [adviser?.teacher_id ?? 0, afternoon]);
+  const stayHome = 'UPDATE schedule_entries SET is_async = 1 WHERE section_id = ? AND time_start';
+  db.run(`${stayHome} > '12:00'`, [morning]);
+  db.run(`${stayHome} < '12:00'`, [afternoon]);
+  expect(await opened('adviser', '08:30')).toBe(morning);
+  expect(await opened('adviser', '13:45')).toBe(afternoon);
+});

@@ -2,11 +2,12 @@ import { isRunning, type Moment, periodAt } from '../attendance/periodClock.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
-import { programOfTeacher, schoolDays } from './schoolDays.ts';
+import { type ProgramEntry, programOf, programOfTeacher, schoolDays } from './schoolDays.ts';
 
 /**
  * The sections with the one first that pages open with: the viewer's class of this moment or the next one, after the
- * last class the day's last. An adviser without a class now gets the advisory class.
+ * last class the day's last. An adviser without a class now gets the advisory class; of one in the morning and one in the
+ * afternoon, that which is at school.
  */
 export function presentClassFirst(call: Call, sections: SectionRow[]): SectionRow[] {
   const first = openingSection(call, sections);
@@ -18,19 +19,22 @@ function openingSection({ db, viewer, now }: Call, sections: SectionRow[]): Sect
   if (!teacherId) return undefined;
   const moment: Moment = { date: manilaDate(now), time: manilaTime(now) };
   const open = sections.filter(({ is_active }) => is_active);
-  const program = programOfTeacher(db, teacherId, open);
-  const classes = open
-    .flatMap((section) => {
-      const own = program.filter(({ section_id }) => section_id === section.id);
-      if (own.length === 0) return [];
-      const [day] = schoolDays(db, section, moment.date, moment.date, own);
+  const classAtPresent = (program: (section: SectionRow) => ProgramEntry[]) => {
+    const classes = open.flatMap((section) => {
+      const entries = program(section);
+      if (entries.length === 0) return [];
+      const [day] = schoolDays(db, section, moment.date, moment.date, entries);
       return (day?.periods ?? []).filter(({ closed }) => !closed).map((period) => ({ ...period, section }));
-    })
-    .sort((one, other) => (one.time_start < other.time_start ? -1 : 1));
-  const present = periodAt(classes, moment.time);
+    });
+    classes.sort((one, other) => (one.time_start < other.time_start ? -1 : 1));
+    return periodAt(classes, moment.time);
+  };
+  const taught = programOfTeacher(db, teacherId, open);
+  const present = classAtPresent(({ id }) => taught.filter(({ section_id }) => section_id === id));
   if (present && isRunning(moment.date, present, moment)) return present.section;
-  const advisory = viewer.reach.has('advisory')
-    ? open.find(({ adviser_id }) => adviser_id === teacherId)
-    : undefined;
-  return advisory ?? present?.section;
+  const advised = viewer.reach.has('advisory')
+    ? open.filter(({ adviser_id }) => adviser_id === teacherId)
+    : [];
+  const atSchool = classAtPresent((section) => (advised.includes(section) ? programOf(db, section.id) : []));
+  return atSchool?.section ?? advised[0] ?? present?.section;
 }

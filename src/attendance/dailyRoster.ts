@@ -25,6 +25,10 @@ export type RosterLearner = LearnerIdentity & {
   profile_photo_ready?: boolean | null;
 };
 
+/** Who has left the class, or comes later, counts on that day only with a mark. */
+export const countsOnDay = ({ in_attendance_scope, status }: RosterLearner): boolean =>
+  in_attendance_scope !== false || status !== null;
+
 /** A period of the date, as the class program has it. */
 export type RosterPeriod = PeriodIds & {
   subject_name?: string | null;

@@ -25,6 +25,7 @@ test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
       students: [
         { id: 1, name: 'Cruz <Ana>', sex: 'Female', lrn: '12', status: 'cutting_class', time_in: '07:40' },
         { id: 2, name: 'Diaz, Eva', sex: 'Female', status: null, remarks: 'Ill' },
+        { id: 3, name: 'Gone, Mia', sex: 'Female', status: null, in_attendance_scope: false },
       ],
     },
     '2026-10-06',

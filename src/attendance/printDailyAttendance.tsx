@@ -4,7 +4,7 @@ import { orDash } from '@/papers/orDash';
 import { paperSettings } from '@/papers/paperSettings';
 import { DocumentTitle, LearnerGroup, MetaTable, Signature, Signatures } from '@/papers/pieces';
 import { printPaper } from '@/papers/printPaper';
-import type { DailyRoster, RosterLearner } from './dailyRoster';
+import { countsOnDay, type DailyRoster, type RosterLearner } from './dailyRoster';
 
 type PrintedRoster = Pick<DailyRoster, 'school' | 'section' | 'term' | 'selected_schedule' | 'students'>;
 
@@ -43,7 +43,7 @@ const LearnerRows = ({ label, learners }: { label: string; learners: RosterLearn
 
 function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: string }) {
   const { school, section, term, selected_schedule: schedule, students } = roster;
-  const { MALE, FEMALE } = splitBySex(students);
+  const { MALE, FEMALE } = splitBySex(students.filter(countsOnDay));
   const timeAndRoom = schedule
     ? `${schedule.time_start ?? ''}-${schedule.time_end ?? ''} · ${orDash(schedule.room)}`
     : '—';

@@ -30,7 +30,11 @@ export function whenQuiet(callBack: () => void, mayCome = () => true, atLeast = 
     for (const sign of signsOfWork) window.removeEventListener(sign, wait, { capture: true });
   }
   function look() {
-    if (isOccupied() || !mayCome()) return wait();
+    if (isOccupied() || !mayCome()) {
+      // The hands rest already.
+      timer = setTimeout(look, pause);
+      return;
+    }
     stop();
     callBack();
   }

@@ -1,5 +1,5 @@
 import type { Location } from 'react-router';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
@@ -7,7 +7,6 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
-import { saveSnapshot } from '@/app/offline/snapshots';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -307,7 +306,6 @@ test('keeps marks made without connection on the device, each once, and delivers
 
   // The phone loads the page anew, still without connection: the period and its marks are there.
   await screen.unmount();
-  await saveSnapshot('bootstrap', actorId, '1:3:default', { attendance_options: options });
   await openPage(router.state.location);
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(page.getByText('Saved on this device')).toBeVisible();
@@ -451,6 +449,120 @@ test('stays with the period that is being marked when the next one begins, until
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+});
+
+const at = (time: string) => setClock(() => new Date(`${today}T${time}:00+08:00`));
+const takeOut = () => document.dispatchEvent(new Event('visibilitychange'));
+const isReading = ({ method, url }: SentRequest) => method === 'get' && url === '/tavrel/attendance/daily';
+
+test('a phone that is taken out in the next class marks that one, before the school can answer', async () => {
+  at('07:35');
+  await openPage();
+  await presentAll.click();
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
+  // One more is still on its way when the phone is put away.
+  await markOf(2, 'L · Late').click();
+  interrupt = (request) => (isReading(request) ? new Promise(() => {}) : undefined);
+  at('08:18');
+  takeOut();
+  (markOf(1, 'A · Absent').element() as HTMLElement).click();
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+  await expect
+    .poll(() => marks)
+    .toEqual({
+      [`${today} 1`]: { 1: 'present', 2: 'late', 3: 'present' },
+      [`${today} 2`]: { 1: 'absent' },
+    });
+});
+
+test('the class that has come by itself says so, and shows what is marked there already', async () => {
+  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
+  marks[`${today} 2`] = { 3: 'late' };
+  at('07:35');
+  await openPage();
+  at('08:10');
+  takeOut();
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  at('08:18');
+  takeOut();
+  await expect.element(markOf(3, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByText('This is the class that is on now: Science.')).toBeVisible();
+});
+
+test('a question about the class that is over goes with it', async () => {
+  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
+  at('07:35');
+  await openPage();
+  await presentAll.click();
+  await expect.element(page.getByRole('button', { name: 'Remove 3 marks' })).toBeVisible();
+  at('08:18');
+  takeOut();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+});
+
+test.each<[string, time: string, prepare: () => unknown]>([
+  ['lacks a mark', '08:18', () => markOf(2, 'P · Present').click()],
+  [
+    'has a refused mark',
+    '08:18',
+    async () => {
+      interrupt = (request) => (isSave(request) ? { status: 422, data: { message: 'Closed.' } } : undefined);
+      await markOf(2, 'A · Absent').click();
+      await expect.element(page.getByText('Not saved: Closed.')).toBeVisible();
+    },
+  ],
+  ['was chosen by hand', '08:18', () => period.selectOptions('7:30 AM–8:15 AM · English')],
+  ['was the last one', '18:00', () => {}],
+])('a class that is over stays when it %s', async (_, time, prepare) => {
+  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
+  at('07:35');
+  await openPage();
+  await prepare();
+  at(time);
+  takeOut();
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  expect(page.getByText(/^This is the class that is on now/).query()).toBeNull();
+});
+
+test('whoever comes by the menu gets the class that is on now', async () => {
+  const { router } = await openPage();
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  current = 1;
+  await router.navigate('/attendance');
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+});
+
+test('a page that was opened too early can be marked as soon as the class opens', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  canEdit = false;
+  interrupt = (request) => {
+    if (canEdit || !isReading(request)) return undefined;
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, recording_opens_at: `${today} 07:25:00` } } };
+  };
+  at('07:05');
+  await openPage();
+  await expect.element(page.getByText(/^Attendance for this period opens at 7:25/)).toBeVisible();
+  canEdit = true;
+  vi.advanceTimersByTime(5_000);
+  expect(markOf(1, 'P · Present').query()).toBeNull();
+  at('07:25');
+  vi.advanceTimersByTime(5_000);
+  await expect.element(markOf(1, 'P · Present')).toBeVisible();
+});
+
+test('who has left the class counts among its learners only with a mark', async () => {
+  marks[`${today} 1`] = { 2: 'absent' };
+  interrupt = (request) => {
+    if (!isReading(request)) return undefined;
+    const { data } = answerRoster(request) as { data: { data: { students: object[] } } };
+    const students = data.data.students.map((learner) => ({ ...learner, in_attendance_scope: false }));
+    return { data: { data: { ...data.data, students } } };
+  };
+  await openPage();
+  await expect.element(page.getByRole('button', { name: /^1 Learner/ })).toBeVisible();
 });
 
 test('says so when the marks could not be read anew', async () => {

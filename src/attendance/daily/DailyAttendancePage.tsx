@@ -8,6 +8,8 @@ import {
   Save,
   Table2,
 } from 'lucide-react';
+import { useRef } from 'react';
+import { useLocation } from 'react-router';
 import { fullDateLabel, longDateLabel, monthTitle } from '@/app/dates/calendarDates';
 import { wrongClockText } from '@/app/dates/clock';
 import { usePrinting } from '@/app/export/usePrinting';
@@ -35,6 +37,7 @@ import { MarkStrip } from './roster/MarkStrip';
 import { RosterSearch, RosterTools } from './roster/RosterTools';
 import { StatusBar } from './roster/StatusBar';
 import { useIsSaving } from './saveStatus';
+import { isWritten } from './selection';
 import { useDailyAttendance } from './useDailyAttendance';
 import './DailyAttendancePage.css';
 
@@ -45,7 +48,15 @@ const views = [
   { key: 'calendar', label: 'Calendar view', icon: CalendarDays },
 ] as const;
 
+/** Whoever comes by the menu or a link gets the page anew; it only completes its own address. */
 export function DailyAttendancePage() {
+  const location = useLocation();
+  const visit = useRef(location.key);
+  if (!isWritten(location)) visit.current = location.key;
+  return <OpenedPage key={visit.current} />;
+}
+
+function OpenedPage() {
   const page = useDailyAttendance();
   const ownProgram = useOwnProgramTab();
   const { access, selection, options, history, geofence } = page;

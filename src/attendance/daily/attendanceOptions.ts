@@ -1,22 +1,31 @@
-import { momentText } from '@/app/dates/clock';
-import { mayPass } from '@/app/http/retryable';
+import type { SchoolContext } from '@/app/access/types';
+import { manilaDate, manilaTime, momentText } from '@/app/dates/clock';
+import { attendanceIdentity, copyIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
-import { type AttendanceOptions, getSharedAttendanceOptions } from '../api';
+import type { AttendanceOptions } from '../api';
+import type { DailyRoster } from '../dailyRoster';
+import { readAttendanceOptions } from '../keptOptions';
+import { rosterNow } from './storedRoster';
 
-/** The sections and terms of the user; without connection, those of the last daily download. */
+/** Nobody teaches in more. */
+const mostClasses = 15;
+
+/** The classes and terms of the user, who is told when they are a copy. */
 export async function readOptions(
   actorId: number,
-  identity: string,
+  context: SchoolContext,
   say: (message: string) => void,
 ): Promise<AttendanceOptions> {
-  try {
-    return await getSharedAttendanceOptions();
-  } catch (failure) {
-    const kept = mayPass(failure)
-      ? await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity)
-      : null;
-    if (!kept?.data.attendance_options) throw failure;
-    say(`Offline attendance workspace · secured ${momentText(kept.cached_at)}`);
-    return kept.data.attendance_options;
-  }
+  const { data, cachedAt } = await readAttendanceOptions(actorId, copyIdentity(context));
+  if (!cachedAt) return data;
+  say(`Offline attendance workspace · secured ${momentText(cachedAt)}`);
+  // The copy begins with the class of another hour. Which one is on now, the rosters of the day tell.
+  const reading = data.sections.slice(0, mostClasses).map(async (section) => {
+    const identity = attendanceIdentity(context, section.id, manilaDate());
+    const kept = await readSnapshot<DailyRoster>('attendance', actorId, identity);
+    return kept ? [{ section, schedules: kept.data.schedules }] : [];
+  });
+  const present = rosterNow((await Promise.all(reading)).flat(), manilaTime())?.section;
+  if (!present) return data;
+  return { ...data, sections: [present, ...data.sections.filter((section) => section !== present)] };
 }

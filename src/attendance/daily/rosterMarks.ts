@@ -121,7 +121,9 @@ export function withSameRows(shown: Learners, read: Learners): Learners {
 
 export function withoutMarks(roster: DailyRoster): DailyRoster {
   const none = { status: null, time_in: null, remarks: null, approved_by: null, recorded_by: null };
-  return { ...roster, students: roster.students.map((learner) => ({ ...learner, ...none })) };
+  // Whatever was marked there is unknown, however early.
+  const read_at = new Date(0).toISOString();
+  return { ...roster, read_at, students: roster.students.map((learner) => ({ ...learner, ...none })) };
 }
 
 export const isUnmarked = (learner: RosterLearner) => isMarkable(learner) && !learner.status;

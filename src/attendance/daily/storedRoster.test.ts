@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DailyRoster } from '../dailyRoster';
-import { storedRosterFor } from './storedRoster';
+import { nextClass, rosterNow, storedRosterFor } from './storedRoster';
 
 const first = { class_schedule_id: 1, time_start: '07:30', time_end: '08:15', term: 2 };
 const second = { class_schedule_id: 2, time_start: '09:00', time_end: '09:45', term: 2 };
@@ -66,4 +66,31 @@ test.each([
   const { students, selected_schedule, can_edit, future_date } = roster;
   expect(future_date).toBe(false);
   expect([students[0]?.status, selected_schedule?.class_schedule_id, can_edit]).toEqual(expected);
+});
+
+test('"Present all" covers no mark of a period that the device has never read', () => {
+  const read = { ...stored, read_at: '2026-10-06T00:20:00.000Z' };
+  const markedAt = '2026-10-05T23:35:00.000Z';
+  const readAt = (period: string) => storedRosterFor(read, { ...asked, period }, now).read_at ?? '';
+  expect(readAt('class:1') > markedAt).toBe(true);
+  expect(readAt('class:2') < markedAt).toBe(true);
+});
+
+test.each([
+  ['is on', '08:14', undefined],
+  ['is over, before the next one opens', '08:54', undefined],
+  ['is over when the next one opens', '08:55', 2],
+  ['is over like all others', '09:45', undefined],
+])('a class that %s', (_case, time, next) => {
+  expect(nextClass(stored, time)?.class_schedule_id).toBe(next);
+});
+
+test('the class that one teaches now goes before the advisory one', () => {
+  const own = { ...second, can_record: true };
+  const advisory = { name: 'advisory', schedules: [{ ...first, can_record: true }, own] };
+  const taught = { name: 'taught', schedules: [first, own] };
+  const visited = { name: 'visited', schedules: [first, second] };
+  expect(rosterNow([visited, advisory, taught], '09:05')?.name).toBe('taught');
+  expect(rosterNow([visited, advisory, taught], '07:30')?.name).toBe('advisory');
+  expect(rosterNow([visited, advisory, taught], '12:00')).toBeUndefined();
 });

@@ -47,6 +47,30 @@ function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeri
   return periodAt(own.length > 0 ? own : open, time);
 }
 
+/** The class that is on, or has opened, once the one that the roster shows is over. */
+export function nextClass(
+  { schedules, selected_schedule: shown }: Pick<DailyRoster, 'schedules' | 'selected_schedule'>,
+  time: string,
+): RosterPeriod | null {
+  if (!shown?.time_end || time < shown.time_end) return null;
+  const next = periodNow(schedules, time);
+  return next && isOn(next, time) ? next : null;
+}
+
+const isOn = ({ time_start, time_end }: RosterPeriod, time: string): boolean =>
+  Boolean(time_start && time_end) && time >= recordingOpensAt(time_start ?? '') && time < (time_end ?? '');
+
+/** Which of the day's rosters has the user's class of this moment; a class that one teaches goes before the advisory one. */
+export function rosterNow<R extends Pick<DailyRoster, 'schedules'>>(
+  rosters: readonly R[],
+  time: string,
+): R | undefined {
+  const present = rosters.filter(({ schedules }) =>
+    schedules.some((period) => period.can_record && !period.closed && isOn(period, time)),
+  );
+  return present.find(({ schedules }) => schedules.some(({ can_record }) => !can_record)) ?? present[0];
+}
+
 /** The roster may have been kept before the period opened, for someone who may record it now. */
 function recordable(
   stored: DailyRoster,

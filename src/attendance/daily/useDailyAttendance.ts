@@ -17,6 +17,7 @@ import { noFilter, sectionsWithin } from '@/directory/sectionFilter';
 import { ownSource } from '../announceMarks';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
 import { dateRangeOf } from '../dateRanges';
+import { periodKeyOf } from '../periodKey';
 import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
@@ -51,6 +52,9 @@ export function useDailyAttendance(): DailyAttendance {
     },
     [message, say],
   );
+  const unsay = (beginning: string) => {
+    if (message.get().text.startsWith(beginning)) say('');
+  };
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
@@ -65,7 +69,7 @@ export function useDailyAttendance(): DailyAttendance {
   );
 
   const identity = copyIdentity(context);
-  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity], {
+  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, context, say), [actorId, identity], {
     keepAs: 'attendance options',
     isLasting: true,
   });
@@ -90,6 +94,7 @@ export function useDailyAttendance(): DailyAttendance {
     },
     say,
     note,
+    unsay,
     saySaved,
     movesOn,
   });
@@ -112,7 +117,7 @@ export function useDailyAttendance(): DailyAttendance {
     },
     [show, say, terms],
   );
-  const list = useRosterList(learners, rosterKey);
+  const list = useRosterList(learners, `${rosterKey} ${periodKeyOf(roster?.selected_schedule)}`);
   const { ticked } = list;
   const clearTicks = () => ticked.set(new Set());
   const targets = (target: Target) =>

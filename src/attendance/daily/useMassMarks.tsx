@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -40,6 +40,8 @@ export function useMassMarks(options: Options) {
   const running = useRef(false);
   const shown = useRef(learners);
   shown.current = learners;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked about one class
+  useEffect(() => () => question?.answer(null), [question, learners]);
 
   /** Those without a mark get it at once. Who turns out to have been marked elsewhere gets that mark back. */
   async function markUnmarked(code: AttendanceMark, unmarked: readonly RosterLearner[]): Promise<void> {

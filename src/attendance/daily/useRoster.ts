@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { momentText } from '@/app/dates/clock';
+import { flushSync } from 'react-dom';
+import { manilaDate, manilaTime, momentText, nowIso } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
 import type { Reply } from '@/app/http/send';
@@ -23,8 +24,10 @@ import {
   readLatestRoster,
   readRoster,
 } from './rosterCopy';
-import { withMarks, withSameRows } from './rosterMarks';
+import { isUnmarked, withMarks, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
+import { nextClass, storedRosterFor } from './storedRoster';
+import { useClassTimes } from './useClassTimes';
 import { waitingMarks } from './waitingMarks';
 
 /** The learners with their marks as they stand now; a roster that was read holds those of that time. */
@@ -50,11 +53,15 @@ const exceptionsText = ({ kept = [], passed_over = 0 }: Partial<DailyAttendanceR
     .filter(Boolean)
     .join(' ');
 
+const onNow = 'This is the class that is on now:';
+
 type Options = {
   key: RosterKey;
   say: (message: string, isRefusal?: boolean) => void;
   /** For what is less urgent than a message that stands there. */
   note: (message: string) => void;
+  /** Takes back what is no longer true, if a message that begins so stands there. */
+  unsay: (beginning: string) => void;
   /** Says that marks have saved themselves, unless something more important stands there. */
   saySaved: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
@@ -62,7 +69,7 @@ type Options = {
 };
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
-export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
+export function useRoster({ key, say, note, unsay, saySaved, movesOn }: Options) {
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
@@ -71,6 +78,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   const readAt = useRef<string>(undefined);
   /** When the server took over the marks that have been saved since it was read, by learner. */
   const savedAt = useRef(new Map<number, string>());
+  /** The message that stands there ends with the school's answer. */
+  const saysOffline = useRef(false);
 
   function noteRead(roster: DailyRoster): void {
     readAt.current = roster.read_at;
@@ -94,7 +103,7 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
   const withWaiting = (roster: DailyRoster, students: readonly RosterLearner[] = roster.students) =>
     withMarks(students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
 
-  const { data, loading, error, reload, change } = useLoad<ShownRoster>(
+  const { data, loading, outdated, error, reload, change, setData } = useLoad<ShownRoster>(
     async (signal, isUnasked): Promise<ShownRoster> => {
       // The school's clock moves on to the next period; a roster that is being marked must not.
       const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
@@ -107,7 +116,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
           learners.set(withSameRows(learners.get(), students));
           noteRead(copy.roster);
           if (copy.cachedAt) note(`Working offline · secured ${momentText(copy.cachedAt)}`);
-          else if (data?.cachedAt) note('');
+          else if (saysOffline.current) note('');
+          saysOffline.current = Boolean(copy.cachedAt);
         }
         return { ...copy, learners };
       };
@@ -131,7 +141,8 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       // The user has moved on to another roster.
       if (copy?.learners !== data.learners) return null;
       copy.learners.set(withSameRows(copy.learners.get(), withWaiting(roster)));
-      if (copy.cachedAt) say('');
+      if (saysOffline.current) say('');
+      saysOffline.current = false;
       if (copy.cachedAt || besideRows(roster) !== besideRows(copy.roster)) {
         change((was) => ({ ...was, roster, cachedAt: undefined }));
       }
@@ -215,6 +226,48 @@ export function useRoster({ key, say, note, saySaved, movesOn }: Options) {
       if (shownTarget.current && hasHalfEdits(actorId, shownTarget.current)) void takePosition();
     });
   }, [actorId, needsPosition, takePosition]);
+
+  /** The class that has come by itself: nobody has asked for its marks. */
+  const cameByItself = useRef('');
+  /** What it lacks or was refused is still to be seen to, and what was chosen by hand is meant. */
+  function findNextClass() {
+    if (!data?.roster.can_edit || outdated || asked.period || asked.date !== manilaDate()) return null;
+    const marked = data.learners.get();
+    const isUntouched =
+      cameByItself.current === periodKeyOf(data.roster.selected_schedule) &&
+      marked.every(({ status }) => !status);
+    if (!isUntouched && marked.some(isUnmarked)) return null;
+    const isStuck = ['refused', 'unkept'].includes(standing.get().state);
+    if (isStuck || (target && hasHalfEdits(actorId, target))) return null;
+    return nextClass(data.roster, manilaTime());
+  }
+  function goOn(): void {
+    const next = findNextClass();
+    if (!next || !data) return;
+    const now = { date: manilaDate(), time: manilaTime() };
+    const roster = storedRosterFor(data.roster, { ...asked, period: periodKeyOf(next) }, now);
+    noteRead(roster);
+    cameByItself.current = periodKeyOf(next);
+    saysOffline.current = false;
+    reading.current = undefined;
+    // Until the school has answered, it is as a copy of this device.
+    const cachedAt = data.cachedAt ?? nowIso();
+    flushSync(() => setData({ roster, learners: createStore(withWaiting(roster)), cachedAt }));
+    say(`${onNow} ${next.subject_name}.`);
+    void catchUp();
+  }
+  useClassTimes(periodKeyOf(data?.roster.selected_schedule), {
+    isOver: () => findNextClass() !== null,
+    goOn,
+    look: () => {
+      const { recording_opens_at: opensAt, selected_schedule: period } = data?.roster ?? {};
+      const [date, time] = [manilaDate(), manilaTime()];
+      const isOpen = opensAt && `${date} ${time}` >= opensAt.slice(0, 16).replace('T', ' ');
+      if (isOpen && !loading && !error) void reload();
+      if (time >= (period?.time_end ?? '')) unsay(onNow);
+    },
+    leave: () => unsay(onNow),
+  });
 
   useEffect(() => {
     const onFocus = () => document.hidden || void catchUp();

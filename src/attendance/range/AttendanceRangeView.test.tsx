@@ -74,7 +74,7 @@ test('a section opens at a day that was held, and at a learner of that day', asy
   await expect.element(button(/Tuesday.*Oct 6/)).toBeDisabled();
   await expect.element(button(/Tuesday.*Oct 6/)).toHaveAttribute('title', 'Teachers’ Day');
   await expect.element(button(/Thursday.*Future date/)).toBeDisabled();
-  await button(/Wednesday.*P 1 · A 0 · L 0 · C 0 · 3 unmarked.*Open daily roster/).click();
+  await button(/Wednesday.*P 1 · A 0 · L 0 · C 0 · 3 marks missing.*Open daily roster/).click();
   expect(onSelectDate).toHaveBeenCalledExactlyOnceWith('2026-10-07');
 
   await page.getByTitle("Open REYES, Ana's attendance details for Oct 5, 2026").click();
@@ -97,7 +97,7 @@ test('a phone shows a week of each learner in one low row, with the sums and wha
 
 test('the calendar of a section counts who was away', async () => {
   await open('calendar');
-  await expect.element(button('7 0 needs attention · 3 unmarked')).toBeEnabled();
+  await expect.element(button('7 0 needs attention · 3 marks missing')).toBeEnabled();
   await expect.element(button('6 —').first()).toBeDisabled();
 });
 

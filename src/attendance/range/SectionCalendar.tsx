@@ -2,6 +2,7 @@ import { monthTitle } from '@/app/dates/calendarDates';
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
 import { MonthTable } from './MonthTable';
+import { missingText } from './markTexts';
 import { concernsOn } from './rangeCounts';
 import './SectionCalendar.css';
 
@@ -29,7 +30,7 @@ export function SectionCalendar({ data, onSelectDate }: Props) {
         return (
           <span className="section-calendar__away" data-none={away === 0 || undefined}>
             <strong>{away}</strong> <small>needs attention</small>
-            {unmarked > 0 && <small className="section-calendar__unmarked"> · {unmarked} unmarked</small>}
+            {unmarked > 0 && <small className="section-calendar__unmarked"> · {missingText(unmarked)}</small>}
           </span>
         );
       }}

@@ -4,6 +4,7 @@ import { Card } from '@/app/ui/Card';
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
 import { DayButton } from './DayButton';
+import { missingText } from './markTexts';
 import { concernsOn } from './rangeCounts';
 import './WeekNavigator.css';
 
@@ -32,7 +33,7 @@ export function WeekNavigator({ data, onSelectDate }: Props) {
               <span>{monthDayLabel(date)}</span>
               <span>
                 P {present} · A {absent} · L {late} · C {cutting_class}
-                {unmarked > 0 && ` · ${unmarked} unmarked`}
+                {unmarked > 0 && ` · ${missingText(unmarked)}`}
               </span>
               <strong>{isFuture ? 'Future date' : 'Open daily roster'}</strong>
             </DayButton>

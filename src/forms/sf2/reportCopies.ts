@@ -1,9 +1,8 @@
 import type { SchoolContext } from '@/app/access/types';
-import { mayPass } from '@/app/http/retryable';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { copyIdentity, sf2Identity } from '@/app/offline/snapshotIdentity';
-import { readSnapshot } from '@/app/offline/snapshots';
-import { type AttendanceOptions, getSharedAttendanceOptions } from '@/attendance/api';
+import type { AttendanceOptions } from '@/attendance/api';
+import { readAttendanceOptions } from '@/attendance/keptOptions';
 import { getSf2Report } from '../api';
 import { type ReportChoice, termsInMonth } from './reportChoice';
 
@@ -12,16 +11,7 @@ type Reader = { actorId: number; context: SchoolContext };
 
 /** What the user may choose from; without connection, as it was kept last. */
 export async function readOptions({ actorId, context }: Reader): Promise<AttendanceOptions> {
-  const identity = copyIdentity(context);
-  try {
-    return (await loadOrCopy('sf2-options', actorId, identity, getSharedAttendanceOptions)).data;
-  } catch (failure) {
-    // Who has never opened the report on this device has the options of the daily download.
-    type Download = { attendance_options?: AttendanceOptions };
-    const kept = mayPass(failure) ? await readSnapshot<Download>('bootstrap', actorId, identity) : null;
-    if (!kept?.data.attendance_options) throw failure;
-    return kept.data.attendance_options;
-  }
+  return (await readAttendanceOptions(actorId, copyIdentity(context))).data;
 }
 
 /** The server's report, or the copy of the same report that the device has kept. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useStoredSoon } from '@/app/store';
 import { CountStrip } from '@/app/ui/CountStrip';
+import { countsOnDay } from '../../dailyRoster';
 import { countMarks, palcMarks } from '../../marks';
 import type { RowActions } from '../dailyAttendance';
 import { MarkAnalytics, type TileKey } from '../dialogs/MarkAnalytics';
@@ -10,7 +11,7 @@ import '../../marks.css';
 /** How many learners have each mark; a figure opens the list of them. */
 export function MarkStrip({ learners: store, rows }: { learners: Learners; rows: RowActions }) {
   const [open, setOpen] = useState<TileKey | null>(null);
-  const learners = useStoredSoon(store, (all) => all);
+  const learners = useStoredSoon(store, (all) => all).filter(countsOnDay);
   const marks = countMarks(learners);
   const figures = [
     {

@@ -50,7 +50,8 @@ const isTyping = (target: HTMLElement) => target instanceof HTMLInputElement && 
 export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
   const { learners, list, canEdit, rows } = props;
   const compact = useMediaQuery('tablet');
-  const opened = useMemo(() => createStore<readonly number[]>([]), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another class opens with its rows closed
+  const opened = useMemo(() => createStore<readonly number[]>([]), [learners]);
   const { page, pages, total, pageSize } = useStored(list.shown, (shown) => shown);
   const frame = useRef<HTMLElement>(null);
 
