@@ -37,6 +37,7 @@ export type RosterPeriod = PeriodIds & {
   term?: number | null;
   day?: string | null;
   teacher?: string | null;
+  teacher_id?: number | null;
   /** The teacher, as whoever signs for the period. */
   signatory?: Signatory;
   room?: string | null;

@@ -7,6 +7,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
+import { saveSnapshot } from '@/app/offline/snapshots';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation } from '@/app/saving/waitingList';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -473,6 +474,30 @@ test('a phone that is taken out in the next class marks that one, before the sch
       [`${today} 1`]: { 1: 'present', 2: 'late', 3: 'present' },
       [`${today} 2`]: { 1: 'absent' },
     });
+});
+
+test('a phone that is taken out where its teacher has the next class marks that section', async () => {
+  const [first, next] = periods;
+  const kept = { schedules: [{ ...next, teacher_id: 4 }] };
+  await saveSnapshot('attendance', actorId, `1:3:default:8:${today}`, kept);
+  interrupt = (request) => {
+    if (!isReading(request)) return undefined;
+    const isFirst = request.params.section_id === 7;
+    current = isFirst ? 0 : 1;
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, schedules: [isFirst ? first : next] } } };
+  };
+  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
+  at('07:35');
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId, context: { teacher: { id: 4 } } });
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  at('08:18');
+  const says = page.getByText('This is the class that is on now: Section 8.');
+  await expect.poll(() => takeOut() && says.query()).toBeTruthy();
+  await markOf(1, 'A · Absent').click();
+  await expect
+    .poll(writes)
+    .toMatchObject([{ section_id: 8, class_schedule_id: 2, records: [{ student_id: 1 }] }]);
 });
 
 test('the class that has come by itself says so, and shows what is marked there already', async () => {

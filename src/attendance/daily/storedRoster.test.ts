@@ -85,12 +85,24 @@ test.each([
   expect(nextClass(stored, time)?.class_schedule_id).toBe(next);
 });
 
-test('the class that one teaches now goes before the advisory one', () => {
-  const own = { ...second, can_record: true };
-  const advisory = { name: 'advisory', schedules: [{ ...first, can_record: true }, own] };
-  const taught = { name: 'taught', schedules: [first, own] };
+test('the class that one teaches now goes before the advisory one, and until its end before the next one', () => {
+  const teacher_id = 4;
+  const advisory = {
+    name: 'advisory',
+    schedules: [first, second].map((entry) => ({ ...entry, can_record: true })),
+  };
+  const taught = { name: 'taught', schedules: [first, { ...second, can_record: true, teacher_id }] };
+  const next = {
+    name: 'next',
+    schedules: [{ ...second, time_start: '09:45', time_end: '10:30', teacher_id }],
+  };
   const visited = { name: 'visited', schedules: [first, second] };
-  expect(rosterNow([visited, advisory, taught], '09:05')?.name).toBe('taught');
-  expect(rosterNow([visited, advisory, taught], '07:30')?.name).toBe('advisory');
-  expect(rosterNow([visited, advisory, taught], '12:00')).toBeUndefined();
+  const nameAt = (time: string) => rosterNow([visited, advisory, next, taught], time, teacher_id)?.name;
+  expect(['07:30', '09:05', '09:42', '09:45', '12:00'].map(nameAt)).toEqual([
+    'advisory',
+    'taught',
+    'taught',
+    'next',
+    undefined,
+  ]);
 });

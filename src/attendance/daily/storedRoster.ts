@@ -47,29 +47,51 @@ function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeri
   return periodAt(own.length > 0 ? own : open, time);
 }
 
-/** The class that is on, or has opened, once the one that the roster shows is over. */
+export const isOver = ({ selected_schedule: shown }: Pick<DailyRoster, 'selected_schedule'>, time: string) =>
+  Boolean(shown?.time_end) && time >= (shown?.time_end ?? '');
+
+/** The class of the section that is on, or has opened, once the one that the roster shows is over. */
 export function nextClass(
-  { schedules, selected_schedule: shown }: Pick<DailyRoster, 'schedules' | 'selected_schedule'>,
+  roster: Pick<DailyRoster, 'schedules' | 'selected_schedule'>,
   time: string,
 ): RosterPeriod | null {
-  if (!shown?.time_end || time < shown.time_end) return null;
-  const next = periodNow(schedules, time);
+  const next = isOver(roster, time) ? periodNow(roster.schedules, time) : null;
   return next && isOn(next, time) ? next : null;
 }
 
 const isOn = ({ time_start, time_end }: RosterPeriod, time: string): boolean =>
   Boolean(time_start && time_end) && time >= recordingOpensAt(time_start ?? '') && time < (time_end ?? '');
 
-/** Which of the day's rosters has the user's class of this moment; a class that one teaches goes before the advisory one. */
-export function rosterNow<R extends Pick<DailyRoster, 'schedules'>>(
+type DayOfClass = Pick<DailyRoster, 'schedules'>;
+
+/** Which of the day's rosters has such a class at this moment; the one that runs goes before the one that has opened. */
+function rosterWith<R extends DayOfClass>(
   rosters: readonly R[],
   time: string,
+  isMeant: (period: RosterPeriod) => boolean,
 ): R | undefined {
-  const present = rosters.filter(({ schedules }) =>
-    schedules.some((period) => period.can_record && !period.closed && isOn(period, time)),
-  );
-  return present.find(({ schedules }) => schedules.some(({ can_record }) => !can_record)) ?? present[0];
+  const present = rosters.flatMap((roster) => {
+    const period = roster.schedules.find((entry) => isMeant(entry) && !entry.closed && isOn(entry, time));
+    return period ? [{ roster, end: period.time_end ?? '' }] : [];
+  });
+  return present.sort((one, other) => one.end.localeCompare(other.end))[0]?.roster;
 }
+
+/** Where the teacher has a class. */
+export const rosterTaughtNow = <R extends DayOfClass>(
+  rosters: readonly R[],
+  time: string,
+  teacher: number | undefined,
+): R | undefined => rosterWith(rosters, time, ({ teacher_id }) => Boolean(teacher) && teacher_id === teacher);
+
+/** Where the user marks now; a class that one teaches goes before the advisory one. */
+export const rosterNow = <R extends DayOfClass>(
+  rosters: readonly R[],
+  time: string,
+  teacher: number | undefined,
+): R | undefined =>
+  rosterTaughtNow(rosters, time, teacher) ??
+  rosterWith(rosters, time, ({ can_record }) => Boolean(can_record));
 
 /** The roster may have been kept before the period opened, for someone who may record it now. */
 function recordable(

@@ -5,6 +5,21 @@ import { whenQuiet } from '@/app/ui/whenQuiet';
 /** Who has marked all present looks up next who is absent. */
 const pause = 60_000;
 
+/** How long a press is on its way: it is meant for the class that stood there when it began. */
+const reaction = 500;
+
+function holdPresses(): void {
+  const signs = ['click', 'keydown'];
+  const until = performance.now() + reaction;
+  function hold(event: Event) {
+    if (performance.now() < until) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else for (const sign of signs) window.removeEventListener(sign, hold, { capture: true });
+  }
+  for (const sign of signs) window.addEventListener(sign, hold, { capture: true });
+}
+
 type Options = {
   /** Whether the class has to give way to another one. */
   isOver: () => boolean;
@@ -37,7 +52,11 @@ export function useClassTimes(shown: string, options: Options): void {
       } else if (present - leftAt >= pause && isOver()) goOn();
       else look();
     }
-    const stop = whenQuiet(goOn, isOver, pause);
+    const goOnByItself = () => {
+      holdPresses();
+      goOn();
+    };
+    const stop = whenQuiet(goOnByItself, isOver, pause);
     const timer = setInterval(look, 5_000);
     document.addEventListener('visibilitychange', onVisibility);
     return () => {

@@ -30,6 +30,7 @@ import { useMassMarks } from './useMassMarks';
 import { useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
+import { useTaughtNow } from './useTaughtNow';
 
 const refusedForClock =
   'The clock of this phone was ahead: the marks were refused, since their day has yet to come. Find them in the synchronization status above.';
@@ -97,6 +98,8 @@ export function useDailyAttendance(): DailyAttendance {
     unsay,
     saySaved,
     movesOn,
+    taughtNow: useTaughtNow(actorId, context, options.data, date),
+    openSection: (id) => void show({ section: id }),
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.
   const rosterKey = rosterKeyOf(selection);

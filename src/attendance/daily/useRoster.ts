@@ -12,7 +12,7 @@ import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
 import { ownSource } from '../announceMarks';
 import { type DailyAttendanceReply, dayPatternPath, type MarkRecord, marksTarget } from '../api';
-import type { DailyRoster, RosterLearner } from '../dailyRoster';
+import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
 import { isVagueFor, positionFor } from './positionFor';
@@ -26,7 +26,7 @@ import {
 } from './rosterCopy';
 import { isUnmarked, withMarks, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
-import { nextClass, storedRosterFor } from './storedRoster';
+import { isOver, nextClass, storedRosterFor } from './storedRoster';
 import { useClassTimes } from './useClassTimes';
 import { waitingMarks } from './waitingMarks';
 
@@ -66,10 +66,14 @@ type Options = {
   saySaved: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
   movesOn: () => boolean;
+  /** The section in which the user teaches at this moment, as far as the device knows. */
+  taughtNow: () => { id: number; name: string } | undefined;
+  openSection: (id: number) => void;
 };
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
-export function useRoster({ key, say, note, unsay, saySaved, movesOn }: Options) {
+export function useRoster(options: Options) {
+  const { key, say, note, unsay, saySaved, movesOn, taughtNow, openSection } = options;
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
@@ -80,6 +84,8 @@ export function useRoster({ key, say, note, unsay, saySaved, movesOn }: Options)
   const savedAt = useRef(new Map<number, string>());
   /** The message that stands there ends with the school's answer. */
   const saysOffline = useRef(false);
+  /** The class or section that has come by itself: nobody has asked for its marks. */
+  const cameByItself = useRef<string | number>('');
 
   function noteRead(roster: DailyRoster): void {
     readAt.current = roster.read_at;
@@ -115,9 +121,11 @@ export function useRoster({ key, say, note, unsay, saySaved, movesOn }: Options)
         if (!signal.aborted) {
           learners.set(withSameRows(learners.get(), students));
           noteRead(copy.roster);
-          if (copy.cachedAt) note(`Working offline · secured ${momentText(copy.cachedAt)}`);
+          // That another class has come by itself is to be read first.
+          const keptAt = cameByItself.current === asked.section ? undefined : copy.cachedAt;
+          if (keptAt) note(`Working offline · secured ${momentText(keptAt)}`);
           else if (saysOffline.current) note('');
-          saysOffline.current = Boolean(copy.cachedAt);
+          saysOffline.current = Boolean(keptAt);
         }
         return { ...copy, learners };
       };
@@ -227,44 +235,54 @@ export function useRoster({ key, say, note, unsay, saySaved, movesOn }: Options)
     });
   }, [actorId, needsPosition, takePosition]);
 
-  /** The class that has come by itself: nobody has asked for its marks. */
-  const cameByItself = useRef('');
   /** What it lacks or was refused is still to be seen to, and what was chosen by hand is meant. */
-  function findNextClass() {
-    if (!data?.roster.can_edit || outdated || asked.period || asked.date !== manilaDate()) return null;
+  function isDone(): boolean {
+    if (!data?.roster.can_edit || outdated || asked.period || asked.date !== manilaDate()) return false;
     const marked = data.learners.get();
     const isUntouched =
-      cameByItself.current === periodKeyOf(data.roster.selected_schedule) &&
+      [periodKeyOf(data.roster.selected_schedule), asked.section].includes(cameByItself.current) &&
       marked.every(({ status }) => !status);
-    if (!isUntouched && marked.some(isUnmarked)) return null;
+    if (!isUntouched && marked.some(isUnmarked)) return false;
     const isStuck = ['refused', 'unkept'].includes(standing.get().state);
-    if (isStuck || (target && hasHalfEdits(actorId, target))) return null;
-    return nextClass(data.roster, manilaTime());
+    return !isStuck && !(target && hasHalfEdits(actorId, target)) && isOver(data.roster, manilaTime());
   }
-  function goOn(): void {
-    const next = findNextClass();
-    if (!next || !data) return;
+  /** What opens the class that is on now, once the one that is shown is over. */
+  function findNextClass(): (() => void) | null {
+    if (!data || !isDone()) return null;
+    const section = taughtNow();
+    if (section && section.id !== asked.section) return () => goTo(section);
+    const next = nextClass(data.roster, manilaTime());
+    return next && (() => goOn(data, next));
+  }
+  function goTo({ id, name }: { id: number; name: string }): void {
+    cameByItself.current = id;
+    saysOffline.current = false;
+    flushSync(() => openSection(id));
+    say(`${onNow} ${name}.`);
+  }
+  function goOn(copy: ShownRoster, next: RosterPeriod): void {
     const now = { date: manilaDate(), time: manilaTime() };
-    const roster = storedRosterFor(data.roster, { ...asked, period: periodKeyOf(next) }, now);
+    const roster = storedRosterFor(copy.roster, { ...asked, period: periodKeyOf(next) }, now);
     noteRead(roster);
     cameByItself.current = periodKeyOf(next);
     saysOffline.current = false;
     reading.current = undefined;
     // Until the school has answered, it is as a copy of this device.
-    const cachedAt = data.cachedAt ?? nowIso();
+    const cachedAt = copy.cachedAt ?? nowIso();
     flushSync(() => setData({ roster, learners: createStore(withWaiting(roster)), cachedAt }));
     say(`${onNow} ${next.subject_name}.`);
     void catchUp();
   }
   useClassTimes(periodKeyOf(data?.roster.selected_schedule), {
     isOver: () => findNextClass() !== null,
-    goOn,
+    goOn: () => findNextClass()?.(),
     look: () => {
-      const { recording_opens_at: opensAt, selected_schedule: period } = data?.roster ?? {};
+      if (!data) return;
+      const opensAt = data.roster.recording_opens_at;
       const [date, time] = [manilaDate(), manilaTime()];
       const isOpen = opensAt && `${date} ${time}` >= opensAt.slice(0, 16).replace('T', ' ');
       if (isOpen && !loading && !error) void reload();
-      if (time >= (period?.time_end ?? '')) unsay(onNow);
+      if (isOver(data.roster, time)) unsay(onNow);
     },
     leave: () => unsay(onNow),
   });
