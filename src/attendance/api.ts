@@ -48,9 +48,9 @@ export async function getAttendanceOptions({ scope, signal }: Call = {}): Promis
   return unwrapResponseData(await apiClient.get('/tavrel/attendance/options', { scope, signal }));
 }
 
-/** The same, from the reply that others have asked for within the last minute. */
+/** The same, from the reply that others have just asked for. After the bell it begins with another class. */
 export async function getSharedAttendanceOptions(): Promise<AttendanceOptions> {
-  return unwrapResponseData(await cachedGet('/tavrel/attendance/options', {}, 60_000));
+  return unwrapResponseData(await cachedGet('/tavrel/attendance/options'));
 }
 
 // Marks of one period

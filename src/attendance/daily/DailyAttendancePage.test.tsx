@@ -476,29 +476,41 @@ test('a phone that is taken out in the next class marks that one, before the sch
     });
 });
 
-test('a phone that is taken out where its teacher has the next class marks that section', async () => {
-  const [first, next] = periods;
-  const kept = { schedules: [{ ...next, teacher_id: 4 }] };
-  await saveSnapshot('attendance', actorId, `1:3:default:8:${today}`, kept);
-  interrupt = (request) => {
-    if (!isReading(request)) return undefined;
-    const isFirst = request.params.section_id === 7;
-    current = isFirst ? 0 : 1;
-    const { data } = answerRoster(request) as { data: { data: object } };
-    return { data: { data: { ...data.data, schedules: [isFirst ? first : next] } } };
-  };
-  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
-  at('07:35');
-  await openInWorkspace(<DailyAttendancePage />, start, { actorId, context: { teacher: { id: 4 } } });
-  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
-  at('08:18');
-  const says = page.getByText('This is the class that is on now: Section 8.');
-  await expect.poll(() => takeOut() && says.query()).toBeTruthy();
-  await markOf(1, 'A · Absent').click();
-  await expect
-    .poll(writes)
-    .toMatchObject([{ section_id: 8, class_schedule_id: 2, records: [{ student_id: 1 }] }]);
-});
+test.each([
+  ['after a class', '07:35', { 1: 'present', 2: 'present', 3: 'present' }, {}],
+  [
+    'after a look before school',
+    '07:05',
+    {},
+    { can_edit: false, recording_opens_at: `${today}T07:25:00+08:00` },
+  ],
+])(
+  'a phone that is taken out where its teacher has a class marks that section, %s',
+  async (_, time, before, early) => {
+    const [first, next] = periods;
+    const kept = { schedules: [{ ...next, teacher_id: 4 }] };
+    await saveSnapshot('attendance', actorId, `1:3:default:8:${today}`, kept);
+    interrupt = (request) => {
+      if (!isReading(request)) return undefined;
+      const isFirst = request.params.section_id === 7;
+      current = isFirst ? 0 : 1;
+      const { data } = answerRoster(request) as { data: { data: object } };
+      const opening = isFirst && early;
+      return { data: { data: { ...data.data, ...opening, schedules: [isFirst ? first : next] } } };
+    };
+    marks[`${today} 1`] = before;
+    at(time);
+    await openInWorkspace(<DailyAttendancePage />, start, { actorId, context: { teacher: { id: 4 } } });
+    await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+    at('08:18');
+    const says = page.getByText('This is the class that is on now: Section 8.');
+    await expect.poll(() => takeOut() && says.query()).toBeTruthy();
+    await markOf(1, 'A · Absent').click();
+    await expect
+      .poll(writes)
+      .toMatchObject([{ section_id: 8, class_schedule_id: 2, records: [{ student_id: 1 }] }]);
+  },
+);
 
 test('the class that has come by itself says so, and shows what is marked there already', async () => {
   marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };

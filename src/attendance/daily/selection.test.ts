@@ -63,10 +63,16 @@ test('takes up what the page has written, also a term that is still to come and 
 });
 
 test.each([
-  ['the class of that day, which is over', '2026-10-06', { date: '2026-10-07', period: '' }],
-  ['a past day, chosen on purpose', '2026-10-05', { date: '2026-10-05', period: 'class:12' }],
-])('a page left open overnight showed %s', (_case, date, expected) => {
-  const shown = { section: 7, date, term: 2, period: 'class:12', view: 'day' } as const;
+  [
+    'the class of that day, which is over',
+    '2026-10-06',
+    'day',
+    { section: 7, date: '2026-10-07', period: '' },
+  ],
+  ['its week', '2026-10-06', 'week', { date: '2026-10-07', period: '' }],
+  ['a past day, chosen on purpose', '2026-10-05', 'day', {}],
+] as const)('a page left open overnight showed %s', (_case, date, view, expected) => {
+  const shown = { section: 8, date, term: 2, period: 'class:12', view } as const;
   const { search, state } = addressOf('', shown, '2026-10-06');
   const morning = { ...staff, today: '2026-10-07' };
   expect(readSelection(at(search, state), options, morning)).toEqual({ ...shown, ...expected });

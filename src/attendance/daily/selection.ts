@@ -57,7 +57,9 @@ export function readSelection(
   const own = entryOf(address);
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
   const isOvernight = isLeftOver(address, today);
-  const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
+  // Who marks begins the morning with the class that is on, as by the menu.
+  const named = isOvernight && !query.has('view') ? null : section;
+  const listed = options?.sections.find(({ id }) => id === Number(named)) ?? options?.sections[0];
   const shownDate = isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today;
   // A link may name a day alone, and the user choose one before the terms are there. Kept options are of an earlier day.
   const present = termAt(options?.terms ?? [], shownDate)?.id ?? options?.current_term;

@@ -1,7 +1,7 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { termAt } from '@/app/dates/terms';
-import { useIsDayKnown } from '@/app/dates/useToday';
+import { useIsDayKnown, useToday } from '@/app/dates/useToday';
 import { announce, listen } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
@@ -13,6 +13,7 @@ import { useWorkspace } from '@/app/shell/workspace';
 import { createStore } from '@/app/store';
 import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { useRest } from '@/app/ui/useRest';
 import { noFilter, sectionsWithin } from '@/directory/sectionFilter';
 import { ownSource } from '../announceMarks';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
@@ -70,15 +71,19 @@ export function useDailyAttendance(): DailyAttendance {
   );
 
   const identity = copyIdentity(context);
-  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, context, say), [actorId, identity], {
-    keepAs: 'attendance options',
-    isLasting: true,
-  });
+  const day = useToday();
+  // They begin with the class that is on now: in the morning that is another one.
+  const options = useLoad<AttendanceOptions>(
+    () => readOptions(actorId, context, note),
+    [actorId, identity, day[0]],
+    { keepAs: 'attendance options', isLasting: true },
+  );
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
   const { selection, isStray, addressed, show, linkedLearner, movesToToday } = useSelection(
     options,
     access.isStudent && !access.isBeadle,
+    day,
   );
   const { section, date, view } = selection;
 
@@ -98,6 +103,7 @@ export function useDailyAttendance(): DailyAttendance {
     unsay,
     saySaved,
     movesOn,
+    teacher: context.teacher?.id,
     taughtNow: useTaughtNow(actorId, context, options.data, date),
     openSection: (id) => void show({ section: id }),
   });
@@ -106,6 +112,8 @@ export function useDailyAttendance(): DailyAttendance {
   const isCurrent = rosterKey === rosterKeyOf(addressed);
   const roster = isCurrent ? marks.roster : null;
   const learners = isCurrent ? marks.learners : null;
+  // The press that finds out about a new day may be the first of two, and another class lies there by the second.
+  useRest(roster && date);
   const isDayKnown = useIsDayKnown();
   const canEdit = isDayKnown && Boolean(roster?.can_edit);
 

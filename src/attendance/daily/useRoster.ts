@@ -66,6 +66,8 @@ type Options = {
   saySaved: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
   movesOn: () => boolean;
+  /** The user, where that is a teacher. */
+  teacher: number | undefined;
   /** The section in which the user teaches at this moment, as far as the device knows. */
   taughtNow: () => { id: number; name: string } | undefined;
   openSection: (id: number) => void;
@@ -73,7 +75,7 @@ type Options = {
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
 export function useRoster(options: Options) {
-  const { key, say, note, unsay, saySaved, movesOn, taughtNow, openSection } = options;
+  const { key, say, note, unsay, saySaved, movesOn, teacher, taughtNow, openSection } = options;
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
@@ -237,16 +239,21 @@ export function useRoster(options: Options) {
 
   /** What it lacks or was refused is still to be seen to, and what was chosen by hand is meant. */
   function isDone(): boolean {
-    if (!data?.roster.can_edit || outdated || asked.period || asked.date !== manilaDate()) return false;
+    if (!data || outdated || asked.period || asked.date !== manilaDate()) return false;
+    const { can_edit, recording_opens_at, selected_schedule: period } = data.roster;
+    if (!can_edit && !recording_opens_at) return false;
     const marked = data.learners.get();
+    const isOfColleague = Boolean(teacher) && period?.teacher_id !== teacher;
     const isUntouched =
-      [periodKeyOf(data.roster.selected_schedule), asked.section].includes(cameByItself.current) &&
+      (isOfColleague || [periodKeyOf(period), asked.section].includes(cameByItself.current)) &&
       marked.every(({ status }) => !status);
     if (!isUntouched && marked.some(isUnmarked)) return false;
     const isStuck = ['refused', 'unkept'].includes(standing.get().state);
-    return !isStuck && !(target && hasHalfEdits(actorId, target)) && isOver(data.roster, manilaTime());
+    if (isStuck || (target && hasHalfEdits(actorId, target))) return false;
+    // An adviser who looks before school finds the first lesson of the own class, and may teach elsewhere by then.
+    return isUntouched || isOver(data.roster, manilaTime());
   }
-  /** What opens the class that is on now, once the one that is shown is over. */
+  /** What opens the class that is on now, once the one that is shown is done with. */
   function findNextClass(): (() => void) | null {
     if (!data || !isDone()) return null;
     const section = taughtNow();

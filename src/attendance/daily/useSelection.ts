@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
-import { useToday } from '@/app/dates/useToday';
+import type { useToday } from '@/app/dates/useToday';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import { useStrayLink } from '@/directory/useStrayLink';
 import type { AttendanceOptions } from '../api';
@@ -11,10 +11,10 @@ import { addressOf, isLeftOver, isWritten, readSelection, type Selection } from 
 export function useSelection(
   { data: options, outdated }: { data: AttendanceOptions | null; outdated: boolean },
   startsWithDay: boolean,
+  [today, setToday]: ReturnType<typeof useToday>,
 ) {
   const location = useLocation();
   const correctAddress = useCorrectAddress();
-  const [today, setToday] = useToday();
   const addressed = readSelection(location, options, { today, startsWithDay });
   // The address follows a choice late on a busy phone. Until then the choice counts, also for the next one.
   const [choice, setChoice] = useState<{ from: Location; selection: Selection } | null>(null);
