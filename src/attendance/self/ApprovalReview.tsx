@@ -65,7 +65,8 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
         <Button size="sm" icon={UserCheck} className="approval-chip" onClick={() => setOpen(true)}>
           <span>
             <strong>{count}</strong>
-            <span className="approval-chip__words"> attendance approval{count !== 1 && 's'}</span>
+            <span className="approval-chip__subject"> attendance</span>
+            <span className="approval-chip__words"> approval{count !== 1 && 's'}</span>
           </span>
         </Button>
       )}
