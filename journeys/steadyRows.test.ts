@@ -85,28 +85,33 @@ test.each([
   },
 );
 
-test.each(['laptop', 'phone'] as const)(
-  'the textbooks that were pressed are approved, on a %s',
-  async (device) => {
-    const { db } = school;
-    const newest = 'FROM library_assignments ORDER BY assigned_date DESC, id DESC LIMIT 30';
-    const waiting = db.all<{ id: number }>(`SELECT id ${newest}`).map(({ id }) => id);
-    db.run(`UPDATE library_assignments SET approval_status = 'pending', status = 'assigned', return_status = NULL
-    WHERE id IN (SELECT id ${newest})`);
-    const page = await openOn(device, 'librarian', '/library/assignments?status=pending');
-    const approve = page.getByRole('button', { name: 'Approve assignment' });
-    await approve.first().waitFor();
-    // What stands above the list comes later than its rows.
-    await page.getByRole('button', { name: /^\d+ ?Active titles/ }).waitFor();
-    await approve.first().evaluate((button) => window.scrollBy(0, button.getBoundingClientRect().top - 170));
-    const press = await handOver(approve, device);
-    for (const place of [0, 1, 2]) {
-      await press(place);
-    }
-    await page.locator('[data-gone]').nth(2).waitFor();
-    const approved = db.all<{ id: number }>(
-      `SELECT id FROM library_assignments WHERE approval_status = 'approved' AND id IN (SELECT id ${newest})`,
-    );
-    expect(approved.map(({ id }) => id).sort()).toEqual(waiting.slice(0, 3).sort());
-  },
-);
+test.each([
+  ['laptop', 'pending'],
+  ['phone', 'pending'],
+  // Who is approved stays in this list, with other and wider buttons.
+  ['laptop', ''],
+] as const)('the textbooks that were pressed are approved, on a %s, status "%s"', async (device, status) => {
+  const { db } = school;
+  const newest = 'FROM library_assignments ORDER BY assigned_date DESC, id DESC LIMIT 30';
+  const waiting = db.all<{ id: number }>(`SELECT id ${newest}`).map(({ id }) => id);
+  db.run(`UPDATE library_assignments SET approval_status = 'pending', status = 'assigned', return_status = NULL,
+    received_at = NULL WHERE id IN (SELECT id ${newest})`);
+  const page = await openOn(device, 'librarian', `/library/assignments?status=${status}`);
+  const approve = page.getByRole('button', { name: 'Approve assignment' });
+  await approve.first().waitFor();
+  // What stands above the list comes later than its rows.
+  await page.getByRole('button', { name: /^\d+ ?Active titles/ }).waitFor();
+  await approve.first().evaluate((button) => window.scrollBy(0, button.getBoundingClientRect().top - 170));
+  const press = await handOver(approve, device);
+  for (const [place, id] of waiting.slice(0, 3).entries()) {
+    await press(place);
+    const row = page
+      .getByRole('row')
+      .filter({ has: page.getByLabel(`Select assignment ${id}`, { exact: true }) });
+    await row.getByRole('button', { name: 'Approve assignment' }).waitFor({ state: 'hidden' });
+  }
+  const approved = db.all<{ id: number }>(
+    `SELECT id FROM library_assignments WHERE approval_status = 'approved' AND id IN (SELECT id ${newest})`,
+  );
+  expect(approved.map(({ id }) => id).sort()).toEqual(waiting.slice(0, 3).sort());
+});

@@ -13,8 +13,9 @@ const answered = {
 
 /** What a browser must have stored for the prompts of a first visit not to cover its pages. */
 export function promptAnswers(db: Database): [key: string, value: string][] {
-  // Everyone else is offered a game after each sign-in.
-  db.run('INSERT OR IGNORE INTO game_welcomes (user_id, show_after_login) SELECT id, 0 FROM users');
+  // Everyone else is offered a game after each sign-in. Whoever waits for approval has nothing of their own yet.
+  db.run(`INSERT OR IGNORE INTO game_welcomes (user_id, show_after_login)
+    SELECT id, 0 FROM users WHERE access_state = 'active'`);
   // Teachers are asked to review their program until they have confirmed it.
   const teaching = db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
   return [

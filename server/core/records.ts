@@ -41,6 +41,8 @@ export type RecordKind = {
   references?: Record<string, string>;
   /** People can be corrected after they have left. What else was removed is in no list, and takes no changes. */
   isPerson?: boolean;
+  /** What to say of a new record, beside that it was saved. */
+  remark?: (call: Call, id: number) => string | undefined;
   /** What follows for others when a record is changed. */
   changed?: (call: Call, fields: Row, former: Row) => void;
   /** What follows for others when a record is deactivated. */
@@ -124,7 +126,8 @@ function createRecord(call: Call, kind: RecordKind) {
   const values: Row = { ...(kind.write?.(fields, call) ?? fields), ...scope };
   // A column that was left out takes its default.
   const given = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
-  return readRecord(call, kind, insertRow(call, kind.table, given));
+  const id = insertRow(call, kind.table, given);
+  return { ...readRecord(call, kind, id), remark: kind.remark?.(call, id) };
 }
 
 /** Changes the fields that the user has changed and leaves the others. */

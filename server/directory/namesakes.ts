@@ -11,3 +11,16 @@ export function remarkOnNamesake(db: Database, learner: number): string | undefi
   if (!own || !others.some((other) => isSamePerson(own, other))) return undefined;
   return 'A learner with the same name and birthdate is on record already, under another LRN. If this is the same person, have the new record deactivated and use the other one.';
 }
+
+/** The same of a new teacher, whom an account or a registration may have added before. */
+export function remarkOnColleague(db: Database, teacher: number): string | undefined {
+  const [own, ...others] = db.all<Name & { employee_id: string | null }>(
+    `SELECT o.* FROM teachers t JOIN teachers o ON o.school_id = t.school_id AND o.lastname = t.lastname COLLATE NOCASE
+     WHERE t.id = ? ORDER BY o.id <> t.id`,
+    [teacher],
+  );
+  const known = own && others.find((other) => isSamePerson(own, other));
+  if (!known) return undefined;
+  const which = known.employee_id ? `with the employee ID ${known.employee_id}` : 'without an employee ID';
+  return `A teacher of the same name is on record already, ${which}. If this is the same person, deactivate the new record and use the other one.`;
+}

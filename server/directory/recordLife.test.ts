@@ -45,7 +45,11 @@ it('a deleted section leaves its name and its learners to others', async () => {
   const [learner] = await list('/tavrel/students');
   const other = (await list('/tavrel/sections')).find(({ id }: { id: number }) => id !== learner.section_id);
   const section = (await send('GET', `/tavrel/sections/${learner.section_id}`)).data;
-  await send('DELETE', `/tavrel/sections/${section.id}`);
+  const remove = (total_count: number) =>
+    send('DELETE', `/tavrel/sections/${section.id}`, undefined, formerValues({ total_count }));
+  // It was empty when the page was read.
+  expect((await remove(0)).status).toBe(409);
+  expect((await remove(section.total_count)).status).toBe(200);
   expect((await send('POST', '/tavrel/sections', section)).status).toBe(200);
   const reply = await send('POST', `/tavrel/sections/${other.id}/learners`, { student_ids: [learner.id] });
   expect([reply.status, reply.errors]).toEqual([200, undefined]);

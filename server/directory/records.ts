@@ -1,5 +1,6 @@
 import { hasFormerCurriculum } from '../../src/directory/placement.ts';
 import { staffKeepers } from '../core/callers.ts';
+import { requireSeen } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import {
@@ -24,6 +25,7 @@ import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
+import { remarkOnColleague } from './namesakes.ts';
 import { enroll, goesOnOrComes, takeOff } from './placement.ts';
 import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
 
@@ -105,6 +107,9 @@ export const sections: RecordKind = {
   changed: adviserChanged,
   // Its learners can be taken into another section.
   deactivated: (call, section) => {
+    // Whoever deletes an empty section may not know who has come into it since.
+    const learners = 'SELECT COUNT(*) AS total_count FROM stays_now WHERE section_id = ?';
+    requireSeen(call, call.db.get<Row>(learners, [section]) ?? {});
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
     cancelMovesInto(call, section);
     takeOff(call, `e.section_id = :section AND ${goesOnOrComes}`, { section });
@@ -277,6 +282,7 @@ const staffTeachers: RecordKind = {
     employment_status_reason: optional(text(1_000)),
   },
   write: employmentOf,
+  remark: ({ db }, teacher) => remarkOnColleague(db, teacher),
   changed: (call, _, former) => requireMayDismiss(call, former),
   deactivated: (call, teacher) => {
     const former = employmentIn(call.db, teacher);

@@ -180,15 +180,16 @@ function archive(call: Call): null {
 /** What teachers have to hand over doesn't change behind their backs. */
 function tellHolder(
   call: Call,
-  { id: payment, category_id, collected_by }: StoredPayment,
-  body: string,
+  { id: payment, category_id, learner, collected_by }: StoredPayment,
+  change: string,
 ): void {
   if (collected_by === call.viewer.account.id) return;
   const path = linkTo(call, paymentPath(category_id, payment));
   notify(
     call,
     { user: collected_by },
-    { title: 'Cash that you hold was changed', body, path, tone: 'warning' },
+    // What is archived is in no list where the name could be found.
+    { title: 'Cash that you hold was changed', body: `${learner} · ${change}`, path, tone: 'warning' },
   );
 }
 

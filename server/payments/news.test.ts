@@ -79,6 +79,11 @@ it('tells those concerned of a contribution, a receipt and cash, each as long as
   });
   const changed = `/payments?notice=${pta?.id}&payment=${cash.id}`;
   expect(await bell(asTeacher)).toContain(`Cash that you hold was changed ${changed}`);
+  const told = school.server.db.get<{ body: string }>(
+    "SELECT body FROM notifications WHERE title = 'Cash that you hold was changed'",
+  );
+  const learner = workspace.students.find(({ id }) => id === payer?.student_id);
+  expect(told?.body).toMatch(`${learner?.name} · PAY-`);
   school.server.close();
 });
 

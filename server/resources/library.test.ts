@@ -185,6 +185,11 @@ it('names each title on School Form 3 exactly as the learners’ books do', asyn
   );
   expect(new Set(held)).toEqual(new Set(data.subject_titles));
   expect(held.length).toBeGreaterThan(100);
+  type Held = { title: string; remarks: string | null };
+  const lost = data.students
+    .flatMap(({ books }: { books: Held[] }) => books)
+    .find(({ remarks }: Held) => remarks?.startsWith('Lost'));
+  expect(lost.remarks).toBe(`Lost (${lost.title}): LLTR`);
   const later = await send('adviser', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
   expect(later.data.subject_titles).toEqual([]);
 });

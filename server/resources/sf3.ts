@@ -41,8 +41,9 @@ function sf3Report(call: Call): Sf3Report {
     `SELECT a.learner_id, b.title, a.assigned_date AS issued,
        -- A later copy may name another subject: a book stands in one column all the same.
        FIRST_VALUE(COALESCE(${bookSubject}, 'General')) OVER (PARTITION BY b.id ORDER BY a.id) AS subject,
+       -- The remarks of all books share one cell, and most books are out all year: it says which one is lost.
        a.returned_date AS returned, CASE WHEN a.status IN ('lost', 'damaged') THEN upper(substr(a.status, 1, 1)) || substr(a.status, 2) ||
-         COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
+         ' (' || b.title || ')' || COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
      FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
      -- Who has changed classes is on two lists of the term, but one adviser signs for a book.
      JOIN enrollments e ON e.learner_id = a.learner_id AND e.school_year_id = a.school_year_id

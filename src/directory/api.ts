@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import { recordsAt, type SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { ChartTerm, OrganizationChart, SchoolOrganizationData } from './chartRecords';
@@ -73,7 +74,9 @@ export async function saveRecord(
   return { ...(await records.change(id, body, options)), id };
 }
 
-export const deactivateRecord = (type: DirectoryType, id: number) => recordsOf(type).remove(id);
+/** `seen` is what the question before it went by. */
+export const deactivateRecord = (type: DirectoryType, id: number, seen: object = {}) =>
+  recordsOf(type).remove(id, { headers: formerValues(seen) });
 
 export async function getLearnerRecord(id: number, signal?: AbortSignal): Promise<Learner> {
   return unwrapResponseData(await apiClient.get(recordPath('students', id), { signal }));

@@ -216,6 +216,12 @@ it('adds no second teacher for an account that is made twice', async () => {
   const shown = await accountOf(superadmin, 'unplaced');
   expect((await save(superadmin, shown, { school_id: 1, is_active: false })).status).toBe(200);
   expect(count()).toBe(before);
+
+  // Whoever keeps the list of teachers may not know what came with an account.
+  const entered = async (firstname: string) =>
+    (await principal('POST', '/tavrel/teachers', { ...person, firstname, employment_status: 'active' })).data;
+  expect((await entered('Ernesto')).remark).toContain('on record already, without an employee ID');
+  expect(await entered('Erlinda')).not.toHaveProperty('remark');
 });
 
 it('opens the children to a parent’s new account only under the address on record, or a child’s LRN', async () => {

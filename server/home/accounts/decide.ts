@@ -4,6 +4,7 @@ import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { Reply } from '../../core/api.ts';
+import { requireSeen } from '../../core/changes.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
@@ -15,6 +16,7 @@ import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
+import { requestsInScope } from './shownRequests.ts';
 
 export function decideRegistration(call: Call): Reply {
   const { db, body, now, viewer } = call;
@@ -37,6 +39,7 @@ export function decideRegistration(call: Call): Reply {
         : 'This registration was corrected meanwhile. Decide on the new one in the list.',
     );
   }
+  if (decision === 'approved') requireReadRecord(call, id);
   const request = decision === 'approved' ? withRightLearner(call, found) : found;
   const person = nameOf(detailsOf(request));
   let admitted: Admitted = {};
@@ -73,6 +76,13 @@ export function decideRegistration(call: Call): Reply {
     told,
   ];
   return new Reply({ message: sentences.filter(Boolean).join(' ') });
+}
+
+/** The record that an account opens may have been added or corrected while the reviewer read of none, or of another. */
+function requireReadRecord(call: Call, id: number): void {
+  const { opens, namesakes, likely_learners } =
+    requestsInScope(call).find((request) => request.id === id) ?? {};
+  requireSeen(call, { opens, namesakes, likely_learners });
 }
 
 /** With a declined one its owner still learns at the sign-in what became of it, for some months. */

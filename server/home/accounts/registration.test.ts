@@ -1,4 +1,5 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { formerValues } from '../../../src/app/http/formerValues.ts';
 import { mailSettings, openMailFolder } from '../../testMail.ts';
 import { openTestSchool } from '../../testSchool.ts';
 
@@ -100,6 +101,29 @@ it('tells the office whose record a registration opens, and what differs from it
   expect(await opened({ email: 'own.address@morvad.example', employee_id: '4990055' })).toMatchObject({
     namesakes: [{ employee_id: colleague?.employee_id }],
   });
+});
+
+it('gives nobody a record that was added after the reviewer had read of none', async () => {
+  const ofNobody = { ...teacher, email: 'hannah.second@morvad.example', employee_id: '4990061' };
+  await school.send('POST', '/registration/teacher', ofNobody);
+  const principal = await school.signIn('principal');
+  const approve = async () => {
+    const [{ id, ...shown }] = (await principal('GET', '/tavrel/accounts')).data.registration_requests.slice(
+      -1,
+    );
+    return () =>
+      principal(
+        'POST',
+        `/tavrel/accounts/registrations/${id}`,
+        { decision: 'approved', review_note: null },
+        formerValues({ opens: shown.opens, namesakes: shown.namesakes }),
+      );
+  };
+  const late = await approve();
+  const colleague = { ...ofNobody, firstname: 'Helen', email: null, employment_status: 'active' };
+  await (await school.signIn('registrar'))('POST', '/tavrel/teachers', colleague);
+  expect((await late()).status).toBe(409);
+  expect((await (await approve())()).status).toBe(200);
 });
 
 it('lets the adviser accept learners of the class, and the registrar who comes from another one', async () => {

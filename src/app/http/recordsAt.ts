@@ -45,6 +45,6 @@ export function recordsAt<Item extends { id: number }, List = RecordList<Item>>(
     save: ({ id, ...entry }: Entry & { id?: number | string }, options?: SaveOptions): Promise<Item> =>
       id ? change(Number(id), entry as unknown as Entry, options) : add(entry as unknown as Entry, options),
     /** It leaves the lists; what points to it keeps it. */
-    remove: (id: number) => apiClient.delete(`${path}/${id}`),
+    remove: (id: number, options?: SaveOptions) => apiClient.delete(`${path}/${id}`, options),
   };
 }

@@ -187,7 +187,9 @@ export function useLoad<T>(
   const change = useCallback(
     (update: (data: T) => T) =>
       setState((was) =>
-        was.key === inputsKey && was.data !== null ? { ...was, data: update(was.data) } : was,
+        was.key === inputsKey && was.data !== null
+          ? { ...was, data: update(was.data), isUnasked: isSettled(was) }
+          : was,
       ),
     [inputsKey],
   );

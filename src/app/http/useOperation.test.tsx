@@ -46,3 +46,18 @@ test('an answer that comes after the screen has moved on shows nothing, and the 
   expect(await late).toBe(false);
   await expect.poll(() => result.current).toMatchObject({ busy: null, outcome: { text: 'Next is done.' } });
 });
+
+test('in turn, the next write waits, and a failure is told though the reader has gone on', async () => {
+  const { result } = await renderHook(() => useOperation(undefined, { inTurn: true }));
+  const { answer, write } = laterText();
+  const first = result.current.run('approve 1', async () => {
+    throw new ShownError(await write());
+  });
+  const second = result.current.run('approve 2', async () => undefined);
+  result.current.clear();
+  answer('Somebody was first.');
+  expect(await Promise.all([first, second])).toEqual([false, true]);
+  await expect
+    .poll(() => result.current)
+    .toMatchObject({ busy: null, outcome: { text: 'Somebody was first.', failed: true } });
+});

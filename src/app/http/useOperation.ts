@@ -38,9 +38,11 @@ export function useOperation(onRefused?: () => unknown, { inTurn = false } = {})
   refused.current = onRefused;
 
   const clear = useCallback(() => {
+    // A list stays on the screen: how the write under way ends is still to be told.
+    if (inTurn) return setState((was) => ({ ...was, outcome: null }));
     current.current = null;
     setState(idle);
-  }, []);
+  }, [inTurn]);
 
   useEffect(
     () => () => {

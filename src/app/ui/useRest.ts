@@ -69,14 +69,13 @@ export function noteChange(elements?: readonly Element[]): void {
 
 /**
  * The second press of a double one does nothing when what is `shown` has changed, come or gone between the two: it was
- * meant for what lay there before. Where it moves a whole list, `moved` finds that: no press on it counts then.
+ * meant for what lay there before.
  */
-export function useRest(shown: string | number | boolean | object | null | undefined, moved?: string): void {
+export function useRest(shown: string | number | boolean | object | null | undefined): void {
   useLayoutEffect(() => {
     // A page that comes with nothing of it moves nothing.
     if (!shown) return;
-    const note = () => noteChange(moved ? [...document.querySelectorAll(moved)] : undefined);
-    note();
-    return note;
-  }, [shown, moved]);
+    noteChange();
+    return noteChange;
+  }, [shown]);
 }

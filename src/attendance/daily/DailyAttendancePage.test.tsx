@@ -923,6 +923,28 @@ test('"Present all" neither waits for a silent school nor covers what is marked 
   expect(sent).toEqual(Array(3).fill('2026-10-06T00:20:00.000Z'));
 });
 
+test.each([390, 1366])(
+  'a text that needs lines of its own moves no learner, %i pixels wide',
+  async (width) => {
+    await page.viewport(width, 650);
+    learners = 60;
+    await openPage();
+    const top = () => page.getByRole('row', { name: 'L09, Ana' }).element().getBoundingClientRect().top;
+    const said = page.getByText(/could not be read first; they stay/);
+    interrupt = ({ method }) => (method === 'get' ? new Promise(() => {}) : undefined);
+    await presentAll.click();
+    const before = top();
+    await expect.element(said).toBeVisible();
+    expect(Math.abs(top() - before)).toBeLessThan(2);
+    const mark = page.getByRole('row', { name: 'L09, Ana' }).getByRole('button', { name: 'A · Absent' });
+    const scrolled = window.scrollY;
+    (mark.element() as HTMLElement).click();
+    await expect.element(said).not.toBeInTheDocument();
+    expect(scrolled).toBeGreaterThan(20);
+    await expect.poll(() => marks[`${today} 1`]?.[9]).toBe('absent');
+  },
+);
+
 test('an open roster shows what was marked elsewhere when its window gets the focus', async () => {
   await openPage();
   await markOf(1, 'A · Absent').click();

@@ -1,5 +1,5 @@
 import { UserCheck } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { monthDayLabel } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
@@ -7,7 +7,7 @@ import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
-import { useHeldRows } from '@/app/ui/table/heldRows';
+import { useHeldRows } from '@/app/ui/table/useHeldRows';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import type { AttendanceApproval, ReviewDecision } from './api';
@@ -65,7 +65,8 @@ export function ApprovalReview({ userId, every }: { userId: number; every: numbe
         <Button size="sm" icon={UserCheck} className="approval-chip" onClick={() => setOpen(true)}>
           <span>
             <strong>{count}</strong>
-            <span className="approval-chip__words"> attendance approval{count !== 1 && 's'}</span>
+            <span className="approval-chip__subject"> attendance</span>
+            <span className="approval-chip__words"> approval{count !== 1 && 's'}</span>
           </span>
         </Button>
       )}
@@ -133,8 +134,14 @@ type ApprovalProps = {
 function Approval({ request, gone, busy, onReview }: ApprovalProps) {
   const { student, section, period, requested_status, submission_source, requested_at } = request;
   const sent = submission_source === 'offline' ? 'offline at' : 'submitted';
+  const item = useRef<HTMLLIElement>(null);
+  function decide(decision: ReviewDecision) {
+    // Its buttons go: the keyboard goes on from here.
+    item.current?.focus({ preventScroll: true });
+    onReview(decision);
+  }
   return (
-    <li className="approvals__request">
+    <li className="approvals__request" ref={item} tabIndex={-1}>
       <div className="approvals__text">
         <h3>{student.name}</h3>
         <p>
@@ -146,14 +153,14 @@ function Approval({ request, gone, busy, onReview }: ApprovalProps) {
         </p>
       </div>
       <div className="approvals__actions" data-gone={gone}>
-        <Button disabled={busy} aria-label={`Reject ${student.name}`} onClick={() => onReview('reject')}>
+        <Button disabled={busy} aria-label={`Reject ${student.name}`} onClick={() => decide('reject')}>
           Reject
         </Button>
         <Button
           variant="primary"
           disabled={busy}
           aria-label={`Approve ${student.name}`}
-          onClick={() => onReview('approve')}
+          onClick={() => decide('approve')}
         >
           Approve
         </Button>

@@ -26,8 +26,11 @@ export type RecordDialogs<Row> = {
 
 export type RecordRemoval<Row> = {
   nameOf(record: Row): string;
-  /** Asked in place of whether to deactivate it; `done` says what has become of a record that stays in the list. */
-  removal?(record: Row): { text: string; confirmLabel?: string; done?: string };
+  /**
+   * Asked in place of whether to deactivate it; `done` says what has become of a record that stays in the list, `seen` what
+   * mustn't have changed since.
+   */
+  removal?(record: Row): { text: string; confirmLabel?: string; done?: string; seen?: object };
   reload(): Promise<void>;
   reloadAfter(record: { id?: number }, written: object): Promise<void>;
 };
@@ -39,7 +42,7 @@ export function useRecordDialogs<Row extends { id: number }>(
 ): RecordDialogs<Row> {
   const { singular } = directoryEntityFields[type];
   const [open, setOpen] = useState<RecordDialogs<Row>['open']>(null);
-  const { busy, outcome, run, clear } = useOperation();
+  const { busy, outcome, run, clear } = useOperation(reload);
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
   function show(next: RecordDialogs<Row>['open']) {
@@ -55,7 +58,11 @@ export function useRecordDialogs<Row extends { id: number }>(
   }
 
   async function remove(record: Row) {
-    const { done = `${nameOf(record)} is no longer listed.`, ...asked } = {
+    const {
+      done = `${nameOf(record)} is no longer listed.`,
+      seen,
+      ...asked
+    } = {
       text: `Deactivate this ${singular.toLowerCase()}?`,
       ...removal?.(record),
     };
@@ -67,7 +74,7 @@ export function useRecordDialogs<Row extends { id: number }>(
     });
     if (!confirmed) return;
     const isRemoved = await run('remove', async () => {
-      await deactivateRecord(type, record.id);
+      await deactivateRecord(type, record.id, seen);
       return done;
     });
     if (!isRemoved) return;

@@ -40,7 +40,7 @@ const sections: ListOf<Section, typeof noFilters> = {
     const own = members?.find((member) => member.id === id)?.total_count ?? total_count;
     const text = `Delete ${section_name} from the active sections directory? Connected historical records will be preserved, but the section can’t be brought back.`;
     const left = own && `${counted(own, 'learner')} will be without a section until added to another.`;
-    return { text: left ? `${text} ${left}` : text, confirmLabel: 'Delete' };
+    return { text: left ? `${text} ${left}` : text, confirmLabel: 'Delete', seen: { total_count: own } };
   },
   noFilters,
   fields: { grade: gradeField },

@@ -159,11 +159,19 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
 test('who approves a learner reads whose LRN it is', async () => {
   const opens = { full_name: 'Bea M. Cruz', email: null, other_firstname: true, other_email: false };
   const sister = { ...registration, student_id: 12, likely_learners: [], opens };
-  startTestServer(() => ({ data: { data: { ...directory, registration_requests: [sister] } } }));
+  const message = 'This was changed meanwhile.';
+  startTestServer(({ method }) =>
+    method === 'post'
+      ? { status: 409, data: { message } }
+      : { data: { data: { ...directory, registration_requests: [sister] } } },
+  );
   const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts');
   await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
   const question = screen.getByRole('dialog');
   await expect.element(question.getByText('This LRN belongs to Bea M. Cruz')).toBeVisible();
+  await screen.getByRole('button', { name: 'Approve registration' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(screen.getByText(message)).toBeVisible();
 });
 
 test('whoever has two accounts is told apart before one of them is closed', async () => {

@@ -1,5 +1,6 @@
 import { ShieldCheck, UserPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { overtakenText } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
 import { useOperation } from '@/app/http/useOperation';
@@ -89,13 +90,23 @@ export function AccountManagementPage() {
     }
   }
 
+  /** Who was overtaken has to read the request again. */
+  function onRefused(failure: unknown) {
+    if (overtakenText(failure)) {
+      onClose();
+      setMessage('');
+      void run('decide', () => Promise.reject(failure));
+    }
+    void catchUp();
+  }
+
   const decide = (request: RegistrationRequest, decision: Decision) =>
     setDialog(
       <DecisionDialog
         request={request}
         decision={decision}
         onDecided={onDone}
-        onRefused={catchUp}
+        onRefused={onRefused}
         onClose={onClose}
       />,
     );

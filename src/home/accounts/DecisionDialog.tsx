@@ -12,8 +12,8 @@ type Props = {
   request: RegistrationRequest;
   decision: Decision;
   onDecided: (message: string) => void;
-  /** A colleague may have decided it already. */
-  onRefused: () => unknown;
+  /** A colleague may have decided it already, or changed the record that it opens. */
+  onRefused: (failure: unknown) => unknown;
   onClose: () => void;
 };
 
@@ -33,7 +33,7 @@ export function DecisionDialog({ request, decision, onDecided, onRefused, onClos
       disabled={({ learner }) => asksWho && !learner}
       save={({ review_note, learner }, options) =>
         decideRegistration(
-          request.id,
+          request,
           { decision, review_note: review_note.trim() || null, ...(asksWho && { learner }) },
           options,
         )

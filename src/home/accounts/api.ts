@@ -1,10 +1,10 @@
 import { apiClient } from '@/app/http/apiClient';
-import { digestOf } from '@/app/http/formerValues';
+import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { shownScope } from '@/app/http/schoolScope';
 import type { AccountFilters, NewAccount } from './accountRules';
-import type { AccountDirectory, AccountFields, OpenedRecord } from './records';
+import type { AccountDirectory, AccountFields, OpenedRecord, RegistrationRequest } from './records';
 
 const path = '/tavrel/accounts';
 
@@ -60,8 +60,9 @@ export const passwordResetPath = (id: number) => `${path}/${id}/reset-password`;
 
 export type Decision = 'approved' | 'rejected';
 
+/** An approval counts for the record that the reviewer has read of. */
 export async function decideRegistration(
-  id: number,
+  { id, opens, namesakes, likely_learners }: RegistrationRequest,
   body: {
     decision: Decision;
     review_note: string | null;
@@ -70,6 +71,9 @@ export async function decideRegistration(
   },
   options?: SaveOptions,
 ): Promise<string> {
-  const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, body, options);
+  const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, body, {
+    ...options,
+    headers: formerValues({ opens, namesakes, likely_learners }),
+  });
   return reply.data?.message || `Registration ${body.decision}.`;
 }

@@ -93,7 +93,7 @@ export function NotificationTable({
           variant="quiet"
           icon={item.is_read ? Check : undefined}
           busy={busy === `read ${item.id}`}
-          disabled={item.is_read || (busy !== null && busy !== `read ${item.id}`)}
+          disabled={item.is_read}
           onClick={() => onRead(item)}
         >
           {readLabel(item, busy)}

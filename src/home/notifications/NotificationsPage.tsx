@@ -55,7 +55,7 @@ export function NotificationsPage() {
     return catchUp();
   }, [catchUp]);
   usePoll({ loading, reload: readByItself }, { every: 60_000 });
-  const { busy, outcome, run, clear } = useOperation();
+  const { busy, outcome, run, clear } = useOperation(undefined, { inTurn: true });
   const [message, setMessage] = useState<Message | null>(null);
   const [approvesHealth, setApprovesHealth] = useState(false);
   const [reviewed, setReviewed] = useState<{ item: NotificationItem; request: number } | null>(null);

@@ -43,8 +43,8 @@ test('the register lists its payers by name; what people typed stays text', asyn
   expect(texts('.signature .position')).toEqual(['Prepared by / Collector', 'Reviewed and approved by']);
 });
 
-test('the register says why a family’s payment stands there more than once', async () => {
-  const notice: PaymentNotice = {
+test('the register says why what a family pays or owes stands there more than once', async () => {
+  const paid: PaymentNotice = {
     ...{ id: 1, title: 'PTA', amount: '250.00', status: 'approved', is_per_parent: true, section_ids: [1] },
     collections: [{ id: 1, student_id: 1, household_key: 'family:9', amount: '250.00' }],
   };
@@ -54,10 +54,11 @@ test('the register says why a family’s payment stands there more than once', a
     section_id: 1,
     household_key: 'family:9',
   }));
-  const print = async (shown: typeof learners) => {
+  const print = async (notice: PaymentNotice, shown = learners) => {
     await printPaymentRegister(notice, registerRows(notice, shown), { sections: [] });
     return frame().contentDocument?.body.textContent;
   };
-  expect(await print(learners)).toContain('counts once in the amount collected');
-  expect(await print(learners.slice(0, 1))).not.toContain('counts once');
+  expect(await print(paid)).toContain('counts once');
+  expect(await print({ ...paid, collections: [] })).toContain('counts once');
+  expect(await print(paid, learners.slice(0, 1))).not.toContain('counts once');
 });

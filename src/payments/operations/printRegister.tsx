@@ -2,6 +2,7 @@ import { Signature, Signatures } from '@/papers/pieces';
 import { printSlip } from '@/resources/printSlips';
 import { moneyText, pesoText } from '../money';
 import type { PaymentNotice } from '../records';
+import { oneOfEach } from '../rules/households';
 import { dueDateText, groupLabel } from '../rules/labels';
 import type { RegisterRow } from '../rules/register';
 import { sortRowsBy } from '../rules/sortRows';
@@ -16,15 +17,13 @@ type Given = {
 const receiptsOf = ({ payments }: RegisterRow) =>
   payments.map(({ receipt, date }) => `${receipt || '—'} · ${dueDateText(date)}`).join('; ') || 'No payment';
 
-/** The column then comes to more than was collected. */
-function hasSharedPayments(rows: readonly RegisterRow[]): boolean {
-  const ids = rows.flatMap(({ payments }) => payments.map(({ id }) => id));
-  return new Set(ids).size < ids.length;
-}
+/** The columns then come to more than was collected, and than is owed. */
+const hasSiblings = ({ is_per_parent }: PaymentNotice, rows: readonly RegisterRow[]): boolean =>
+  Boolean(is_per_parent) && oneOfEach(rows.map(({ learner }) => learner)).length < rows.length;
 
 const ofFamilies = {
   title: 'Payments of families',
-  text: 'What a family has paid stands with each of its children here, and counts once in the amount collected.',
+  text: 'What a family has paid, or still owes, stands with each of its children here, and counts once.',
 };
 
 /** The signed register of one contribution, with the rows that the screen shows. Call it while the click is handled. */
@@ -56,7 +55,7 @@ export async function printPaymentRegister(
       { label: 'Receipt / date', value: receiptsOf, holds: 'list' },
     ],
     sections: [
-      ...(hasSharedPayments(rows) ? [ofFamilies] : []),
+      ...(hasSiblings(notice, rows) ? [ofFamilies] : []),
       {
         title: 'Certification and signatories',
         content: (

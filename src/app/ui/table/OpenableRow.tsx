@@ -6,7 +6,7 @@ type Props = ComponentProps<'tr'> & { onOpen: () => void };
 /** A table row that opens its record; its own buttons and links do only what they say. */
 export function OpenableRow({ onOpen, className = '', ...attributes }: Props) {
   function openByClick({ target }: MouseEvent) {
-    const onControl = target instanceof Element && target.closest('a, button, input, label, [data-gone]');
+    const onControl = target instanceof Element && target.closest('a, button, input, label');
     // Whoever marks a number to copy it doesn't want to leave.
     if (!onControl && !getSelection()?.toString()) onOpen();
   }

@@ -5,9 +5,10 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { usePagedRows } from '@/app/ui/usePagedRows';
 import { type LoadPart, useWholeList } from '@/app/ui/useWholeList';
 import { DirectorySortHeader, type SortState } from './DirectorySortHeader';
-import { type Reading, useHeldHeights, useHeldRows } from './heldRows';
+import type { Reading } from './heldRows';
 import { OpenableRow } from './OpenableRow';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
+import { useHeldRows, useHeldSizes } from './useHeldRows';
 
 export type RecordColumn<Row> = {
   label: string;
@@ -104,7 +105,7 @@ export function RecordTable<Row>({
     keyOf,
     hasNextPage: shown.page < shown.pages,
   });
-  const body = useHeldHeights(since);
+  const body = useHeldSizes(since);
   if (drawn.length === 0 && typeof empty !== 'string') return <StatePanel type="empty" compact {...empty} />;
 
   const width = columns.length + [selection, actions, numbered].filter(Boolean).length;
@@ -149,7 +150,8 @@ export function RecordTable<Row>({
                 )}
                 <RecordRow
                   tabIndex={nameOpens ? -1 : 0}
-                  onOpen={onOpen && canOpen?.(row) !== false ? () => onOpen(row) : undefined}
+                  // Who has left is shown as they were: no form or slip may begin with that.
+                  onOpen={onOpen && !gone && canOpen?.(row) !== false ? () => onOpen(row) : undefined}
                 >
                   {numbered && <td>{shown.first + index}</td>}
                   {selection && (
@@ -158,7 +160,7 @@ export function RecordTable<Row>({
                         row={row}
                         id={String(keyOf(row))}
                         selection={selection}
-                        disabled={gone !== undefined}
+                        disabled={gone !== undefined && !selection.selected.has(String(keyOf(row)))}
                       />
                     </td>
                   )}

@@ -184,6 +184,7 @@ const movable = '.work-page :is([role="row"], :not([role="grid"] *, :has([role="
 
 const rowOf = (id: number) => document.getElementById(`learner-${id}`);
 const topOf = (element?: Element | null) => element?.getBoundingClientRect().top ?? 0;
+const heightOf = (id: number) => rowOf(id)?.querySelector<HTMLElement>('.roster-details')?.offsetHeight ?? 0;
 
 /**
  * Opens or closes a learner's details. The next learner stays under the thumb, and so do the others below: details of
@@ -195,23 +196,26 @@ function showDetails(opened: Store<readonly number[]>, id: number, isOpen: boole
   while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
   const anchor = next ?? row;
   const top = topOf(anchor);
-  const seen = [...document.querySelectorAll(movable)].map((element) => ({ element, top: topOf(element) }));
+  // Most marks open and close nothing.
+  const isStill = !isOpen && opened.get().length === 0;
+  const seen = (isStill ? [] : [...document.querySelectorAll(movable)]).map((element) => ({
+    element,
+    top: topOf(element),
+  }));
 
-  function show(ids: readonly number[], change = () => {}) {
-    flushSync(() => {
-      change();
-      opened.set(ids);
-    });
-    window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
-  }
-  const others = opened.get().filter((other) => other !== id);
-  show(isOpen ? [...others, id] : others, mark);
-  for (const other of others) {
-    const details = rowOf(other)?.querySelector<HTMLElement>('.roster-details');
-    const isBelow = topOf(details) > top;
-    if (!isBelow && window.scrollY >= (details?.offsetHeight ?? 0))
-      show(opened.get().filter((kept) => kept !== other));
-  }
+  // Own details that close take some of the room.
+  let room = window.scrollY - heightOf(id);
+  const kept = opened.get().filter((other) => {
+    if (other === id) return false;
+    if (topOf(rowOf(other)) >= top || heightOf(other) > room) return true;
+    room -= heightOf(other);
+    return false;
+  });
+  flushSync(() => {
+    mark();
+    opened.set(isOpen ? [...kept, id] : kept);
+  });
+  window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
   const moved = seen.filter((was) => Math.abs(topOf(was.element) - was.top) > underThumb);
   if (row && moved.length > 0) noteChange([row, ...moved.map(({ element }) => element)]);
 }

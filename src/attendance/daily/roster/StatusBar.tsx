@@ -1,10 +1,11 @@
+import { Component, type ReactNode } from 'react';
 import { formatClockTime } from '@/app/dates/clockText';
 import { useOnline } from '@/app/http/useOnline';
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
-import { useRest } from '@/app/ui/useRest';
+import { noteChange } from '@/app/ui/useRest';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
 import { repeatsLabel, useSaveStatus } from '../saveStatus';
@@ -22,11 +23,8 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
   const canSend = online && !isSaved && (state === 'refused' || (state === 'queued' && isPhone));
   const start = isPhone && !canSend && formatClockTime(page.roster.data?.selected_schedule?.time_start);
   const marking = page.canEdit && page.selection.view === 'day';
-  // What needs lines of its own moves the list.
-  useRest(!repeatsLabel(text) && text, '.roster');
   const tellsState = marking || state !== 'saved';
-  if (!tellsState && !text) return null;
-  return (
+  const bar = (tellsState || text) && (
     <div className="status-bar" data-print="hide">
       <p className={`status-bar__state status-bar__state--${state}`} role="status" aria-live="polite">
         {tellsState && <SavingIcon state={state} size={18} />}
@@ -45,6 +43,27 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
       )}
     </div>
   );
+  return <ListInPlace text={text}>{bar}</ListInPlace>;
+}
+
+const listTop = () => document.querySelector('.roster')?.getBoundingClientRect().top ?? 0;
+
+/** A text may need lines of its own. The page scrolls by as much, so that each learner stays under the thumb. */
+class ListInPlace extends Component<{ text: string; children: ReactNode }> {
+  override getSnapshotBeforeUpdate({ text }: { text: string }): number | null {
+    return text === this.props.text ? null : listTop();
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, top: number | null): void {
+    if (top === null || listTop() === top) return;
+    window.scrollBy({ top: listTop() - top, behavior: 'instant' });
+    // At the top of the page there may be no room for that.
+    if (Math.abs(listTop() - top) > 1) noteChange([...document.querySelectorAll('.roster')]);
+  }
+
+  override render(): ReactNode {
+    return this.props.children;
+  }
 }
 
 type UnmarkedProps = { period: string; learners: Learners; list: RosterList };

@@ -29,7 +29,7 @@ export function LoansView() {
   const [isLending, setIsLending] = useState(false);
   const [action, setAction] = useState<RecordAction | null>(null);
   const [fined, setFined] = useState<LibraryBorrowing | null>(null);
-  const step = useOperation(catchUp);
+  const step = useOperation(catchUp, { inTurn: true });
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
   const permissions = list.data?.permissions ?? library.data?.permissions;

@@ -5,6 +5,7 @@ import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
+import { useRest } from '@/app/ui/useRest';
 import { PagedTable } from '../../PagedTable';
 import { PrintButtons } from '../../PrintButtons';
 import { SelectionBar } from '../../SelectionBar';
@@ -49,6 +50,9 @@ export function AssignmentsView() {
   const [linkProblem, setLinkProblem] = useState('');
   const step = useOperation(catchUp, { inTurn: true });
   useLinkedTransaction(findAssignment, setViewed, (failure) => setLinkProblem(describeRequestError(failure)));
+
+  // "Confirm receipt" comes where "Approve" was.
+  useRest(list.data);
 
   const permissions = list.data?.permissions ?? library.data?.permissions;
 
