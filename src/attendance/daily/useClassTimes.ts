@@ -1,24 +1,10 @@
 import { useEffect, useRef } from 'react';
 import { now } from '@/app/dates/clock';
+import { noteChange } from '@/app/ui/useRest';
 import { whenQuiet } from '@/app/ui/whenQuiet';
 
 /** Who has marked all present looks up next who is absent. */
 const pause = 60_000;
-
-/** How long a press is on its way: it is meant for the class that stood there when it began. */
-const reaction = 500;
-
-function holdPresses(): void {
-  const signs = ['click', 'keydown'];
-  const until = performance.now() + reaction;
-  function hold(event: Event) {
-    if (performance.now() < until) {
-      event.preventDefault();
-      event.stopPropagation();
-    } else for (const sign of signs) window.removeEventListener(sign, hold, { capture: true });
-  }
-  for (const sign of signs) window.addEventListener(sign, hold, { capture: true });
-}
 
 type Options = {
   /** Whether the class has to give way to another one. */
@@ -53,8 +39,9 @@ export function useClassTimes(shown: string, options: Options): void {
       else look();
     }
     const goOnByItself = () => {
-      holdPresses();
       goOn();
+      // A press that is on its way was meant for the class that stood there.
+      noteChange([...document.querySelectorAll('.work-page')]);
     };
     const stop = whenQuiet(goOnByItself, isOver, pause);
     const timer = setInterval(look, 5_000);
