@@ -512,6 +512,33 @@ test.each([
   },
 );
 
+test('who teaches elsewhere keeps the week that is open, and the class of an absent colleague', async () => {
+  const kept = { schedules: [{ ...periods[1], teacher_id: 4 }] };
+  await saveSnapshot('attendance', actorId, `1:3:default:8:${today}`, kept);
+  current = 1;
+  const week = { ...start, search: `${start.search}&view=week` };
+  const { router } = await openInWorkspace(<DailyAttendancePage />, week, {
+    actorId,
+    context: { teacher: { id: 4 } },
+  });
+  await expect.element(page.getByRole('button', { name: 'Oct 5: — —' }).first()).toBeVisible();
+  const says = page.getByText('This is the class that is on now: Section 8.');
+  // The device reads what it has kept of the day meanwhile.
+  for (let looks = 0; looks < 5; looks++) {
+    takeOut();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  expect(says.query()).toBeNull();
+  await router.navigate(`/attendance${start.search}`);
+  await expect.poll(() => takeOut() && says.query()).toBeTruthy();
+  await page.getByLabelText('Subsection').selectOptions('Section 7');
+  await expect.element(says).not.toBeInTheDocument();
+  await expect.element(markOf(1, 'A · Absent')).toBeVisible();
+  takeOut();
+  await markOf(1, 'A · Absent').click();
+  await expect.poll(writes).toMatchObject([{ section_id: 7, records: [{ student_id: 1 }] }]);
+});
+
 test('the class that has come by itself says so, and shows what is marked there already', async () => {
   marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
   marks[`${today} 2`] = { 3: 'late' };

@@ -92,6 +92,7 @@ export function useDailyAttendance(): DailyAttendance {
     say('A new day has begun. This is today’s class: please mark again.', true);
     return true;
   }, [movesToToday, say]);
+  const taughtNow = useTaughtNow(actorId, context, options.data, date);
   const { flush, mark, reload, ...marks } = useRoster({
     key: {
       actorId,
@@ -104,7 +105,8 @@ export function useDailyAttendance(): DailyAttendance {
     saySaved,
     movesOn,
     teacher: context.teacher?.id,
-    taughtNow: useTaughtNow(actorId, context, options.data, date),
+    // Who reads a week or a month stays with its class.
+    taughtNow: () => (view === 'day' ? taughtNow() : undefined),
     openSection: (id) => void show({ section: id }),
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.

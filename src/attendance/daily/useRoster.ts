@@ -88,6 +88,12 @@ export function useRoster(options: Options) {
   const saysOffline = useRef(false);
   /** The class or section that has come by itself: nobody has asked for its marks. */
   const cameByItself = useRef<string | number>('');
+  /** Where the user was teaching when this section was chosen. */
+  const passedOver = useRef<number>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the moment of the choice counts
+  useEffect(() => {
+    passedOver.current = taughtNow()?.id;
+  }, [asked.section]);
 
   function noteRead(roster: DailyRoster): void {
     readAt.current = roster.read_at;
@@ -257,7 +263,9 @@ export function useRoster(options: Options) {
   function findNextClass(): (() => void) | null {
     if (!data || !isDone()) return null;
     const section = taughtNow();
-    if (section && section.id !== asked.section) return () => goTo(section);
+    // Who turns from the own class to another one means it, such as that of an absent colleague.
+    const isMeant = section?.id === passedOver.current && !isOver(data.roster, manilaTime());
+    if (section && section.id !== asked.section && !isMeant) return () => goTo(section);
     const next = nextClass(data.roster, manilaTime());
     return next && (() => goOn(data, next));
   }
