@@ -3,7 +3,7 @@ import { invalid } from '../core/errors.ts';
 import type { PublicCall } from '../core/request.ts';
 import { parentUsernames } from './parentUsername.ts';
 import { hashAtStart } from './passwords.ts';
-import { isSamePerson, type Name } from './samePerson.ts';
+import { hasSameFirstName, isSamePerson, type Name } from './samePerson.ts';
 import { signOutEverywhere } from './viewer.ts';
 
 /**
@@ -90,12 +90,16 @@ export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number,
   }
   if (own) signOutEverywhere(db, own.id, now);
   // What the learner has asked for would else be taken for the request of someone new.
-  db.run(
-    `UPDATE OR IGNORE registration_requests SET identifier = :lrn
-     WHERE request_type = 'student' AND status = 'pending' AND identifier = :former
-       AND details ->> 'firstname' = :firstname`,
-    { ...learner, former },
-  );
+  const asked = db
+    .all<{ id: number; firstname: string }>(
+      `SELECT id, details ->> 'firstname' AS firstname FROM registration_requests
+       WHERE request_type = 'student' AND status = 'pending' AND identifier = ?`,
+      [former],
+    )
+    .filter((request) => hasSameFirstName(request, learner));
+  for (const { id } of asked) {
+    db.run('UPDATE OR IGNORE registration_requests SET identifier = ? WHERE id = ?', [learner.lrn, id]);
+  }
 }
 
 /**

@@ -3,7 +3,7 @@ import type { Account } from '../core/viewer.ts';
 import { heldRoles } from './accounts.ts';
 import { parentsOfUsername, parentUsernames } from './parentUsername.ts';
 import { roleOf } from './roles.ts';
-import { isSamePerson, type Name } from './samePerson.ts';
+import { isSamePerson, type Name, spelledLike } from './samePerson.ts';
 
 type NamedParent = Name & { id: number; name: string; has_account: number };
 
@@ -25,7 +25,8 @@ export function parentsFor(db: Database, account: Account, reached: string | nul
       reached,
     },
   );
-  return { named, fitting: named.filter((parent) => !parent.has_account && isSamePerson(parent, account)) };
+  const same = named.filter((parent) => !parent.has_account && isSamePerson(parent, account));
+  return { named, fitting: spelledLike(same, account) };
 }
 
 export function openParentRecord(db: Database, account: number, parent: number): void {

@@ -4,6 +4,13 @@ import type { Account } from '../core/viewer.ts';
 
 export type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suffix'>;
 
+/** A first name as names are compared: most people write "Ma. Teresa" for Maria Teresa. */
+export const givenName = (text: string): string => plainText(text).replace(/^ma (?=.)/, 'maria ');
+
+type FirstName = Pick<Name, 'firstname'>;
+export const hasSameFirstName = (one: FirstName, other: FirstName) =>
+  givenName(one.firstname) === givenName(other.firstname);
+
 const isSame = (one: string | null, other: string | null) => plainText(one ?? '') === plainText(other ?? '');
 
 const isInitialOf = (one: string, other: string) =>
@@ -17,14 +24,20 @@ const fits = (one: string, other: string) =>
 const middleNameOf = ({ middlename }: Name) => partOrNone(middlename);
 
 export const isSamePerson = (one: Name, other: Name) =>
-  isSame(one.firstname, other.firstname) &&
+  hasSameFirstName(one, other) &&
   isSame(one.lastname, other.lastname) &&
   isSame(one.suffix, other.suffix) &&
   fits(middleNameOf(one), middleNameOf(other));
 
+/** Some are on record as "Ma. Teresa" and as "Maria Teresa": of these, the record that is spelled like the name counts. */
+export function spelledLike<Person extends Name>(same: Person[], { firstname }: Name): Person[] {
+  const spelled = same.filter((one) => isSame(one.firstname, firstname));
+  return spelled.length > 0 ? spelled : same;
+}
+
 /** "Ana" and "Ana Marie" may be one; twins have different first names. */
 export function fitsFirstName(one: string, other: string): boolean {
-  const [first, second] = [`${plainText(one)} `, `${plainText(other)} `];
+  const [first, second] = [`${givenName(one)} `, `${givenName(other)} `];
   return first.startsWith(second) || second.startsWith(first);
 }
 

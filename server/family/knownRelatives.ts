@@ -86,9 +86,9 @@ function namesakesOf(db: Database, learner: number, member: SubmittedRelative): 
     .all<OnRecord>(
       `SELECT p.id, p.firstname, p.middlename, p.lastname, p.suffix, p.contact_number, p.email FROM parents p
        WHERE p.school_id = (SELECT school_id FROM learners WHERE id = :learner) AND p.is_active = 1
-         AND p.search_text LIKE :named || '%'
+         AND p.search_text LIKE :surname || '%'
        ORDER BY EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id) DESC, p.id`,
-      { learner, named: plainText(`${name.lastname} ${name.firstname}`) },
+      { learner, surname: plainText(name.lastname) },
     )
     .filter((person) => isCalled(person, member));
 }

@@ -115,6 +115,12 @@ it.each<[string, Person[], Person[], boolean[]]>([
     [true],
   ],
   [
+    'the number, with “Ma.” for Maria',
+    [{ ...luz, firstname: 'Maria Teresa', contact_number: '0917 555 0199' }],
+    [{ ...luz, firstname: 'Ma. Teresa', contact_number: '0917 555 0199' }],
+    [true],
+  ],
+  [
     'a made-up number',
     [{ ...luz, contact_number: '09123456789' }],
     [{ ...luz, contact_number: '09123456789' }],

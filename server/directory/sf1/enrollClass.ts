@@ -1,6 +1,6 @@
 import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { createLearnerAccount } from '../../app/learnerAccounts.ts';
-import type { Name } from '../../app/samePerson.ts';
+import { hasSameFirstName, type Name } from '../../app/samePerson.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { earliest, latest } from '../../core/dates.ts';
 import { RequestError } from '../../core/errors.ts';
@@ -13,7 +13,7 @@ import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
 import { type Remarks, readDate, readLrn, readName, readRemarks, readSex } from './learnerRow.ts';
 import type { RegisterRow } from './register.ts';
-import { hasSameFirstName, isSame, type Namesake, namesakeOf, type Stored } from './sameLearner.ts';
+import { isSame, type Namesake, namesakeOf, type Stored } from './sameLearner.ts';
 
 export type Remark = { row: number; name: string; reason: string };
 

@@ -1,6 +1,6 @@
 import { surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
-import type { Name } from '../../app/samePerson.ts';
+import { givenName, hasSameFirstName, type Name } from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
 import { sectionOfPlace } from '../learners.ts';
 
@@ -8,11 +8,8 @@ import { sectionOfPlace } from '../learners.ts';
 
 export type Stored = Name & { id: number; lrn: string; birthdate: string | null };
 
-const given = (...names: (string | null)[]) =>
-  plainText(names.filter(Boolean).join(' ')).replace(/^ma (?=.)/, 'maria ');
-const allGiven = ({ firstname, middlename }: Name) => given(firstname, middlename);
-
-export const hasSameFirstName = (one: Name, other: Name) => given(one.firstname) === given(other.firstname);
+const allGiven = ({ firstname, middlename }: Name) =>
+  givenName([firstname, middlename].filter(Boolean).join(' '));
 
 /** "Isagani G." is also Isagani Garcia. Some forms have no comma between the first name and the middle name. */
 const isShortFor = (one: string, other: string) =>

@@ -168,6 +168,17 @@ it('joins a new teacher’s account to the record to which classes are given', a
   expect(recordOf('known')).toMatchObject({ id, position: 'Teacher II' });
   expect(recordOf('other')).not.toMatchObject({ id });
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
+
+  // "Ma." is Maria, but without a middle name that is a guess.
+  const maria = db.run(
+    "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Maria Luisa', 'Ylagan')",
+  ).id;
+  const short = { firstname: 'Ma. Luisa', lastname: 'Ylagan' };
+  expect(await add('maria', short)).toMatchObject(asked);
+  db.run("UPDATE teachers SET middlename = 'Perez' WHERE id = ?", [maria]);
+  const { data } = await add('maria', { ...short, middlename: 'Perez' });
+  expect(data.text).toBe('It opens the classes of Maria Luisa P. Ylagan.');
+  expect(recordOf('maria')).toMatchObject({ id: maria });
 });
 
 it('adds no second teacher for an account that is made twice', async () => {

@@ -1,5 +1,6 @@
 import { surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
+import { givenName } from '../../app/samePerson.ts';
 import type { Database } from '../../core/database.ts';
 import type { PublicCall } from '../../core/request.ts';
 import { type Details, detailsOf, type Stored, settleRequest } from './requests.ts';
@@ -43,7 +44,7 @@ export function isOfLearner(waiting: Waiting, details: Details): boolean {
   return (
     waiting.user_id === null &&
     !details.google_email &&
-    isSameName(former.firstname, details.firstname) &&
+    isSameName(givenName(former.firstname), givenName(details.firstname)) &&
     isSameName(former.lastname, details.lastname) &&
     former.birthdate === details.birthdate &&
     former.email === details.email

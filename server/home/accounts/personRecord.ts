@@ -7,7 +7,7 @@ import { openLearnerRecord } from '../../app/learnerAccounts.ts';
 import { openParentRecord, parentsFor } from '../../app/parentAccounts.ts';
 import { readParentUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
-import { hasSameMiddleName, isSamePerson, type Name } from '../../app/samePerson.ts';
+import { hasSameMiddleName, isSamePerson, type Name, spelledLike } from '../../app/samePerson.ts';
 import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
@@ -138,7 +138,7 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   // The others may be namesakes, on record without their middle names.
   const isFull = isFullName(account.middlename);
   const exact = fitting.filter((teacher) => isFull && hasSameMiddleName(teacher, account));
-  const known = exact.length > 0 ? exact : fitting;
+  const known = spelledLike(exact.length > 0 ? exact : fitting, account);
   const holder = known.find(({ username }) => username);
   if (holder) {
     const wayOut =
@@ -156,7 +156,8 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
   }
   const [namesake] = known;
   // Either the same person or a namesake, whose classes are none of the new one's business.
-  if (namesake && !hasSameMiddleName(namesake, account)) {
+  const isSpelledAlike = plainText(namesake?.firstname ?? '') === plainText(account.firstname);
+  if (namesake && !(hasSameMiddleName(namesake, account) && (isFull || isSpelledAlike))) {
     const lengthOf = ({ middlename }: Name) => plainText(partOrNone(middlename)).length;
     const question =
       lengthOf(account) > lengthOf(namesake)
@@ -187,9 +188,10 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
      WHERE owner_type = 'account' AND owner_id = :user`,
     { user, teacher },
   );
-  const name = spokenName(account);
   return {
     opens: true,
-    text: namesake ? `It opens the classes of ${name}.` : `A teacher’s record was added for ${name}.`,
+    text: namesake
+      ? `It opens the classes of ${namesake.name}.`
+      : `A teacher’s record was added for ${spokenName(account)}.`,
   };
 }

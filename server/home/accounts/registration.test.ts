@@ -101,6 +101,14 @@ it('tells the office whose record a registration opens, and what differs from it
   expect(await opened({ email: 'own.address@morvad.example', employee_id: '4990055' })).toMatchObject({
     namesakes: [{ employee_id: colleague?.employee_id }],
   });
+  db.run("UPDATE teachers SET firstname = 'Maria Teresa' WHERE employee_id = ?", [
+    colleague?.employee_id ?? '',
+  ]);
+  const short = { firstname: 'Ma. Teresa', email: 'own.address@morvad.example' };
+  expect(await opened(short)).toMatchObject({ other_firstname: false });
+  expect(await opened({ ...short, employee_id: '4990055' })).toMatchObject({
+    namesakes: [{ employee_id: colleague?.employee_id }],
+  });
 });
 
 it('gives nobody a record that was added after the reviewer had read of none', async () => {

@@ -1,7 +1,6 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
-import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
-import { fitsFirstName } from '../../app/samePerson.ts';
+import { fitsFirstName, givenName } from '../../app/samePerson.ts';
 import { notifyStaff, settleNotices } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
@@ -113,7 +112,7 @@ export function openedRecord(request: Stored): RegistrationRequest['opens'] {
   return {
     full_name: record_name,
     email: record_email,
-    other_firstname: plainText(firstname) !== plainText(record_firstname ?? ''),
+    other_firstname: givenName(firstname) !== givenName(record_firstname ?? ''),
     other_email: Boolean(record_email) && record_email?.toLowerCase() !== email?.toLowerCase(),
   };
 }

@@ -1,7 +1,7 @@
 import { groupedBy } from '../../../src/app/groupedBy.ts';
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
-import { plainText } from '../../../src/app/textSearch.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
+import { givenName } from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
 import { readsNote } from './decisionMail.ts';
 import { shownLikelyLearners } from './likelyLearners.ts';
@@ -34,7 +34,7 @@ type Colleague = RegistrationRequest['namesakes'][number] & {
 const isUnknownStaff = ({ request_type, teacher_id }: Stored) => request_type === 'teacher' && !teacher_id;
 
 const nameAt = (school: number, { firstname, lastname }: { firstname: string; lastname: string }) =>
-  `${school} ${plainText(`${firstname} ${lastname}`)}`;
+  `${school} ${givenName(`${firstname} ${lastname}`)}`;
 
 const colleaguesByName = ({ db }: Call) =>
   groupedBy(

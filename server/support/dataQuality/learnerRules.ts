@@ -1,5 +1,7 @@
+import { plainText } from '../../../src/app/textSearch.ts';
 import { completionSummary } from '../../../src/app/ui/completion.ts';
 import { learnerCompletion } from '../../../src/directory/learnerCompletion.ts';
+import { givenName } from '../../app/samePerson.ts';
 import { groupedBy } from '../../core/lists.ts';
 import { otherInformation } from '../../directory/otherInformation.ts';
 import { type ClassLearner, classLearners } from './classLearners.ts';
@@ -70,7 +72,7 @@ function sameLearners(scope: Scope): Checked {
   const sum = tally();
   const found: Found[] = [];
   const people = groupedBy(keptLearners(scope), ({ firstname, lastname, birthdate }) =>
-    `${lastname}, ${firstname} ${birthdate}`.toLowerCase(),
+    [plainText(lastname), givenName(firstname), birthdate].join(),
   );
   for (const [learner, ...others] of people.values()) {
     sum.add(learner, 1 + others.length, others.length === 0 ? 1 : others.length);

@@ -76,6 +76,23 @@ it('finds what goes missing, only in the classes of the reader, and forgets what
   expect(added(await reportFor('adviser'), 'attendance_consistency')).toBe(0);
 });
 
+it('finds a learner who is on record as “Maria” and as “Ma.”', async () => {
+  const { db } = school.server;
+  const [one, other] = db.all<{ id: number }>(
+    `SELECT learner_id AS id FROM stays_now e JOIN sections s ON s.id = e.section_id
+     WHERE s.section_name = 'Sampaguita' AND e.school_year_id = 2 LIMIT 2`,
+  );
+  const before = ofRule(await reportFor('adviser'), 'duplicates').length;
+  const rename = (id = 0, ...name: string[]) =>
+    db.run("UPDATE learners SET firstname = ?, lastname = ?, birthdate = '2013-05-04' WHERE id = ?", [
+      ...name,
+      id,
+    ]);
+  rename(one?.id, 'Maria Teresa', 'Dela Cruz');
+  rename(other?.id, 'Ma. Teresa', 'De la Cruz');
+  expect(ofRule(await reportFor('adviser'), 'duplicates')).toHaveLength(before + 1);
+});
+
 it('misses a mark also when a classmate who has left was marked that day', async () => {
   const { db } = school.server;
   const gaps = async () => ofRule(await reportFor('adviser'), 'attendance_consistency').map(({ id }) => id);
