@@ -8,6 +8,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess, rightsOn } from './access.ts';
+import { refuseAskedAlready } from './askedAlready.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
 import { noticePath, settlePaymentNews, tellApprovers, tellFamilies } from './news.ts';
@@ -77,6 +78,7 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
   if (access.asksIn.length === 0) throw forbidden();
   const notice = readFields(call.body, shared);
   const sections = sectionsFor(call, notice);
+  for (const item of items) refuseAskedAlready(call, columnsOf(notice, item), sections);
   const ids = items.map((item) => {
     const category = db.run(
       `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
@@ -221,11 +223,16 @@ function changeNotice(call: Call): null {
   if (db.get(paidThere, [category.id, idList(leftOut)])) {
     throw invalid({ section_ids: ['Payments were recorded already in a section that would be left out.'] });
   }
+  const asksFor = columnsOf(notice, item);
+  const isRenamed = (['title', 'category_type', 'subject_id'] as const).some(
+    (field) => asksFor[field] !== category[field],
+  );
+  if (isRenamed) refuseAskedAlready(call, asksFor, sections, category);
   db.run(
     `UPDATE payment_categories SET title = :title, description = :description, category_type = :category_type,
        subject_id = :subject_id, amount = :amount, due_date = :due_date, is_per_parent = :is_per_parent,
        mandatory = :mandatory WHERE id = :id`,
-    { ...columnsOf(notice, item), id: category.id },
+    { ...asksFor, id: category.id },
   );
   setSections(call, category.id, sections);
   // What was approved is what was asked, of whom.
