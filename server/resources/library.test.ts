@@ -194,6 +194,23 @@ it('names each title on School Form 3 exactly as the learners’ books do', asyn
   expect(later.data.subject_titles).toEqual([]);
 });
 
+it('enters a textbook once that adviser and library both have on their lists', async () => {
+  const enter = (user: string, book_number: string, student_id = 1) =>
+    send(user, 'POST', '/library/assignments', assignment({ book_number, student_id }));
+  const { id } = (await enter('adviser', '12')).data;
+  for (const number of ['012', 'N-12', '12']) {
+    expect((await enter('librarian', number)).errors?.book_number).toEqual([
+      expect.stringMatching(/^Maria Lourdes S\. Reyes has entered this book .* as copy 12\. /),
+    ]);
+  }
+  // Another copy, another learner, and the one in place of a lost one.
+  expect((await enter('librarian', '112')).status).toBe(200);
+  expect((await enter('librarian', 'N-12', 2)).status).toBe(200);
+  await send('librarian', 'POST', `/library/assignments/${id}/review`, { decision: 'approve' });
+  await send('librarian', 'POST', `/library/assignments/${id}/action`, { action: 'lost', condition: 'lost' });
+  expect((await enter('librarian', '012')).status).toBe(200);
+});
+
 it('shows on School Form 3 the copy that is still out, not the one that was a mistake', async () => {
   const give = async (book_number: string) =>
     (await send('librarian', 'POST', '/library/assignments', assignment({ book_number }))).data.id;

@@ -99,6 +99,7 @@ function assign(call: Call): { id: number } {
   if (manilaDate(call.now) > year.end) {
     requireInYear(year, 'assigned_date', { start: given.assigned_date, end: given.assigned_date });
   }
+  refuseEnteredTwice(call, reader.id, given);
   requireCopy(call, given.book_id, given.book_number);
   const assignmentId = insertRow(call, 'library_assignments', {
     ...given,
@@ -116,6 +117,28 @@ function assign(call: Call): { id: number } {
   });
   if (!can_manage) tellLibrary(call, 'approval', reader);
   return { id: assignmentId };
+}
+
+/** "12", "012" and "MATH-012" are one copy. */
+const copyNumber = (text: string | null) => /(\d+)\D*$/.exec(text ?? '')?.[1]?.replace(/^0+/, '');
+
+/** Adviser and library may both enter a book that was handed out. Another copy is no mistake: a lost one is replaced. */
+function refuseEnteredTwice(
+  { db, viewer }: Call,
+  learner: number,
+  { book_id, book_number }: { book_id: number; book_number: string },
+): void {
+  const number = copyNumber(book_number);
+  const entered = db
+    .all<{ book_number: string | null; name: string | null }>(
+      `SELECT a.book_number, i.spoken_name AS name FROM library_assignments a LEFT JOIN users i ON i.id = a.issued_by
+       WHERE a.learner_id = ? AND a.book_id = ? AND a.status = 'assigned' AND a.issued_by IS NOT ?`,
+      [learner, book_id, viewer.account.id],
+    )
+    .find((one) => number !== undefined && copyNumber(one.book_number) === number);
+  if (!entered) return;
+  const problem = `${entered.name ?? 'A colleague'} has entered this book for this learner already, as copy ${entered.book_number}. If this is another copy, have that one taken back first.`;
+  throw invalid({ book_number: [problem] });
 }
 
 type Stored = {
