@@ -1,6 +1,7 @@
 import { moneyText } from '../../src/payments/money.ts';
 import { type FieldErrors, invalid } from '../core/errors.ts';
 import { id } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { paymentAccess } from './access.ts';
 import { requireCollectable } from './collections.ts';
@@ -46,6 +47,32 @@ export function checkLines(call: Call, lines: ClaimLine[]): void {
     if (sum > remaining) refuse('amount', `Only ${moneyText(remaining)} remains for “${category.title}”.`);
   }
   if (Object.keys(errors).length) throw invalid(errors);
+}
+
+type NamedLine = { category_id: number; learner_id: number; amount: number; title: string; name: string };
+
+/** What a receipt asks to count may have been paid since it came in, such as in cash by the other parent. */
+export function paidMeanwhile(call: Call, lines: NamedLine[]): string | null {
+  const { db } = call;
+  const parts = groupedBy(lines, ({ category_id, learner_id }) => {
+    return `${category_id} ${payerOf(db, requireCategory(call, category_id), learner_id)}`;
+  });
+  const sums = [...parts.values()].flatMap(([first, ...others]) => {
+    if (!first) return [];
+    const category = requireCategory(call, first.category_id);
+    const left = remainingBalance(db, category, first.learner_id);
+    const sum = sumOf([first, ...others]);
+    // Where the notice was lowered, nobody has paid the difference.
+    return [{ ...first, left: Math.min(left, sum), isPaid: left < Math.min(sum, category.amount) }];
+  });
+  const paid = sums.filter(({ isPaid }) => isPaid);
+  if (paid.length === 0) return null;
+  const texts = paid.map(({ category_id, title, name, left }) => {
+    const isAlone = sums.filter((other) => other.category_id === category_id).length === 1;
+    return `“${title}”${isAlone ? '' : ` (${name})`}${left > 0 ? ` but for ${moneyText(left)}` : ''}`;
+  });
+  const toDo = sums.some(({ left }) => left > 0) ? ' Send the receipt again for the rest.' : '';
+  return `Paid in another way meanwhile: ${texts.join('; ')}.${toDo}`;
 }
 
 export function storeLines({ db }: Call, claim: number, lines: ClaimLine[]): void {

@@ -15,7 +15,7 @@ import { isNow, undoable } from '../core/undoable.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
-import { checkLines, claimLine, storeLines, sumOf } from './claimLines.ts';
+import { checkLines, claimLine, paidMeanwhile, storeLines, sumOf } from './claimLines.ts';
 import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
@@ -302,6 +302,7 @@ function review(call: Call): ReceiptClaim {
     requireApproved(call, lines);
     accept(call, claim.id);
   } else setRejected(call, claim);
+  const why = sent.decision === 'reject' && paidMeanwhile(call, lines);
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(
@@ -309,7 +310,7 @@ function review(call: Call): ReceiptClaim {
     { user: claim.submitted_by },
     {
       title: reviewed.status === 'rejected' ? 'Your receipt was rejected' : 'Your receipt was accepted',
-      body: newsOf(reviewed),
+      body: [newsOf(reviewed), why].filter(Boolean).join('. '),
       path: linkTo(call, claimPath(claim.id)),
       tone: reviewed.status === 'rejected' ? 'warning' : 'success',
     },
