@@ -125,6 +125,65 @@ it.each([
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
   ],
   [
+    'is still on record when the next one is entered, also when that reaches the server twice',
+    async () => {
+      const open = { effective_start: null, effective_end: null };
+      await designate('Santiago', true, open);
+      await designate('Santiago', true, open);
+      await designate('Villanueva', 'School Principal');
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
+    'has a day, is still on record when the next one is entered, and comes back',
+    async () => {
+      await designate('Villanueva', true, { effective_start: '2026-06-01', effective_end: null });
+      await designate('Santiago', true);
+      await designate('Santiago', false);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+  [
+    'is still on record when an officer in charge is entered',
+    () => designate('Santiago', 'OIC School Principal'),
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
+    'is still on record when the officer in charge becomes the next one',
+    async () => {
+      await designate('Santiago', 'OIC School Principal', { effective_start: '2026-08-15' });
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Santiago', 'Santiago', 'Santiago'],
+  ],
+  [
+    'was followed by two officers in charge',
+    async () => {
+      await designate('Villanueva', true, { effective_start: null, effective_end: '2026-08-14' });
+      await designate('Santiago', 'Officer-in-Charge, School Principal', { effective_start: '2026-08-15' });
+      await designate('Reyes', 'Officer-in-Charge, School Principal');
+    },
+    ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+  ],
+  [
+    'takes over from an officer in charge who stays on record',
+    async () => {
+      await designate('Villanueva', false);
+      await designate('Santiago', 'OIC School Principal', { effective_start: '2026-08-15' });
+      await designate('Reyes', true);
+    },
+    ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+  ],
+  [
+    'leaves next month, when the next one is entered already',
+    async () => {
+      const leaves = { employment_status: 'retired', employment_status_date: '2026-11-03' };
+      await designate('Villanueva', true, leaves);
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+  [
     'has an assistant since August',
     () => designate('Santiago', 'Assistant School Principal', { effective_start: '2026-08-03' }),
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],

@@ -70,24 +70,31 @@ const lastDay = `min(COALESCE(d.effective_end, '9999'),
 
 const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_id';
 const isValidOn = (day: string) => `${isInForceOn(day)} AND ${isServingOn(day)}`;
-const isItself = (office: Office) => `d.name = '${office}' COLLATE NOCASE`;
+const isNamedSo = (office: Office) => `d.name = '${office}' COLLATE NOCASE`;
+const isInCharge = (office: Office) => `(d.name LIKE '%${office}%' AND d.name NOT LIKE '%assistant%'
+  AND (d.name LIKE '%OIC%' OR d.name LIKE '%officer%in%charge%'))`;
+
+/** In SQL: whether `d` is the office itself on a day. So is that of an officer in charge, until somebody else takes over. */
+const isItself = (office: Office, day: string) => `(${isNamedSo(office)} OR (${isInCharge(office)}
+  AND NOT EXISTS (SELECT 1 FROM former_heads f WHERE f.school_id = t.school_id AND f.office = '${office}'
+    AND f.teacher_id = t.id AND f.until >= COALESCE(d.effective_start, '') AND f.until < ${day})))`;
 
 /**
  * In SQL: whether the teacher `t` holds the office by the designation `d` on a day. Another title with its words, such as that
- * of an officer in charge, counts while nobody in the school has the office itself.
+ * of an assistant, counts while nobody in the school has the office itself.
  */
 const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${isValidOn(day)}
-  AND (${isItself(office)} OR t.school_id NOT IN (
-    SELECT t.school_id FROM ${designated} WHERE ${isItself(office)} AND ${isValidOn(day)}))`;
+  AND (${isItself(office, day)} OR t.school_id NOT IN (
+    SELECT t.school_id FROM ${designated} WHERE ${isItself(office, day)} AND ${isValidOn(day)}))`;
 
 type Former = { id: number; until: string };
 
 /** Who held the office on a day that is over, as far as its order or the date of leaving says. */
 const datedHolder = (db: Database, school: number, office: Office, day: string) =>
   db.get<{ id: number; has_it: number }>(
-    `SELECT t.id, ${isItself(office)} AS has_it FROM ${designated}
+    `SELECT t.id, ${isItself(office, ':day')} AS has_it FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
-     ORDER BY d.effective_start DESC, ${lastDay}, t.id LIMIT 1`,
+     ORDER BY d.effective_start DESC, ${isNamedSo(office)} DESC, ${lastDay}, t.id LIMIT 1`,
     { school, day },
   );
 
@@ -96,7 +103,8 @@ const presentHolder = (db: Database, school: number, office: Office, day = '9999
   db.get<Former>(
     `SELECT t.id, ${lastDay} AS until FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, '(SELECT today())')}
-     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${lastDay}, t.id LIMIT 1`,
+     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${isNamedSo(office)} DESC,
+       ${lastDay}, t.id LIMIT 1`,
     { school, day },
   );
 
@@ -130,6 +138,30 @@ const latestHolder = (db: Database, school: number, office: Office) =>
     [school],
   );
 
+const headsNow = `FROM ${designated} WHERE (${isNamedSo('School Principal')} OR ${isInCharge('School Principal')})
+  AND ${isValidOn('(SELECT today())')}`;
+
+/** The teacher's designation as school head, if it is in force. */
+const headship = (db: Database, teacher: number) =>
+  db.get<{ place: number; title: string; since: string | null }>(
+    `SELECT d.place, lower(d.name) AS title, d.effective_start AS since ${headsNow} AND t.id = ?
+     ORDER BY ${isNamedSo('School Principal')} DESC`,
+    [teacher],
+  );
+
+/** Whoever becomes head without a day while somebody else is it takes over today, unless that one is known to leave. */
+function takeOver(db: Database, teacher: number, before: ReturnType<typeof headship>, today: string): void {
+  const present = headship(db, teacher);
+  const isNew = present?.title !== before?.title || Boolean(before?.since);
+  if (!present || present.since || !isNew) return;
+  db.run(
+    `UPDATE teacher_designations SET effective_start = :since WHERE teacher_id = :teacher AND place = :place
+       AND EXISTS (SELECT 1 ${headsNow} AND t.id <> :teacher AND t.employment_status = 'active'
+         AND t.school_id = (SELECT school_id FROM teachers WHERE id = :teacher))`,
+    { since: before?.since ?? today, teacher, place: present.place },
+  );
+}
+
 /** Runs a change of a teacher's designations; a head whom it replaces has signed until yesterday, or their last day. */
 export function keepFormerHeads(db: Database, teacher: number, change: () => void): void {
   const place = db.get<{ school: number; today: string }>(
@@ -145,7 +177,9 @@ export function keepFormerHeads(db: Database, teacher: number, change: () => voi
     const holder = presentHolder(db, school, office) ?? latestHolder(db, school, office);
     return holder ? [{ office, ...holder }] : [];
   });
+  const headBefore = headship(db, teacher);
   change();
+  takeOver(db, teacher, headBefore, today);
   for (const { office, id, until } of before) {
     if (presentHolder(db, school, office)?.id === id) continue;
     const ended = db.get<{ day: string | null }>(

@@ -73,6 +73,8 @@ export function decideRegistration(call: Call): Reply {
     // The list of learners names them from then on.
     admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
     needsPassword && 'Set a first password in the list of learners, so that they can sign in.',
+    detailsOf(request).designation === schoolHead &&
+      `If this is the new ${schoolHead}, enter the designation under “Teachers”.`,
     told,
   ];
   return new Reply({ message: sentences.filter(Boolean).join(' ') });
@@ -175,6 +177,9 @@ function admitLearner(call: Call, request: Stored): Admitted {
   return { laterDay, isTooLate };
 }
 
+/** Papers name whoever is designated so: the office appoints them, not a form that anyone may fill in. */
+const schoolHead = 'School Principal';
+
 /**
  * A new account has the rights of a teacher, whatever position was entered: more is given by hand. Classes may be
  * planned at once, in Junior and Senior High, until the office says where.
@@ -200,7 +205,7 @@ function admitTeacher(call: Call, request: Stored): void {
          :position, 'both')`,
       { ...person, school_id, identifier, contact_number, position },
     ).id;
-  if (!request.teacher_id && designation) {
+  if (!request.teacher_id && designation && designation !== schoolHead) {
     replaceDesignations(db, teacher, [{ key: designationKeyOf(designation), name: designation }]);
   }
   const account = db.run(

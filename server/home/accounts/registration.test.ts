@@ -134,6 +134,27 @@ it('gives nobody a record that was added after the reviewer had read of none', a
   expect((await (await approve())()).status).toBe(200);
 });
 
+it('has the office alone say who is school head, whatever somebody who registers has chosen', async () => {
+  const claimed = { email: 'hannah.third@morvad.example', employee_id: '4990062' };
+  const designation = 'School Principal';
+  await school.send('POST', '/registration/teacher', { ...teacher, ...claimed, designation });
+  const office = await school.signIn('superadmin');
+  const head = async () => (await office('GET', '/tavrel/reports/sf4?month=2026-10')).data.school.principal;
+  const { registration_requests } = (await office('GET', '/tavrel/accounts')).data;
+  const decision = { decision: 'approved', review_note: null };
+  const path = `/tavrel/accounts/registrations/${registration_requests.at(-1).id}`;
+  expect((await office('POST', path, decision)).message).toContain(
+    'If this is the new School Principal, enter the designation under “Teachers”.',
+  );
+  const registered = db.get<{ id: number }>('SELECT id FROM teachers WHERE employee_id = ?', [
+    claimed.employee_id,
+  ])?.id;
+  expect((await head()).lastname).toBe('Villanueva');
+  const designations = [{ key: 'school_principal', name: designation }];
+  await office('PUT', `/tavrel/teacher-designations/${registered}`, { designations });
+  expect((await head()).lastname).toBe('Bautista');
+});
+
 it('lets the adviser accept learners of the class, and the registrar who comes from another one', async () => {
   const adviser = await school.signIn('adviser');
   const registrar = await school.signIn('registrar');
