@@ -218,6 +218,48 @@ async function accountOf(send: Awaited<ReturnType<typeof signInAs>>, username: s
   return items.find((account: { username: string }) => account.username === username);
 }
 
+test('a principal for Grade 7 enters, changes and deletes events of that grade alone', async () => {
+  const classOf = (level: number) =>
+    idOf('SELECT id FROM sections WHERE school_id = 1 AND school_year_id = ? AND grade_level_id = ?', [
+      year,
+      gradeId(level),
+    ]);
+  const closed = db.run(
+    `INSERT INTO sections (school_id, school_year_id, grade_level_id, section_name, base_name, is_active)
+     VALUES (1, ?, ?, 'Closed', 'Closed', 0)`,
+    [year, gradeId(7)],
+  ).id;
+  const trip = { event_date: '2026-10-08', title: 'Field trip', event_type: 'no_class' };
+  const path = '/tavrel/calendar';
+  const ofSchool = [[], [classOf(7), classOf(9)]].map(
+    (section_ids) =>
+      db.run(
+        `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session, notes, section_ids)
+         VALUES (1, ?, '2026-10-09', 'Typhoon', 'suspension', 'none', '', ?)`,
+        [year, JSON.stringify(section_ids)],
+      ).id,
+  );
+  const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
+  const enter = (section_ids: number[]) => send(path, 'POST', { ...trip, section_ids });
+  expect((await enter([])).text).toContain('Select the sections. Your account enters no school-wide events.');
+  expect((await enter([classOf(7), classOf(9)])).status).toBe(422);
+  const own = JSON.parse((await enter([classOf(7)])).text).data.id;
+  db.run('UPDATE calendar_events SET section_ids = ? WHERE id = ?', [
+    JSON.stringify([classOf(7), closed]),
+    own,
+  ]);
+  const { events } = JSON.parse((await send(path)).text).data;
+  const readOnly = (id: number) => events.find((event: { id: number }) => event.id === id).read_only;
+  expect([...ofSchool, own].map(readOnly)).toEqual([true, true, false]);
+  for (const id of ofSchool) {
+    const narrowed = { ...trip, section_ids: [classOf(7)] };
+    expect((await send(`${path}/${id}`, 'PUT', narrowed)).status).toBe(403);
+    expect((await send(`${path}/${id}`, 'DELETE')).status).toBe(403);
+  }
+  expect((await send(`${path}/${own}`, 'PUT', { ...trip, section_ids: [] })).status).toBe(422);
+  expect((await send(`${path}/${own}`, 'DELETE')).status).toBe(200);
+});
+
 test('a principal for Grade 7 gives a teacher no class of another grade', async () => {
   const send = await signInAs({ role: 'principal', grades: [7], teacher: null });
   const { id, ...account } = await accountOf(send, 'teacher');

@@ -9,7 +9,14 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
-import { listedName, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
+import {
+  classesWithinScope,
+  listedName,
+  reachesSchool,
+  type SectionRow,
+  sectionRows,
+  sectionsInReach,
+} from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
 import { remarkOnClosed } from './closedAttendance.ts';
@@ -30,12 +37,14 @@ function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
   const teacher = viewer.account.teacher_id;
   const isAdvisory = ({ adviser_id }: SectionRow) => teacher !== null && adviser_id === teacher;
   const reached = new Set(sections.map((section) => section.id));
+  const goesBeyond = beyondAccount({ db, viewer });
   const events = eventsOf(db, viewer)
     .filter(
       ({ section_ids }) => isStaff || section_ids.length === 0 || section_ids.some((one) => reached.has(one)),
     )
     .map((event) => ({
       ...event,
+      read_only: event.read_only || goesBeyond(event),
       is_class_day: event.class_session !== 'none',
       sections: namedSections(db, event.section_ids),
     }));
@@ -52,6 +61,15 @@ function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
     can_manage: viewer.capabilities.has(managing),
     can_download_weekly_sheet: isStaff && viewer.flags.has('view_tavrel_record'),
   };
+}
+
+/** Tells which events also concern classes for which the account enters nothing; closed ones stay its own. */
+function beyondAccount({ db, viewer }: Pick<Call, 'db' | 'viewer'>) {
+  if (reachesSchool(viewer)) return () => false;
+  const own = new Set<number>(JSON.parse(classesWithinScope(db, viewer) ?? '[]'));
+  for (const { id } of sectionsInReach(db, viewer)) own.add(id);
+  return ({ section_ids }: Pick<CalendarEvent, 'section_ids'>) =>
+    section_ids.length === 0 || !section_ids.every((section) => own.has(section));
 }
 
 function namedSections(db: Call['db'], sectionIds: number[]) {
@@ -109,11 +127,14 @@ function ownEvent(call: Call): CalendarEvent {
   return event;
 }
 
-/** Refuses an event that nobody may change. */
+/** Refuses an event that nobody may change, or not this account. */
 function findEvent(call: Call): CalendarEvent | undefined {
   const event = eventsOf(call.db, call.viewer).find((entry) => entry.id === pathId(call));
   if (event?.read_only) {
     throw forbidden('This event follows from the school year and cannot be changed here.');
+  }
+  if (event && beyondAccount(call)(event)) {
+    throw forbidden('This event concerns other classes, too. Ask the school’s office to change it.');
   }
   return event;
 }
@@ -147,6 +168,9 @@ function eventFields({ db, viewer, body }: Call, former?: CalendarEvent) {
   const known = new Set([...sectionsInReach(db, viewer), ...closed].map((section) => section.id));
   if (!sent.section_ids.every((section) => known.has(section))) {
     throw invalid({ section_ids: ['A chosen section does not belong to this school.'] });
+  }
+  if (sent.section_ids.length === 0 && !reachesSchool(viewer)) {
+    throw invalid({ section_ids: ['Select the sections. Your account enters no school-wide events.'] });
   }
   // Classes may be suspended for half a day, but a day without classes has no whole day of them.
   const closes = ['no_class', 'suspension'].includes(sent.event_type);

@@ -1,3 +1,4 @@
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -16,6 +17,7 @@ type Props = {
 
 /** The sections that an event concerns; none for the whole school. */
 export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Props) {
+  const entersForSchool = !useWorkspace().nimbraContext.scope_label;
   const visible = sections.filter(({ grade_level }) => !grade || grade_level === grade);
 
   return (
@@ -30,8 +32,9 @@ export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Pr
       <fieldset className="section-picker form-grid__wide">
         <legend>Sections and subsections</legend>
         <p>
-          Leave every section unselected for a school-wide event. Mark one or more entries to scope attendance
-          and SF2 calculations.
+          {entersForSchool
+            ? 'Leave every section unselected for a school-wide event. Mark one or more entries to scope attendance and SF2 calculations.'
+            : 'Select the sections. Your account enters no school-wide events.'}
         </p>
         <div className="section-picker__actions">
           <Button
@@ -41,7 +44,7 @@ export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Pr
             Select visible
           </Button>
           <Button size="sm" onClick={() => onChange([])}>
-            Clear (school-wide)
+            {entersForSchool ? 'Clear (school-wide)' : 'Clear'}
           </Button>
         </div>
         <div className="section-picker__list">
