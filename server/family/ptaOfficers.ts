@@ -223,6 +223,7 @@ function removeOfficer(call: Call): null {
   const { key, office, isHeld } = seatOf(call, call.params.officer ?? '');
   if (!isHeld) throw notFound('This officer no longer holds the position.');
   vacate(call, office);
+  if (office.position === 'treasurer') tellNewTreasurer(call);
   Object.assign(call.event, { subject: 'pta_officers', subject_id: key });
   return null;
 }

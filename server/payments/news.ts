@@ -137,7 +137,10 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
   else notifyStaff(call, viewer.school_id, governsPayments, news);
 }
 
-/** Tells the treasurers that cash is on its way to them; of what they hand over themselves, the head's office. */
+const withoutTreasurer =
+  'Nobody with an account is treasurer of the parents’ association. Choose one in “PTA Management”, under “Meetings and officers”.';
+
+/** Tells the treasurers that cash is on its way to them; of what they hand over themselves, or without any, the head's office. */
 export function tellTreasurer(
   call: Call,
   { id, remitted_by }: { id: number; remitted_by: number },
@@ -147,5 +150,9 @@ export function tellTreasurer(
   const news: News = { title: 'Cash to accept', body, path, tone: 'warning' };
   const treasurers = treasurersOf(call);
   notify(call, { users: treasurers.filter((treasurer) => treasurer !== remitted_by) }, news);
-  if (treasurers.includes(remitted_by)) notifyStaff(call, call.viewer.school_id, governsPayments, news);
+  const forOffice =
+    treasurers.length === 0
+      ? { ...news, title: 'Cash waits for a treasurer', body: `${body}. ${withoutTreasurer}` }
+      : treasurers.includes(remitted_by) && news;
+  if (forOffice) notifyStaff(call, call.viewer.school_id, governsPayments, forOffice);
 }

@@ -172,8 +172,8 @@ function remit(call: Call): Remittance {
 }
 
 /**
- * Whoever takes over as treasurer learns of the cash that waits, also from former years; who had the office before has no
- * more to do with it.
+ * Whoever takes over as treasurer learns of the cash that waits, also from former years, and the head's office while nobody
+ * does; who had the office before has no more to do with it.
  */
 export function tellNewTreasurer(call: Call): void {
   const { db, viewer } = call;
