@@ -4,7 +4,7 @@ import type { RecordedCash } from '../../src/payments/records.ts';
 import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { upToDateBody } from '../core/changes.ts';
+import { requireSeen, upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { id, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -169,6 +169,7 @@ function managesNotice(call: Call, category: Category): boolean {
 function archive(call: Call): null {
   const { payment, category } = requireOpenCash(call);
   if (!managesNotice(call, category)) throw forbidden();
+  requireSeen(call, { amount_paid: payment.amount / 100 });
   call.db.run('UPDATE payments SET archived_at = ? WHERE id = ?', [call.now.toISOString(), payment.id]);
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)}`;
   tellHolder(call, payment, `${call.event.details} archived`);

@@ -609,6 +609,16 @@ it('tells who corrects cash or names collectors after a colleague what that one 
   expect(collections).toContainEqual(
     expect.objectContaining({ id: cash.id, amount: 150, remarks: 'Counted twice' }),
   );
+  const archive = async (amount_paid: number) =>
+    (
+      await asPrincipal(
+        'DELETE',
+        `/payments/collections/${cash.id}`,
+        undefined,
+        formerValues({ amount_paid }),
+      )
+    ).status;
+  expect([await archive(200), await archive(150)]).toEqual([409, 200]);
 
   const { collector_candidates, designated_collector_ids: user_ids } = await workspaceFor(asPrincipal);
   const [one, other] = collector_candidates.map(({ id }) => id).sort((a, b) => a - b);

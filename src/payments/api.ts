@@ -4,6 +4,7 @@ import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
 import type {
+  PaymentCollection,
   PaymentNotice,
   PaymentsWorkspace,
   PublicReceipt,
@@ -107,8 +108,12 @@ export const changeCollection = (
   shown: Partial<CollectionBody>,
 ) => schoolClient.put(`/payments/collections/${id}`, changed, { headers: formerValues(shown) });
 
-export const archiveCollection = (id: number) =>
-  schoolClient.delete(`/payments/collections/${id}`, { about: 'its archiving' });
+/** Counts for the amount that its user has read. */
+export const archiveCollection = ({ id, amount }: PaymentCollection) =>
+  schoolClient.delete(`/payments/collections/${id}`, {
+    about: 'its archiving',
+    headers: formerValues({ amount_paid: amount }),
+  });
 
 type Collectors = { user_ids: number[] };
 

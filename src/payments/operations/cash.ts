@@ -1,5 +1,5 @@
 import { decidedAtOnce } from '@/app/http/lostAnswers';
-import { firstOutcome, ShownError } from '@/app/http/reply';
+import { firstOutcome, overtakenText, ShownError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import {
   addCollection,
@@ -172,8 +172,17 @@ export async function updateCollectionAmount(
 }
 
 export async function archivePayment(store: PaymentsStore, payment: PaymentCollection): Promise<void> {
+  const question = store.get().dialog;
   const send = async () => {
-    await archiveCollection(payment.id);
+    try {
+      await archiveCollection(payment);
+    } catch (failure) {
+      const isAsked = question?.kind === 'archive-payment' && store.get().dialog === question;
+      if (isAsked && overtakenText(failure)) {
+        change(store, { dialog: { kind: 'details', notice: question.notice } });
+      }
+      throw failure;
+    }
     const text = 'The learner payment was archived and remains available in the audit trail.';
     return { message: { title: 'Payment archived', text } };
   };

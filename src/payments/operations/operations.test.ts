@@ -3,7 +3,13 @@ import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
 import { choiceKey, noAllocation } from '../rules/breakdown';
-import { recordCashAllocations, recordCollection, reviewRemittance, updateCollectionAmount } from './cash';
+import {
+  archivePayment,
+  recordCashAllocations,
+  recordCollection,
+  reviewRemittance,
+  updateCollectionAmount,
+} from './cash';
 import { loadPayments } from './load';
 import { createNoticeOrPackage } from './notices';
 import { change, createPaymentsStore, openDialog, type PaymentsStore } from './store';
@@ -122,6 +128,24 @@ test('who corrects an amount after a colleague reads the other one first, and ma
   });
   await updateCollectionAmount(store, payment, '100');
   expect(store.get().message).toMatchObject({ title: 'Payment updated' });
+});
+
+test('cash whose amount a colleague has changed stays, and its record is shown in place of the question', async () => {
+  const payment = { id: 30, student_id: 1, amount: 200 };
+  startTestServer(({ method, headers }) => {
+    if (method !== 'delete') return { data: { data: workspace } };
+    const shown = new URLSearchParams(headers.get(formerValuesHeader) ?? '').get('amount_paid');
+    return shown === digestOf(150) ? {} : { status: 409, data: { message: 'This was changed meanwhile.' } };
+  });
+  openDialog(store, { kind: 'archive-payment', notice: 7, payment });
+  await archivePayment(store, payment);
+  expect(store.get()).toMatchObject({
+    dialog: { kind: 'details', notice: 7 },
+    message: { title: 'Archive failed', text: 'This was changed meanwhile.' },
+  });
+  openDialog(store, { kind: 'archive-payment', notice: 7, payment: { ...payment, amount: 150 } });
+  await archivePayment(store, { ...payment, amount: 150 });
+  expect(store.get()).toMatchObject({ dialog: null, message: { title: 'Payment archived' } });
 });
 
 test('leaves a dialog alone that was opened while a remittance was approved', async () => {
