@@ -103,6 +103,7 @@ export function RecordTable<Row>({
     rows: shown.rows,
     all: total === undefined ? rows : undefined,
     keyOf,
+    hasFormerPage: shown.page > 1,
     hasNextPage: shown.page < shown.pages,
   });
   const body = useHeldSizes(since);

@@ -62,6 +62,20 @@ test('another list begins anew, and so does another order or part of the same da
   }
 });
 
+test('on a later page, the first ones may have moved to the former', () => {
+  const drawn = (rows: string[]) => {
+    const page = { keyOf, hasFormerPage: true };
+    const before = heldRows(null, { data: 1, isUnasked: false }, { rows: ['Ana', 'Ben', 'Cora'], ...page });
+    return [...heldRows(before, { data: 2, isUnasked: true }, { rows, ...page }).gone];
+  };
+  expect(drawn(['Ben', 'Dan'])).toEqual([
+    ['Ana', 'Done or moved'],
+    ['Cora', 'Done'],
+  ]);
+  expect(drawn(['Dan'])).toHaveLength(3);
+  expect(new Map(drawn(['Dan'])).get('Cora')).toBe('Done or moved');
+});
+
 test('who is on another page of a list that the client has whole keeps place and state', () => {
   const row = (id: number, status: string) => ({ id, status });
   const pageOf = (all: ReturnType<typeof row>[]) => ({

@@ -10,6 +10,7 @@ export type List<Row> = {
   /** All of them, where the client has them. */
   all?: readonly Row[];
   keyOf: (row: Row) => Key;
+  hasFormerPage?: boolean;
   hasNextPage?: boolean;
 };
 
@@ -32,7 +33,7 @@ export type Held<Row> = {
 export function heldRows<Row>(
   before: Held<Row> | null,
   { data, isUnasked }: Reading,
-  { rows, all = rows, keyOf, hasNextPage = false }: List<Row>,
+  { rows, all = rows, keyOf, hasFormerPage = false, hasNextPage = false }: List<Row>,
 ): Held<Row> {
   const page = rows.map(keyOf);
   const isSame = () =>
@@ -42,9 +43,14 @@ export function heldRows<Row>(
     return { since: {}, data, page, rows: new Map(rows.map((row) => [keyOf(row), row])), gone: new Map() };
   }
   const known = new Map(all.map((row) => [keyOf(row), row]));
-  // Newer records may have pushed the last ones off the page.
+  // Newer records may have pushed the last ones off the page, and decisions about others the first ones onto the former.
   const end = hasNextPage ? before.page.indexOf(page.at(-1) ?? '') : -1;
-  const left = before.page.map((key, at) => [key, end < 0 || at < end ? 'Done' : 'Next page'] as const);
+  const first = before.page.findIndex((key) => page.includes(key));
+  const fateOf = (at: number) => {
+    if (end >= 0 && at >= end) return 'Next page';
+    return hasFormerPage && (first < 0 || at < first) ? 'Done or moved' : 'Done';
+  };
+  const left = before.page.map((key, at) => [key, fateOf(at)] as const);
   return {
     since: before.since,
     data,
