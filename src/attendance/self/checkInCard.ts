@@ -1,5 +1,6 @@
 import { formatTimeRange } from '@/app/dates/clockText';
 import type { SelfAttendanceStatus } from './api';
+import { selfCheckInStatus } from './checkInPeriods';
 
 type Status = SelfAttendanceStatus | null;
 
@@ -12,7 +13,8 @@ export function cardHeading(status: Status, isBeadle: boolean): string {
 export function cardText(status: Status): string {
   if (status?.period) {
     const radius = status.geofence?.radius_meters || 300;
-    return `Confirm your precise location inside the ${radius} m school geofence. Your P, L, or A mark is then recorded immediately—no camera or approval queue.`;
+    const result = status.eligible ? `Current result: ${selfCheckInStatus(status.period)}. ` : '';
+    return `${result}Confirm your precise location inside the ${radius} m school geofence. Your P, L, or A mark is then recorded immediately—no camera or approval queue.`;
   }
   if (status?.reason === 'no_class_day') {
     const day = status.school_day?.event_title || 'this no-class day';
