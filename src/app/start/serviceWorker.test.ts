@@ -13,15 +13,15 @@ afterEach(() => {
 });
 
 /** How a browser takes up the worker: `state` is the one that it reaches after a minute, if any. */
-function openBrowser({ answers = true, active = false, state = '' }) {
-  const installing = Object.assign(new EventTarget(), { state: 'installing' });
-  const registration = active ? { active: {} } : { active: null, installing };
+function openBrowser({ answers = true, active = false, named = 'installing', state = '' }) {
+  const worker = Object.assign(new EventTarget(), { state: named });
+  const registration = active ? { active: {} } : { active: null, [named]: worker };
   const register = () => (answers ? Promise.resolve(registration) : new Promise(() => {}));
   vi.stubGlobal('navigator', { serviceWorker: { register } });
   if (state)
     setTimeout(() => {
-      installing.state = state;
-      installing.dispatchEvent(new Event('statechange'));
+      worker.state = state;
+      worker.dispatchEvent(new Event('statechange'));
     }, 60_000);
 }
 
@@ -46,6 +46,7 @@ test.each([
   { browser: { active: true }, after: 0, outcome: true },
   { browser: { state: 'activated' }, after: 59_000, outcome: 'still waits' },
   { browser: { state: 'activated' }, after: 61_000, outcome: true },
+  { browser: { named: 'waiting', state: 'activated' }, after: 61_000, outcome: true },
   { browser: { state: 'redundant' }, after: 61_000, outcome: false },
   { browser: {}, after: 4 * 60_000, outcome: 'still waits' },
   { browser: {}, after: 6 * 60_000, outcome: told },

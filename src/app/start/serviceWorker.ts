@@ -8,12 +8,14 @@ export function registerShellWorker(): Promise<ServiceWorkerRegistration> {
 }
 
 async function workerIsInstalled(): Promise<boolean> {
-  const { active, installing } = await registerShellWorker();
-  if (active || !installing) return Boolean(active);
+  const { active, installing, waiting } = await registerShellWorker();
+  // Firefox may name the first one as waiting, just before it starts.
+  const coming = installing ?? waiting;
+  if (active || !coming) return Boolean(active);
   return new Promise((resolve) => {
-    installing.addEventListener('statechange', () => {
-      if (installing.state === 'activated') resolve(true);
-      if (installing.state === 'redundant') resolve(false);
+    coming.addEventListener('statechange', () => {
+      if (coming.state === 'activated') resolve(true);
+      if (coming.state === 'redundant') resolve(false);
     });
   });
 }
