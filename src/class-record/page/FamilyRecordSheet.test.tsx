@@ -77,4 +77,7 @@ test('a parent reads the grades of all children at once, also without a connecti
   const { screen: later } = await open();
   await expect.poll(read).toEqual(grades);
   await expect.element(later.getByRole('alert')).toHaveTextContent('Some grades may be missing');
+  // Above the rows, however many there are.
+  const bottom = later.getByRole('alert').element().getBoundingClientRect().bottom;
+  expect(bottom).toBeLessThan(later.getByRole('table').element().getBoundingClientRect().top);
 });

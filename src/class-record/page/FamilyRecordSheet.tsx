@@ -20,14 +20,6 @@ export function FamilyRecordSheet({ page }: Props) {
   const { records, loading, error, reload } = useReleasedRecords(loads.all, selection.term);
   return (
     <WorkPage title="Released grades" className="class-record">
-      {records.length > 0 ? (
-        <ReleasedGradeTable records={records} />
-      ) : error ? (
-        <StatePanel type="error" message={error} onRetry={reload} />
-      ) : (
-        loading && <StatePanel title="Loading the grades" />
-      )}
-      {records.length > 0 && loading && <p role="status">Loading the latest grades…</p>}
       {records.length > 0 && error && (
         <Notice tone="warning" title="Some grades may be missing or older.">
           {offlineText(page) || error}{' '}
@@ -36,6 +28,14 @@ export function FamilyRecordSheet({ page }: Props) {
           </Button>
         </Notice>
       )}
+      {records.length > 0 ? (
+        <ReleasedGradeTable records={records} />
+      ) : error ? (
+        <StatePanel type="error" message={error} onRetry={reload} />
+      ) : (
+        loading && <StatePanel title="Loading the grades" />
+      )}
+      {records.length > 0 && loading && <p role="status">Loading the latest grades…</p>}
       <ChosenSubject page={page} />
       <RelatedRecordsLinks
         current="class-record"
