@@ -116,6 +116,23 @@ test('a class gets its service; what is unchanged keeps its date', async () => {
   expect((await nurse('GET', eighth)).data.students).toEqual([]);
 });
 
+test.each([
+  ['completed', 'Fever in the night', '2026-10-01'],
+  ['with_findings', 'Two teeth to be filled', '2026-10-05'],
+])('%s, with "%s" added on another day, is of %s', async (result, findings, date) => {
+  const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
+  const student_id = students[1].id;
+  const save = (service_date: string, findings: string) => {
+    const records = [{ student_id, result, findings }];
+    return adviser('POST', '/health/services/records', { section_id, category_id: 1, service_date, records });
+  };
+  school.server.db.run('DELETE FROM health_services WHERE learner_id = ?', [student_id]);
+  await save('2026-10-01', '');
+  expect((await save('2026-10-05', findings)).data).toEqual({ saved: 1 });
+  const [service] = (await nurse('GET', `/health/students/${student_id}`)).data.services;
+  expect(service).toMatchObject({ findings, service_date: date });
+});
+
 test('what was recorded of a service archived since can be corrected, and nothing added', async () => {
   const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
   const category = { name: 'Deworming', code: 'DEW', audience_type: 'all', result_mode: 'completion' };

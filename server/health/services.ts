@@ -121,7 +121,7 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
   }));
 }
 
-/** An entry that is as it was keeps its date. */
+/** An entry keeps its date while its result stays: a note may come later. New findings are of a new examination. */
 function saveServices(call: Call): { saved: number } {
   const { db, viewer, body } = call;
   const list = readFields(body, {
@@ -153,7 +153,8 @@ function saveServices(call: Call): { saved: number } {
       `INSERT INTO health_services (learner_id, school_year_id, category_id, service_date, result, findings)
        VALUES (:student_id, :year, :category, :date, :result, :findings)
        ON CONFLICT (learner_id, school_year_id, category_id) DO UPDATE
-       SET service_date = excluded.service_date, result = excluded.result, findings = excluded.findings
+       SET service_date = iif(result = excluded.result AND result <> 'with_findings', service_date, excluded.service_date),
+         result = excluded.result, findings = excluded.findings
        WHERE result <> excluded.result OR findings IS NOT excluded.findings`,
       {
         student_id,
