@@ -6,6 +6,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { oneOf, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
+import { unmarkedDays } from './attendanceScores.ts';
 import { components } from './gradingPolicy.ts';
 import { countedFields, itemElsewhere, itemFields, type Kind } from './itemFields.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf, presentNumbers } from './items.ts';
@@ -18,7 +19,9 @@ const term = wholeNumber(1, 3);
 
 export function addItem(call: Call) {
   const { period } = readFields(call.body, { period: term });
-  return { id: createItem(call, requireTypedLoad(call, period)) };
+  const load = requireTypedLoad(call, period);
+  const id = createItem(call, load);
+  return { id, unmarked_days: unmarkedDays(call.db, load, id) };
 }
 
 /** Answers the id of the new assessment. */
@@ -72,7 +75,7 @@ export function changeItem(call: Call) {
     // In a class that was a colleague's, the rest may be another.
     if (own) writeFields(db, item.id, own, isCounted ? [...changed, ...countedFields] : changed, recordedAt);
   }
-  return null;
+  return { unmarked_days: unmarkedDays(db, load, item.id) };
 }
 
 /** A score that a learner has brought from a colleague's class keeps the highest score under which it was given there. */

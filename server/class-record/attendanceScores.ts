@@ -5,7 +5,8 @@ import { groupedBy } from '../core/lists.ts';
 import { idList, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { entriesOfHour } from '../scheduling/standing.ts';
-import type { GradeItem } from './items.ts';
+import { type GradeItem, itemsOf } from './items.ts';
+import type { OpenLoad } from './reach.ts';
 
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 type Coverage = { schedule_id: number; start: string; end: string };
@@ -18,9 +19,7 @@ export function meetingsHeld(db: Database, section: Section, coverage: Coverage,
   const today = manilaDate(moment);
   const time = manilaTime(moment);
   const hasBegun = (date: string, start: string) => date < today || (date === today && start <= time);
-  const entries = db.all<{ id: number }>(entriesOfHour, { schedule: coverage.schedule_id });
-  const ofHour = new Set(entries.map((entry) => entry.id));
-  const marked = markedDays(db, [...ofHour], coverage);
+  const { ofHour, marked } = markedDays(db, coverage);
   const days = schoolDays(db, section, coverage.start, coverage.end)
     .filter(({ date, periods }) =>
       periods.some(
@@ -32,14 +31,28 @@ export function meetingsHeld(db: Database, section: Section, coverage: Coverage,
   return { held: days.length, counted_to: days.at(-1) ?? addDays(coverage.start, -1), days };
 }
 
-/** Before a class was entered into the program it has met on the days that somebody has marked in it. */
-function markedDays(db: Database, entries: number[], { start, end }: Coverage): Set<string> {
+/**
+ * The entries of the period's weekly hour, and the days with a mark in one of them. Before a class was entered into the
+ * program, it has met on these.
+ */
+function markedDays(db: Database, { schedule_id, start, end }: Coverage) {
+  const entries = db.all<{ id: number }>(entriesOfHour, { schedule: schedule_id }).map(({ id }) => id);
   const rows = db.all<{ date: string }>(
     `SELECT DISTINCT date FROM attendance_marks
      WHERE schedule_id IN (SELECT value FROM json_each(?)) AND status IS NOT NULL AND date BETWEEN ? AND ?`,
     [idList(entries), start, end],
   );
-  return new Set(rows.map(({ date }) => date));
+  return { ofHour: new Set(entries), marked: new Set(rows.map(({ date }) => date)) };
+}
+
+/** The meetings of an attendance item in which nobody has a mark: they count as held, and cost everyone a point. */
+export function unmarkedDays(db: Database, load: Pick<OpenLoad, 'id'>, itemId: number): string[] {
+  const item = itemsOf(db, load).find(({ id }) => id === itemId);
+  const days: string[] = JSON.parse(item?.attendance_days ?? '[]');
+  const [start, end] = [days[0], days.at(-1)];
+  if (!item?.attendance_schedule_id || !start || !end) return [];
+  const { marked } = markedDays(db, { schedule_id: item.attendance_schedule_id, start, end });
+  return days.filter((day) => !marked.has(day));
 }
 
 /**

@@ -114,6 +114,9 @@ export function sendWeights(
 /** An item as it is written; the server gives it its id, and the page its term. */
 export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period' | 'scores_elsewhere'>>;
 
+/** What the server answers, unless the item waits on the device: `id` of a new one. */
+export type SavedItem = { id?: number; unmarked_days?: string[] };
+
 /** Adds an item, or changes the one that the form showed. */
 export function sendItem(
   { actorId, load, period, className }: RecordWrite,

@@ -1,3 +1,4 @@
+import { monthDayLabel } from '@/app/dates/calendarDates';
 import { namedInLine } from '@/app/personNames';
 import { counted } from '@/app/ui/counted';
 import type { ComponentWeights } from '../api';
@@ -46,6 +47,14 @@ export function blankScores({ items, students }: ClassRecord): string {
     ? `Blank scores don’t count: ${blank.map(({ title, count }) => `${title} (${counted(count, 'learner')})`).join(', ')}.`
     : '';
 }
+
+const list = new Intl.ListFormat('en-GB');
+
+/** Of an attendance item: a meeting that nobody marked counts as held, and nothing on the page shows it. */
+export const withoutMarks = (days: readonly string[] = []): string =>
+  days.length
+    ? `Nobody has a mark on ${list.format(days.map(monthDayLabel))}, which counts against the whole class. Mark the attendance, then save the item again.`
+    : '';
 
 const nameOf = ({ title }: Pick<GradeItem, 'title'>) => title.trim().toLowerCase();
 

@@ -20,6 +20,7 @@ import {
   type GradeItemDraft,
   getClassRecord,
   importExamScores,
+  type SavedItem,
   type ScoreImport,
   sendItem,
   sendWeights,
@@ -39,6 +40,7 @@ import {
   totalsHundred,
   ungradedLearners,
   withoutGrade,
+  withoutMarks,
 } from './recordRules';
 
 /** A finalized term would refuse what still waits on this device for its class record. */
@@ -235,18 +237,21 @@ export function useRecordWrites(options: Options) {
         if (!isSure) return {};
         return saveForm(async () => {
           const { queued, response } = await handOver(sendItem(target(), draft, item));
-          const { id } = unwrapResponseData<{ id?: number }>(response);
+          const { id, unmarked_days } = unwrapResponseData<SavedItem>(response);
           // On a slow device, too, the focus is back on the page before a text asks where it is.
           flushSync(() => {
             latest.current.closeDialog();
-            if (!item) latest.current.onItemAdded(id ?? 'waiting', draft.component);
+            // Whoever is in a cell would read of missing marks in its small corner.
+            const entered = unmarked_days?.length ? null : (id ?? 'waiting');
+            if (!item) latest.current.onItemAdded(entered, draft.component);
           });
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
           if (item && draft.assignment_mode !== 'individual') {
             return `Groups and members updated for “${draft.title}” only. Other performance activities were not changed.`;
           }
-          return item ? 'Assessment item updated.' : 'Assessment item added.';
+          const said = item ? 'Assessment item updated.' : 'Assessment item added.';
+          return `${said} ${withoutMarks(unmarked_days)}`.trim();
         });
       },
 

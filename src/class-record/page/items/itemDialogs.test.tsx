@@ -251,6 +251,16 @@ test('an item added without a connection waits on the device, and has its column
   await expect.element(heading('Quiz 9')).toBeVisible();
 });
 
+test('who saves an attendance item reads on which days nobody has a mark', async () => {
+  writes = { data: { data: { id: 60, unmarked_days: ['2026-09-28', '2026-10-05'] } } };
+  await addQuiz();
+  await expect
+    .element(
+      page.getByRole('dialog').getByText(/^Assessment item added\. Nobody has a mark on Sep 28 and Oct 5,/),
+    )
+    .toBeVisible();
+});
+
 test('shows an item that another tab has taken to the server', async () => {
   await openPage();
   await expect.element(heading('Quiz 2')).toBeVisible();
