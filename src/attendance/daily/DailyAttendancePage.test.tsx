@@ -915,9 +915,8 @@ test('the second half of a double press on "Present all" does nothing', async ()
   await openPage();
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
   await presentAll.dblClick();
-  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
 });
 
 test('"Present all" fills in the rest of a class, and leaves what was marked here or elsewhere', async () => {
