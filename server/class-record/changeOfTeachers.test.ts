@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import { distinct } from '../core/lists.ts';
 import { isStanding } from '../scheduling/standing.ts';
+import { type ClassRow, lessonFrom } from '../scheduling/storedClass.ts';
 import { openTestSchool } from '../testSchool.ts';
 
 /** A class of the demo school that the office gives to other teachers. */
@@ -14,18 +16,40 @@ async function openClass(term: number) {
   const asOffice = await signIn('superadmin');
   const newTeacher = (firstname: string) =>
     db.run("INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, ?, 'Abueva')", [firstname]).id;
-  const giveTo = async (teacher_id: number, effective_start?: string) => {
-    const meetings = db.all<{ id: number; day: string }>(
+  const change = async (
+    teacher_id: number,
+    inTerm: number,
+    [effective_start, effective_end]: (string | undefined)[],
+    ofTeacher?: number,
+  ) => {
+    const meetings = db.all<ClassRow>(
       `SELECT e.* FROM schedule_entries e JOIN teaching_loads l ON l.section_id = e.section_id
        AND l.subject_id = e.subject_id WHERE l.id = ? AND e.term = ? AND ${isStanding}`,
-      [own.id, term],
+      [own.id, inTerm],
     );
-    for (const meeting of meetings) {
-      const change = { ...meeting, semester: term, day_of_week: meeting.day, teacher_id, effective_start };
-      const saved = await asOffice('PUT', `/tavrel/class-program/schedules/${meeting.id}`, change);
-      expect(saved.status).toBe(200);
+    const changed = effective_end
+      ? // Each once, and only those that meet on these days.
+        distinct(
+          meetings.filter(
+            (one) =>
+              one.teacher_id === ofTeacher && lessonFrom(one, String(effective_start)) <= effective_end,
+          ),
+          ({ class_id }) => class_id,
+        )
+      : meetings;
+    // Months may have passed.
+    const asPlanner = await signIn('superadmin');
+    for (const meeting of changed) {
+      const days = { effective_start, ...(effective_end && { effective_end }) };
+      const body = { ...meeting, semester: inTerm, day_of_week: meeting.day, teacher_id, ...days };
+      const saved = await asPlanner('PUT', `/tavrel/class-program/schedules/${meeting.id}`, body);
+      expect([saved.status, saved.errors]).toEqual([200, undefined]);
     }
   };
+  const giveTo = (teacher: number, from?: string, inTerm = term) => change(teacher, inTerm, [from]);
+  /** For some days only, in place of a colleague. */
+  const lendTo = (teacher: number, inTerm: number, from: string, to: string, ofTeacher = own.teacher_id) =>
+    change(teacher, inTerm, [from, to], ofTeacher);
   /** The class record as its teacher opens it. */
   const openRecord = async (teacher_id: number) => {
     db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [teacher_id]);
@@ -36,7 +60,7 @@ async function openClass(term: number) {
     const path = `/tavrel/class-records/${id}`;
     return { send, path, record: (await send('GET', `${path}?period=${term}`)).data };
   };
-  return { server, own, asOffice, newTeacher, giveTo, openRecord };
+  return { server, signIn, own, asOffice, newTeacher, giveTo, lendTo, openRecord };
 }
 
 it.each([
@@ -269,5 +293,107 @@ it('tells a former teacher who has the class now, and shows no other term in its
   const typed = { period: 2, scores: [] };
   expect(await send('PUT', `${path}/scores`, typed)).toMatchObject(isWith('Jose Rafael I. Santiago'));
   expect((await openAs(stranger)).status).toBe(404);
+  server.close();
+});
+
+/** Term 2 with all its scores, and who may release it or take it back once it is over. */
+async function openTermToRelease() {
+  const school = await openClass(2);
+  const { server, own, openRecord } = school;
+  const { send, path } = await openRecord(own.teacher_id);
+  const exam = { ...quiz, component: 'quarterly_exam', exam_type: 'term_exam', title: 'Term Examination' };
+  expect((await send('POST', `${path}/items`, exam)).status).toBe(200);
+  const setReleased = async (teacher: number, finalized: boolean, period = 2) => {
+    server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [teacher]);
+    const { status, message } = await (await school.signIn('teacher'))('PUT', `${path}/finalization`, {
+      period,
+      finalized,
+    });
+    return status === 200 ? 'done' : message;
+  };
+  return { ...school, setReleased };
+}
+
+it('leaves the terms of a teacher who has left the school to whoever has the subject for good', async () => {
+  const { server, signIn, own, newTeacher, giveTo, lendTo, openRecord, setReleased } =
+    await openTermToRelease();
+  const { db, clock } = server;
+  const [next, helper, third] = [newTeacher('Liza'), newTeacher('Mario'), newTeacher('Nena')];
+  await giveTo(next, undefined, 3);
+  await lendTo(helper, 3, '2027-01-05', '2027-01-05', next);
+  clock.set('2027-01-04T09:00:00+08:00');
+  const isWith = (name: string, term = 2) => `${name} has Science 7 of Sampaguita in Term ${term} now.`;
+  // As long as he is there, it is his.
+  expect(await setReleased(next, true)).toBe(isWith('Jose Rafael I. Santiago'));
+  db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-12-31' WHERE id = ?",
+    [own.teacher_id],
+  );
+  expect(await setReleased(next, true)).toBe('done');
+  const { record } = await openRecord(next);
+  expect(record).toMatchObject({
+    load: { teacher_id: own.teacher_id },
+    is_finalized: true,
+    can_finalize: true,
+  });
+  const [learner] = record.students;
+  const asAdviser = await signIn('adviser');
+  const form = `/tavrel/reports/sf9?section_id=${own.section_id}&student_id=${learner.id}`;
+  const science = (await asAdviser('GET', form)).data.subjects.find(
+    ({ id }: { id: number }) => id === record.load.subject_id,
+  );
+  expect(science.grades).toMatchObject({ 2: learner.term_grades[2] });
+
+  clock.set('2027-01-05T09:00:00+08:00');
+  expect(await setReleased(helper, false)).toBe(isWith('Liza Abueva'));
+  expect(await setReleased(next, false, 1)).toBe('done');
+  expect(await setReleased(next, true, 1)).toBe('done');
+
+  clock.set('2027-01-06T09:00:00+08:00');
+  await giveTo(third, '2027-01-11', 3);
+  clock.set('2027-01-11T09:00:00+08:00');
+  expect(await setReleased(next, false)).toBe(isWith('Nena Abueva'));
+  expect(await setReleased(third, false)).toBe('done');
+  const { send, path } = await openRecord(third);
+  const quizzes = record.items.filter((one: { source_type: string }) => one.source_type === 'manual');
+  const scores = [{ student_id: learner.id, grade_item_id: quizzes[0].id, score: 1 }];
+  expect(await send('PUT', `${path}/scores`, { period: 2, scores })).toMatchObject({
+    status: 200,
+    data: { can_edit: true },
+  });
+  server.close();
+});
+
+it('leaves a class to whoever replaces a teacher who has left until the last day of the term', async () => {
+  const { server, own, newTeacher, lendTo, setReleased } = await openTermToRelease();
+  const next = newTeacher('Liza');
+  server.db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-06' WHERE id = ?",
+    [own.teacher_id],
+  );
+  await lendTo(next, 2, '2026-10-12', '2026-12-27');
+  server.clock.set('2026-12-28T09:00:00+08:00');
+  expect(await setReleased(next, true)).toBe('done');
+  expect(await setReleased(next, false, 1)).toBe('done');
+  server.close();
+});
+
+it('lets a substitute release a term over whose end the leave goes on', async () => {
+  const { server, own, newTeacher, lendTo, setReleased } = await openTermToRelease();
+  const [substitute, helper] = [newTeacher('Liza'), newTeacher('Mario')];
+  server.db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, end_date, title, event_type, class_session, section_ids)
+     VALUES (1, 2, '2026-12-24', '2027-01-03', 'Christmas break', 'no_class', 'none', '[]')`,
+  );
+  await lendTo(substitute, 2, '2026-12-14', '2026-12-23');
+  await lendTo(substitute, 3, '2027-01-04', '2027-01-15');
+  await lendTo(helper, 3, '2027-01-18', '2027-01-18');
+  server.clock.set('2027-01-04T09:00:00+08:00');
+  expect(await setReleased(substitute, true)).toBe('done');
+  expect(await setReleased(own.teacher_id, false)).toBe('done');
+  server.clock.set('2027-01-18T09:00:00+08:00');
+  expect(await setReleased(helper, true)).toBe(
+    'Jose Rafael I. Santiago has Science 7 of Sampaguita in Term 2 now.',
+  );
   server.close();
 });

@@ -14,7 +14,7 @@ import {
   takesEntries,
 } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import { recordIdsOf, type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+import { recordIdsOf, type TeachingLoad, teacherNames, teachingLoads } from '../scheduling/loads.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
 export type Access = 'teacher' | 'staff' | 'adviser' | 'family';
@@ -114,20 +114,20 @@ export function requireLoad(
   const accessIn: OpenLoad['accessIn'] = {};
   if (isTeacher) for (const term of periods) accessIn[term] = 'adviser';
   for (const term of open) accessIn[term.period] = term.access;
-  const teachers = found.access === 'teacher' ? [Number(call.viewer.account.teacher_id)] : found.teacher_ids;
+  const teachers = found.access === 'teacher' ? [Number(call.viewer.account.teacher_id)] : found.writer_ids;
   const openPeriods = open.map(({ period }) => period);
   return { ...found, accessIn, periods, openPeriods, classes: classesOf(found, related, teachers) };
 }
 
-const whoHas = ({ teacher, subject_name, section_name, period }: TeachingLoad) =>
-  `${teacher} has ${subject_name} of ${section_name} in Term ${period} now.`;
+const whoHas = (db: Database, { writer_ids: [writer], subject_name, section_name, period }: TeachingLoad) =>
+  `${teacherNames(db)(Number(writer))} has ${subject_name} of ${section_name} in Term ${period} now.`;
 
 /** A page may still be open, or a link kept, from the days on which the viewer had the subject. */
 function closedRecord({ db, viewer }: Call, term: TeachingLoad | undefined) {
   const teacher = viewer.account.teacher_id;
   const hadIt =
-    term && !term.teacher_ids.includes(Number(teacher)) && recordIdsOf(db, teacher).includes(term.id);
-  return hadIt ? forbidden(whoHas(term)) : notFound('This class record was not found.');
+    term && !term.writer_ids.includes(Number(teacher)) && recordIdsOf(db, teacher).includes(term.id);
+  return hadIt ? forbidden(whoHas(db, term)) : notFound('This class record was not found.');
 }
 
 export type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
@@ -154,7 +154,7 @@ export function recordsOfSection(
       accessIn: Object.fromEntries(periods.map((period) => [period, access])),
       periods,
       openPeriods: periods,
-      classes: classesOf(term, related, term.teacher_ids),
+      classes: classesOf(term, related, term.writer_ids),
     };
   });
 }
@@ -185,8 +185,8 @@ export function classesOf(
   return related
     .filter(({ subject_id, period }) => subject_id === load.subject_id && period === load.period)
     .filter(
-      ({ id, is_active, teacher_ids }) =>
-        id === load.id || (is_active && teacher_ids.some((one) => teachers.includes(one))),
+      ({ id, is_active, writer_ids }) =>
+        id === load.id || (is_active && writer_ids.some((one) => teachers.includes(one))),
     )
     .map(({ id: load_id, section_id, section_name }) => ({ load_id, section_id, section_name }));
 }
@@ -196,9 +196,9 @@ function accessRule({ db, viewer }: Call, family: FamilyClasses): (load: Teachin
   const mayView = viewer.flags.has('view_tavrel_record');
   const mayEncode = viewer.capabilities.has('tavrel.encode');
   const office = reachesSchool(viewer) ? null : new Set(officeSections(db, viewer, past).map(({ id }) => id));
-  return ({ id, period, teacher_ids, adviser_id, section_id }) => {
+  return ({ id, period, writer_ids, adviser_id, section_id }) => {
     if (mayView) {
-      if (mayEncode && teacher && teacher_ids.includes(teacher)) return 'teacher';
+      if (mayEncode && teacher && writer_ids.includes(teacher)) return 'teacher';
       if (office === null || office.has(section_id)) return 'staff';
       if (teacher && viewer.reach.has('advisory') && adviser_id === teacher) return 'adviser';
     }
@@ -246,7 +246,7 @@ export function requireOwnLoad(
   const load = requireLoad(call, period, id, known);
   if (period && !load.periods.includes(period))
     throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
-  if (load.access !== 'teacher') throw forbidden(whoHas(load));
+  if (load.access !== 'teacher') throw forbidden(whoHas(call.db, load));
   return load;
 }
 

@@ -17,7 +17,7 @@ export function requireTypedLoad(call: Call, period: number, typedAt = [call.rec
   const { related, terms, periods } = known;
   const term = terms.find((one) => one.period === period);
   const teacher = viewer.capabilities.has('tavrel.encode') ? Number(viewer.account.teacher_id) : 0;
-  const had = subjectsOf(db, viewer.school_year_id, teacher);
+  const had = subjectsOf(db, viewer, teacher);
   const dayOf = (time: string) => manilaDate(new Date(time));
   const days = [...new Set(typedAt.map(dayOf))];
   const last = days
@@ -28,14 +28,14 @@ export function requireTypedLoad(call: Call, period: number, typedAt = [call.rec
     const present = requireOwnLoad(call, period, undefined, known);
     return { ...present, present, wasTheirs: () => true };
   }
-  const isTheirs = (subject: TeachingLoad) => subject.teacher_ids.includes(teacher);
+  const isTheirs = (subject: TeachingLoad) => subject.writer_ids.includes(teacher);
   const isReleased = ({ id }: TeachingLoad) =>
     db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, period]) !== undefined;
   const hasWaited = last < todayOf(db);
   // What a colleague has released since then stays as it is, and doesn't hold up the rest.
   const wasShared = (one: TeachingLoad) =>
     hasWaited ? had(one, last) && (isTheirs(one) || !isReleased(one)) : isTheirs(one);
-  const then = related.map((one) => ({ ...one, teacher_ids: wasShared(one) ? [teacher] : [] }));
+  const then = related.map((one) => ({ ...one, writer_ids: wasShared(one) ? [teacher] : [] }));
   const present = isTheirs(term) ? requireOwnLoad(call, period, undefined, known) : null;
   return {
     ...(present ?? {

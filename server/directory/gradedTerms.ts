@@ -4,7 +4,7 @@ import { calendarDay, eventsOf } from '../scheduling/calendar.ts';
 import { type Term, termsOf } from './schoolYear.ts';
 import { type SchoolYear, type Stay, stayAtEnd } from './stays.ts';
 
-export type GradedTerm = Term & { last_class_day: string };
+export type GradedTerm = Term & { first_class_day: string; last_class_day: string };
 
 /** The terms of a school, for grades: whoever changes classes after the last class day has spent the term in the former one. */
 export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolYear): GradedTerm[] {
@@ -15,10 +15,14 @@ export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolY
     );
     const isClassDay = (date: string) =>
       weekday(date) <= 5 && calendarDay(date, { terms, events }).class_session !== 'none';
-    return terms.map((term) => ({
-      ...term,
-      last_class_day: datesBetween(term.start_date, term.end_date).findLast(isClassDay) ?? term.end_date,
-    }));
+    return terms.map((term) => {
+      const days = datesBetween(term.start_date, term.end_date);
+      return {
+        ...term,
+        first_class_day: days.find(isClassDay) ?? term.start_date,
+        last_class_day: days.findLast(isClassDay) ?? term.end_date,
+      };
+    });
   });
 }
 

@@ -38,7 +38,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const onlyTeaches = answeredSections(db, viewer).length === 0;
   const graded = loads.map((load) => {
     const status = statusOf(load);
-    const isColleagues = onlyTeaches && load.teacher_id !== viewer.account.teacher_id;
+    const isColleagues = onlyTeaches && load.writer_ids[0] !== viewer.account.teacher_id;
     return { load, status: isColleagues ? { ...status, not_final: 0 } : status };
   });
   const classes = distinct(loads, ({ id }) => id);

@@ -7,7 +7,7 @@ import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
 import { isPresent, isStanding } from './standing.ts';
-import { subjectTeachers } from './subjectTeachers.ts';
+import { subjectTeachers, subjectWriters } from './subjectTeachers.ts';
 
 /** A class record in one of its terms, with who has the subject now. It has one id, whoever teaches it. */
 export type TeachingLoad = {
@@ -33,13 +33,17 @@ export type TeachingLoad = {
   teacher_id: number;
   /** All who have hours of it. */
   teacher_ids: number[];
+  /** Who may write in it: once the term is over, not only they, and none of them who has left. */
+  writer_ids: number[];
   /** The teacher's name. */
   teacher: string;
   /** The year's label. */
   school_year: string;
 };
 
-type RecordRow = Omit<TeachingLoad, 'teacher_id' | 'teacher_ids' | 'teacher'> & { first_teacher: number };
+type RecordRow = Omit<TeachingLoad, 'teacher_id' | 'teacher_ids' | 'writer_ids' | 'teacher'> & {
+  first_teacher: number;
+};
 
 // biome-ignore format: a list of names
 const recordColumns: (keyof RecordRow)[] = [
@@ -83,13 +87,16 @@ export function teachingLoads(
     { school_id, school_year_id, ...(only && { only: idList(only) }) },
   );
   const teachersOf = subjectTeachers(db, school_year_id);
+  const writersOf = subjectWriters(db, { school_id, school_year_id });
   const today = todayOf(db);
   const nameOf = teacherNames(db);
   return rows.map(({ first_teacher, ...row }) => {
     const present = teachersOf(row, today);
     const teacher_ids = present.length > 0 ? present : [first_teacher];
     const [teacher_id = first_teacher] = teacher_ids;
-    return Object.assign(row, { teacher_id, teacher_ids, teacher: nameOf(teacher_id) });
+    const writers = writersOf(row, today);
+    const writer_ids = writers.length > 0 ? writers : teacher_ids;
+    return Object.assign(row, { teacher_id, teacher_ids, writer_ids, teacher: nameOf(teacher_id) });
   });
 }
 

@@ -2,12 +2,15 @@ import type { Database } from '../core/database.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
-import { termsOf } from '../directory/schoolYear.ts';
+import { gradedTerms } from '../directory/gradedTerms.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { always } from './classPlan.ts';
 import { isCalledOff } from './standing.ts';
 
 /** A subject of a section in a term. */
 export type TaughtSubject = { section_id: number; subject_id: number; period: number };
+
+type SchoolYear = { school_id: number; school_year_id: number };
 
 type Stretch = {
   section_id: number;
@@ -38,6 +41,7 @@ const keyOf = ({ section_id, subject_id, period }: TaughtSubject) => `${section_
 export function subjectTeachers(
   db: Database,
   schoolYear: number,
+  { forGood = false } = {},
 ): (subject: TaughtSubject, date: string) => number[] {
   const program = db.remembered(`subject teachers ${schoolYear}`, () =>
     groupedBy(
@@ -54,22 +58,67 @@ export function subjectTeachers(
     ),
   );
   const terms = new Map(termsOf(db, schoolYear).map(({ term, start_date }) => [term, start_date]));
-  return (subject, date) =>
-    teachersOn(program.get(keyOf(subject)) ?? [], latest(date, terms.get(subject.period) ?? ''));
+  return (subject, date) => {
+    const stretches = program.get(keyOf(subject)) ?? [];
+    return teachersOn(
+      forGood ? stretches.filter(({ is_substitute }) => !is_substitute) : stretches,
+      latest(date, terms.get(subject.period) ?? ''),
+    );
+  };
 }
 
 /**
- * The function that answers whether a teacher had a subject on a day. Who has lost it that very day, perhaps without signal,
- * may not have known.
+ * The function that answers who may write in the class record of a subject on a day: its teachers and, once the term is over,
+ * a substitute who went on with the class in the next one. If all of them have left the school, it is whoever has had the
+ * subject for good since. Not who only helps out that day: they could take back released grades.
+ */
+export function subjectWriters(
+  db: Database,
+  year: SchoolYear,
+): (subject: TaughtSubject, date: string) => number[] {
+  const teachersOf = subjectTeachers(db, year.school_year_id);
+  const lastingTeachersOf = subjectTeachers(db, year.school_year_id, { forGood: true });
+  const terms = gradedTerms(db, year);
+  const leftOn = daysOfLeaving(db);
+  return (subject, date) => {
+    const teachers = teachersOf(subject, date);
+    const [term, next, ...later] = terms.filter((one) => one.term >= subject.period);
+    if (!term || !next || date <= term.last_class_day) return teachers;
+    const isHere = (teacher: number) => (leftOn.get(teacher) ?? always) > date;
+    const { section_id, subject_id } = subject;
+    const within = ({ term: period }: Term) => ({ section_id, subject_id, period });
+    const substitutes = teachersOf(subject, term.last_class_day).filter(
+      (one) => !teachers.includes(one) && teachersOf(within(next), next.first_class_day).includes(one),
+    );
+    const successors = () =>
+      [next, ...later.filter(({ start_date }) => start_date <= date)]
+        .map((one) => lastingTeachersOf(within(one), date).filter(isHere))
+        .findLast((one) => one.length > 0) ?? [];
+    const own = teachers.some(isHere) ? teachers : successors();
+    const writers = [...new Set([...own, ...substitutes])].filter(isHere);
+    return writers.length > 0 ? writers : teachers;
+  };
+}
+
+const daysOfLeaving = (db: Database): Map<number, string> => {
+  const rows = db.all<{ id: number; day: string }>(
+    "SELECT id, COALESCE(employment_status_date, '') AS day FROM teachers WHERE employment_status <> 'active'",
+  );
+  return new Map(rows.map(({ id, day }) => [id, day]));
+};
+
+/**
+ * The function that answers whether a teacher could write in the record of a subject on a day. Who has lost it that very day,
+ * perhaps without signal, may not have known.
  */
 export function subjectsOf(
   db: Database,
-  schoolYear: number,
+  year: SchoolYear,
   teacher: number,
 ): (subject: TaughtSubject, date: string) => boolean {
-  const teachersOf = subjectTeachers(db, schoolYear);
+  const writersOf = subjectWriters(db, year);
   return (subject, date) =>
-    [date, addDays(date, -1)].some((day) => teachersOf(subject, day).includes(teacher));
+    [date, addDays(date, -1)].some((day) => writersOf(subject, day).includes(teacher));
 }
 
 export function teachersOn(stretches: readonly Stretch[], date: string): number[] {

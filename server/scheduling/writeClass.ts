@@ -3,6 +3,7 @@ import type { Database } from '../core/database.ts';
 import { addDays, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { isServingOn } from '../directory/employment.ts';
 import { idList } from '../directory/reach.ts';
 import {
   always,
@@ -44,16 +45,21 @@ export function writeClass(
   const { before, after, obstacles } = compare(call, stored, plan);
   if (obstacles.length > 0 && !mayOverlap) throw refusalOf(obstacles);
   const [first] = stored.rows;
-  writeRows(call, stored, withReturn(after, plan, stored.term.end_date), addedOn(call, stored, plan));
+  writeRows(call, stored, withReturn(call, after, plan, stored.term.end_date), addedOn(call, stored, plan));
   if (first) keepPlan(call.db, first.class_id, plan);
   return { before, after };
 }
 
-/** After the term, a class is its teacher's again, who has yet to release the grades: a substitute had it until the last day. */
-function withReturn(stretches: Stretch[], plan: ClassPlan, lastDay: string): Stretch[] {
+/**
+ * After the term, a class is its teacher's again, who has yet to release the grades: a substitute had it until the last day.
+ * Whoever replaces a teacher who has left the school keeps it.
+ */
+function withReturn({ db }: Call, stretches: Stretch[], plan: ClassPlan, lastDay: string): Stretch[] {
   const last = stretches.at(-1);
   const usual = hourOn({ ...plan, exceptions: [] }, lastDay);
   if (!last || last.end || !usual || isSameHour(last.hour, usual)) return stretches;
+  const hasLeft = `SELECT 1 FROM teachers t WHERE t.id = :teacher AND NOT ${isServingOn(':lastDay')}`;
+  if (db.get(hasLeft, { teacher: usual.teacher_id, lastDay })) return stretches;
   const next = { start: addDays(lastDay, 1), end: null, hour: usual };
   return [...stretches.slice(0, -1), { ...last, end: lastDay }, next];
 }
