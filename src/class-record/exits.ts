@@ -2,7 +2,7 @@ import { dateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { ClassRecordLearner, GradeItem } from './types';
 
-type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date'>;
+export type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date'>;
 
 const exits: Record<string, string> = {
   transferred_out: 'Transferred out',

@@ -8,7 +8,10 @@ export type Score = number | '';
 /** The points of one learner for one item, by criterion. */
 type RubricPoints = Record<string, number | '' | null>;
 
-export type ScoredLearner = Pick<ClassRecordLearner, 'id' | 'name' | 'scores' | 'rubric_scores'>;
+export type ScoredLearner = Pick<
+  ClassRecordLearner,
+  'id' | 'name' | 'scores' | 'rubric_scores' | 'exit_type' | 'attendance_end_date'
+>;
 
 export type ScoreEntry = {
   student_id: number;

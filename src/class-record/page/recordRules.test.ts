@@ -36,7 +36,7 @@ test.each([
   ['a learner outside every pair', true, pairs, 7, ''],
   ['members scored one by one', true, { ...pairs, allow_individual_grading: true }, 5, ''],
 ])('locks: %s', (_, open, scored, learner, reason) => {
-  expect(scoreLock(open, scored, learner)).toBe(reason);
+  expect(scoreLock(open, scored, { id: learner })).toBe(reason);
 });
 
 test('numbers the columns that are shown', () => {

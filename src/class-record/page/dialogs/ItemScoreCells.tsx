@@ -24,7 +24,7 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
   const score = scoreValueOf(learner.scores?.[item.id]);
   const points = learner.rubric_scores?.[item.id];
   const highest = highestScoreFor(learner, item);
-  const lock = scoreLock(canEdit, item, id);
+  const lock = scoreLock(canEdit, item, learner);
   const exit = exitNote(learner);
   const isPassed = hadLeftBefore(learner, item);
   return (

@@ -27,7 +27,7 @@ type Props = {
 /** What is asked in an item, and everybody's score for it. */
 export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
   const inGroups = isGroupWork(item);
-  const alone = record.students.filter(({ id }) => !isSharedScore(item, id));
+  const alone = record.students.filter((learner) => !isSharedScore(item, learner));
   return (
     <ClassRecordDialog
       wide={inGroups || Boolean(item.rubric_enabled)}

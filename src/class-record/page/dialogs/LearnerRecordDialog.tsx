@@ -160,7 +160,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
       {record.items.map((item) => {
         const score = scoreValueOf(learner.scores?.[item.id]);
         const highest = highestScoreFor(learner, item);
-        const lock = scoreLock(canEdit, item, learner.id);
+        const lock = scoreLock(canEdit, item, learner);
         return (
           <GridRow key={item.id}>
             <GridCell kind="name">

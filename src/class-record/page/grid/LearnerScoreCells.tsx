@@ -85,7 +85,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   </GridCell>
                 );
               }
-              const lock = scoreLock(canEdit, item, id);
+              const lock = scoreLock(canEdit, item, learner);
               return (
                 <ScoreCell
                   key={item.id}

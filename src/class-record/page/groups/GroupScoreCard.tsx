@@ -16,7 +16,7 @@ type Props = Pick<ClassRecordPageState, 'typed' | 'putScores'> & {
 
 /** What one pair or group has: the fields show its members' scores, and change all of them. */
 export function GroupScoreCard({ group, item, record, typed, putScores }: Props) {
-  const saved = useMemo(() => openMembersIn(record, group), [record, group]);
+  const saved = useMemo(() => openMembersIn(record, item, group), [record, item, group]);
   const members = useTypedLearners(typed, saved);
   const { textOf, isRefused, enter, type, leave, apply, outcome } = useGroupTyping({
     group,
@@ -26,7 +26,7 @@ export function GroupScoreCard({ group, item, record, typed, putScores }: Props)
     putScores,
   });
   const fields = groupFields(item);
-  const all = membersIn(record, group);
+  const all = membersIn(record, item, group);
   const disabled = !record.can_edit || members.length === 0;
   const learners = counted(members.length, 'learner');
   const score = members[0]?.scores?.[item.id] ?? 0;

@@ -17,7 +17,7 @@ type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem;
 export function RubricScoreDialog({ page, record, item, learner: saved }: Props) {
   const { learner, lowered } = useTypedLearner(page.typed, saved);
   const group = isGroupWork(item) ? assignmentGroupOf(item, learner.id) : undefined;
-  const isShared = isSharedScore(item, learner.id);
+  const isShared = isSharedScore(item, learner);
   const score = scoreValueOf(learner.scores?.[item.id]);
   const canEdit = Boolean(record.can_edit) && item.source_type !== 'attendance';
   return (
@@ -58,7 +58,7 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
               : `${canEdit ? 'Editing ' : ''}${learner.name}’s individual rubric. This learner belongs to the group below.`}
           </p>
           <p className="group-scores__names">
-            {membersIn(record, group)
+            {membersIn(record, item, group)
               .map(({ name }) => name)
               .join(' · ')}
           </p>

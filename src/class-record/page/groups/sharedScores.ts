@@ -1,3 +1,4 @@
+import { hadLeftBefore } from '../../exits';
 import { rubricScore } from '../../rubrics';
 import { rubricsComplete, type Score, type ScoredLearner, type ScoreEntry } from '../../scores';
 import type { AssignmentGroup, ClassRecord, GradeItem } from '../../types';
@@ -12,21 +13,27 @@ export function learnerIn(
   return students.find(isMeant) ?? section_roster?.find(isMeant);
 }
 
-/** The learners of a pair or group, without those who have left. */
-export function membersIn(record: ClassRecord, { student_ids }: AssignmentGroup): ScoredLearner[] {
-  return student_ids.flatMap((id) => learnerIn(record, Number(id)) ?? []);
+/** The learners of a pair or group, without those who had left when it worked. */
+export function membersIn(
+  record: ClassRecord,
+  item: GradeItem,
+  { student_ids }: AssignmentGroup,
+): ScoredLearner[] {
+  return student_ids
+    .flatMap((id) => learnerIn(record, Number(id)) ?? [])
+    .filter((learner) => !hadLeftBefore(learner, item));
 }
 
 /** Those who can still get a score: the grades of another subsection may be released already. */
-export function openMembersIn(record: ClassRecord, group: AssignmentGroup): ScoredLearner[] {
+export function openMembersIn(record: ClassRecord, item: GradeItem, group: AssignmentGroup): ScoredLearner[] {
   const released = new Set(record.section_roster?.filter((one) => one.is_released).map(({ id }) => id));
-  return membersIn(record, group).filter(({ id }) => !released.has(id));
+  return membersIn(record, item, group).filter(({ id }) => !released.has(id));
 }
 
 /** Who gets the score that is typed for the learner: alone, or with the rest of the pair or group. */
 export function sharing(record: ClassRecord, item: GradeItem, learner: ScoredLearner): ScoredLearner[] {
-  const group = isSharedScore(item, learner.id) ? assignmentGroupOf(item, learner.id) : undefined;
-  return group ? openMembersIn(record, group) : [learner];
+  const group = isSharedScore(item, learner) ? assignmentGroupOf(item, learner.id) : undefined;
+  return group ? openMembersIn(record, item, group) : [learner];
 }
 
 /** What a learner has for an item, as it is sent. */
