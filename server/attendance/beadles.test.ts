@@ -38,6 +38,26 @@ it('has two beadles at most, whom their adviser names and removes', async () => 
   expect((await (await school.signIn('teacher'))('GET', `${path}?section_id=${section}`)).status).toBe(403);
 });
 
+it('has a successor in place of a beadle who has left, also when that one comes back', async () => {
+  const { active, students } = await roster();
+  const others = students.filter(({ id }: { id: number }) => id !== active[0].student_id);
+  const [first, second] = others;
+  await nominate(first.id);
+  const { db } = school.server;
+  const leave = (day: string | null) =>
+    db.run(
+      `UPDATE enrollments SET exit_date = :day, exit_type = iif(:day IS NULL, NULL, 'transferred_out'), is_active = :day IS NULL
+       WHERE learner_id = :learner AND section_id = :section`,
+      { day, learner: first.id, section },
+    );
+  const beadles = async () =>
+    (await roster()).active.map(({ student_id }: { student_id: number }) => student_id).sort();
+  leave('2026-10-05');
+  expect((await nominate(second.id)).status).toBe(200);
+  leave(null);
+  expect(await beadles()).toEqual([active[0].student_id, second.id].sort());
+});
+
 it('lets a beadle of the whole section take attendance in all its subsections', async () => {
   const { db } = school.server;
   const subsections = db.all<{ id: number }>(

@@ -88,11 +88,12 @@ function nominate(call: Call): { id: number } {
   if (active.length >= maximum) {
     throw invalid({ student_id: [`A section has at most ${maximum} beadles. Remove one first.`] });
   }
-  db.run('UPDATE beadles SET ended_at = ? WHERE section_id = ? AND learner_id = ? AND ended_at IS NULL', [
-    now.toISOString(),
-    section.id,
-    student_id,
-  ]);
+  // Also that of whoever has left the class, and would go on with it after coming back.
+  db.run(
+    `UPDATE beadles SET ended_at = ? WHERE section_id = ? AND ended_at IS NULL
+       AND id NOT IN (SELECT value FROM json_each(?))`,
+    [now.toISOString(), section.id, idList(active.map(({ id }) => id))],
+  );
   return db.run(
     'INSERT INTO beadles (section_id, learner_id, scope_type, nominated_by) VALUES (?, ?, ?, ?)',
     [section.id, student_id, scope_type, viewer.account.id],
