@@ -56,6 +56,29 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
   expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
 });
 
+it('asks whoever has the class now when the colleague who was asked before has left', async () => {
+  const { db } = school.server;
+  const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);
+  const taken = { ...proposal(english), schedule_id: undefined, day_of_week: 'Saturday' };
+  await asTeacher('POST', path, taken);
+  const former = (await own(asAdviser)).teacher.id;
+  const asNext = await school.signIn('headteacher');
+  const next = (await own(asNext)).teacher.id;
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE teacher_id = ?', [next, former]);
+  db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-05' WHERE id = ?",
+    [former],
+  );
+  await asTeacher('POST', path, taken);
+  await asTeacher('POST', path, taken);
+  expect((await own(asTeacher)).requests).toHaveLength(1);
+  expect((await own(asNext)).requests).toMatchObject([{ status: 'pending', can_review: true }]);
+  const { items } = (await asNext('GET', '/notifications')).data;
+  expect(
+    items.filter(({ title }: { title: string }) => title === 'A colleague asks for a schedule change'),
+  ).toHaveLength(1);
+});
+
 it('doesn’t come up for a class that begins when the one of its hour has ended', async () => {
   const { db } = school.server;
   const [first, second] = (await own(asTeacher)).entries.filter(

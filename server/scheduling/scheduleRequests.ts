@@ -51,18 +51,27 @@ export function concernedColleague(
 
 type Opened = { requester: number; reviewer: number; stored: number | null; place: Proposal };
 
-/** The same change is asked for once. */
+/** The same change is asked for once. Where another colleague has the class by now, that one decides. */
 export function openRequest(call: Call, { requester, reviewer, stored, place }: Opened): void {
   const { db, viewer, now } = call;
   const proposal = JSON.stringify(place);
-  const open =
-    "SELECT 1 FROM schedule_requests WHERE status = 'pending' AND requester_id = ? AND proposal = ?";
-  if (db.get(open, [requester, proposal])) return;
-  db.run(
-    `INSERT INTO schedule_requests (school_id, school_year_id, requester_id, reviewer_id, schedule_id, proposal,
-       created_at) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    [viewer.school_id, viewer.school_year_id, requester, reviewer, stored, proposal, now.toISOString()],
+  const open = db.get<{ id: number; reviewer_id: number }>(
+    "SELECT id, reviewer_id FROM schedule_requests WHERE status = 'pending' AND requester_id = ? AND proposal = ?",
+    [requester, proposal],
   );
+  if (open?.reviewer_id === reviewer) return;
+  if (open) {
+    db.run('UPDATE schedule_requests SET reviewer_id = ?, approved = 0, decision_note = NULL WHERE id = ?', [
+      reviewer,
+      open.id,
+    ]);
+  } else {
+    db.run(
+      `INSERT INTO schedule_requests (school_id, school_year_id, requester_id, reviewer_id, schedule_id, proposal,
+         created_at) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      [viewer.school_id, viewer.school_year_id, requester, reviewer, stored, proposal, now.toISOString()],
+    );
+  }
   tellTeacher(call, reviewer, 'A colleague asks for a schedule change', place, 'warning');
 }
 
