@@ -254,3 +254,27 @@ it('clears the mark that was seen, and none that a colleague has made in its pla
   expect((await clear({ status: 'late' })).status).toBe(200);
   expect((await stored()).status).toBeNull();
 });
+
+it('takes a reason for a mark of a colleague, whose correction counts though it arrives later', async () => {
+  const [learner = 0] = students;
+  const record = (status: string, more = {}) => ({
+    ...marks('07:30', []),
+    records: [{ student_id: learner, status, ...more }],
+  });
+  const reason = record('absent', { remarks: 'Dengue', amends: true });
+  const stored = () =>
+    school.server.db.get(
+      `SELECT m.status, m.remarks, u.username FROM attendance_marks m JOIN users u ON u.id = m.recorded_by
+       WHERE m.learner_id = ? AND m.date = ? AND m.schedule_id = ?`,
+      [learner, today, periodAt('07:30') ?? 0],
+    );
+  school.server.clock.set(at('12:00'));
+  await arrives('PUT', daily, 'teacher', record('absent'), at('07:35'));
+  await arrives('PUT', daily, 'adviser', reason, at('10:00'));
+  expect(stored()).toEqual({ status: 'absent', remarks: 'Dengue', username: 'teacher' });
+  await arrives('PUT', daily, 'teacher', record('late', { time_in: '07:44' }), at('07:45'));
+  expect(stored()).toMatchObject({ status: 'late', username: 'teacher' });
+  const { data } = await arrives('PUT', daily, 'adviser', reason, at('11:00'));
+  expect(data.kept).toMatchObject([{ student_id: learner, status: 'late' }]);
+  expect(stored()).toMatchObject({ status: 'late', username: 'teacher' });
+});

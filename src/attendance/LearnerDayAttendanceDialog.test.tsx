@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -5,6 +6,7 @@ import { setClock } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { formerValues, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { listOfflineOperations } from '@/app/offline/operations';
 import type { LearnerPeriod, MarkRecord } from './api';
 import { doublePress } from './doublePress';
 import { LearnerDayAttendanceDialog } from './LearnerDayAttendanceDialog';
@@ -39,9 +41,10 @@ async function answer({ method, url = '', data, params }: SentRequest) {
   const stored = periods.find((entry) =>
     method === 'delete' ? url.endsWith(`/${entry.id}`) : entry.schedule_id === body.attendance_schedule_id,
   );
+  const [sent] = body.records ?? [];
+  if (sent?.amends && sent.status !== stored?.status) return { data: { data: { kept: [stored] } } };
   if (stored) Object.assign(stored, { id: null, status: null, remarks: null });
-  if (stored && method === 'put')
-    Object.assign(stored, { id: 500 + Number(stored.schedule_id) }, body.records?.[0]);
+  if (stored && method === 'put') Object.assign(stored, { id: 500 + Number(stored.schedule_id) }, sent);
   await whenLetGo();
   return {};
 }
@@ -71,7 +74,7 @@ async function open(props: Partial<Parameters<typeof LearnerDayAttendanceDialog>
       {...more}
     />
   );
-  const screen = await render(dialog());
+  const screen = await render(dialog(), { wrapper: MemoryRouter });
   const button = (name: string) => screen.getByRole('button', { name, exact: true });
   await expect.element(button('Present for English')).toBeVisible();
   return { screen, button, onSaved, close: () => screen.rerender(dialog({ open: false })) };
@@ -156,6 +159,60 @@ test('remarks are saved on leaving the row, with a mark of the row, or on closin
     { status: 'late', remarks: 'bus' },
     { status: 'late', remarks: 'flood' },
   ]);
+});
+
+test('a reason leaves the mark its maker’s, and says so when that was corrected meanwhile', async () => {
+  const { screen, button } = await open();
+  const remarks = screen.getByRole('textbox', { name: 'Remarks for English' });
+  const leave = () => (button('Present for Science').element() as HTMLElement).focus();
+  await remarks.fill('Dengue');
+  leave();
+  await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+  expect(records()).toMatchObject([{ status: 'absent', remarks: 'Dengue', amends: true }]);
+
+  Object.assign(periods[0] ?? {}, { status: 'late', remarks: null });
+  await remarks.fill('Dengue, in hospital');
+  leave();
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Marked elsewhere meanwhile: that mark stays.');
+  await expect.element(button('Late for English')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(remarks).toHaveValue('');
+  expect(periods[0]).toMatchObject({ status: 'late', remarks: null });
+});
+
+test('a mark that comes back after a slip has its reason again', async () => {
+  const { screen, button, onSaved } = await open();
+  await button('Present for English').click();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(1));
+  await button('Absent for English').click();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
+  expect(periods[0]).toMatchObject({ status: 'absent', remarks: 'b.1 Illness' });
+  await expect
+    .element(screen.getByRole('textbox', { name: 'Remarks for English' }))
+    .toHaveValue('b.1 Illness');
+});
+
+test('the reason of a mark that still waits on the device goes with it, and the newest one counts', async () => {
+  const actorId = 731;
+  const { screen, button } = await open({ sf2: { actorId, identity: 'here' } });
+  const remarks = screen.getByRole('textbox', { name: 'Remarks for Science' });
+  const isSaved = () => expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+  async function give(reason: string) {
+    await remarks.fill(reason);
+    (button('Present for English').element() as HTMLElement).focus();
+    await isSaved();
+  }
+  school.answer = (request) => (request.method === 'get' ? answer(request) : 'unreachable');
+  await button('Absent for Science').click();
+  await isSaved();
+  await give('Fever');
+  const waiting = (await listOfflineOperations(actorId)).flatMap(({ payload }) => payload);
+  expect(waiting).toMatchObject([{ records: [{ status: 'absent', remarks: 'Fever' }] }]);
+  school.answer = answer;
+  await give('Dengue');
+  expect(periods[1]).toMatchObject({ status: 'absent', remarks: 'Dengue' });
+  expect(await listOfflineOperations(actorId)).toEqual([]);
 });
 
 test('closing waits for remarks that were just typed, and asks when they do not arrive', async () => {

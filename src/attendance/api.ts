@@ -123,7 +123,7 @@ export function submitDailyAttendance(
   description: string,
   inWords: (record: MarkRecord) => string,
 ) {
-  const records = save.records.map((record) => ({ ...record, recorded_at: nextStamp() }));
+  const records = save.records.map((record) => ({ recorded_at: nextStamp(), ...record }));
   return submitOrQueue<{ data?: DailyAttendanceReply }>({
     actorId,
     method: 'put',

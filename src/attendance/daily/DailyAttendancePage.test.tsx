@@ -219,6 +219,23 @@ test('sends fresh marks to the period, date and section where they were made, ho
   });
 });
 
+test('a mark that comes back after a slip has its reason again, also once the school has the slip', async () => {
+  await openPage();
+  const reason = page.getByLabelText('Remarks for L01, Ana');
+  await markOf(1, 'A · Absent').click();
+  await reason.fill('Dengue');
+  await markOf(1, 'P · Present').click();
+  await expect.poll(() => marks).toEqual({ [`${today} 1`]: { 1: 'present' } });
+  const read = server.urls().length;
+  window.dispatchEvent(new Event('focus'));
+  await expect.poll(() => server.urls().length).toBeGreaterThan(read);
+  await markOf(1, 'A · Absent').click();
+  await expect.element(reason).toHaveValue('Dengue');
+  await expect
+    .poll(() => writes().at(-1)?.records)
+    .toMatchObject([{ status: 'absent', time_in: null, remarks: 'Dengue' }]);
+});
+
 test('refused marks stay with their period, with the reason, and go out with the next one', async () => {
   interrupt = (request) =>
     isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;
@@ -1167,6 +1184,8 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await vi.waitFor(() => expect(writes().map((save) => save.attendance_schedule_id)).toEqual([1, 1, 2]));
+  // The absence was recorded by a colleague, and only the reason is new.
+  expect(writes()[2]?.records).toMatchObject([{ status: 'absent', remarks: 'Illness', amends: true }]);
 });
 
 test('a correction stays in the history until a reading has it, and is not overwritten by what was read before', async () => {

@@ -2,6 +2,7 @@ import type { HistoryRecord } from '../api';
 import { dateRangeOf } from '../dateRanges';
 import type { AttendanceMark } from '../marks';
 import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
+import type { FormerMarks } from './formerMarks';
 import type { AttendanceView } from './selection';
 
 /** The records that a view of the history shows around a date. */
@@ -16,14 +17,12 @@ export function recordsInView(
 }
 
 /** What a press on a mark makes of a record: remarks stay with the mark that they were written for. */
-export function remarked(record: HistoryRecord, mark: AttendanceMark): HistoryRecord {
+export function remarked(record: HistoryRecord, mark: AttendanceMark, former: FormerMarks): HistoryRecord {
   return {
     ...record,
     status: mark,
-    time_in: defaultTimeIn(record, mark, periodTimeWindows(record.time_start)),
-    ...(record.remarks !== undefined && {
-      remarks: mark !== 'present' && record.status === mark ? record.remarks : '',
-    }),
+    time_in: former.times[mark] || defaultTimeIn(record, mark, periodTimeWindows(record.time_start)),
+    ...(record.remarks !== undefined && { remarks: (mark !== 'present' && former.reasons[mark]) || '' }),
   };
 }
 

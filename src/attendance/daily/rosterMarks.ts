@@ -3,6 +3,7 @@ import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import type { AttendanceMark, DayPattern } from '../marks';
 import { defaultTimeIn, type TimeWindows } from '../timeWindows';
+import type { FormerMarks } from './formerMarks';
 
 /** What the user may change of a learner's row. */
 type Marking = Pick<RosterLearner, 'status' | 'time_in' | 'remarks'>;
@@ -42,16 +43,17 @@ export const amendedMark = (
 
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
 
-/** The learner's row with a mark. Remarks stay with the mark that they were written for. */
+/** The learner's row with a mark. Remarks stay with the mark that they were written for, and come back with it. */
 function marked(
   learner: RosterLearner,
   status: AttendanceMark,
   windows: TimeWindows | null | undefined,
+  former?: FormerMarks,
 ): MarkRecord {
   return markRecord(learner, {
     status,
-    time_in: defaultTimeIn(learner, status, windows),
-    remarks: learner.status === status ? learner.remarks : '',
+    time_in: former?.times[status] || defaultTimeIn(learner, status, windows),
+    remarks: learner.status === status ? learner.remarks : former?.reasons[status],
   });
 }
 
@@ -60,8 +62,9 @@ export function toggledMark(
   learner: RosterLearner,
   mark: AttendanceMark,
   windows: TimeWindows | null | undefined,
+  former?: FormerMarks,
 ): MarkRecord {
-  return learner.status === mark ? markRecord(learner, cleared) : marked(learner, mark, windows);
+  return learner.status === mark ? markRecord(learner, cleared) : marked(learner, mark, windows, former);
 }
 
 /** What one mark for many learners would do to each of them. */
@@ -99,15 +102,19 @@ export function patternMarks(
 
 type Learners = readonly RosterLearner[];
 
-function withMark(learner: RosterLearner, { amends, status, time_in, remarks }: MarkRecord): RosterLearner {
-  return amends && status !== learner.status ? learner : { ...learner, status, time_in, remarks };
+/** A row with what was marked since it was read. */
+export function withRecord<Row extends Marking>(
+  row: Row,
+  { amends, status, time_in, remarks = row.remarks }: MarkRecord,
+): Row {
+  return amends && status !== row.status ? row : { ...row, status, time_in, remarks };
 }
 
 /** The learners with these marks, oldest first; all others stay the same objects, so they need not be drawn again. */
 export function withMarks(learners: Learners, records: Iterable<MarkRecord>): Learners {
   const changes = groupedBy(records, ({ student_id }) => student_id);
   if (changes.size === 0) return learners;
-  return learners.map((learner) => changes.get(learner.id)?.reduce(withMark, learner) ?? learner);
+  return learners.map((learner) => changes.get(learner.id)?.reduce(withRecord, learner) ?? learner);
 }
 
 /** Learners read anew; who is the same as on the screen stays the same object. */

@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useRef, useState } from 'react';
 import { ShownError } from '@/app/http/reply';
-import { RequestError } from '@/app/http/send';
+import { type Reply, RequestError } from '@/app/http/send';
 import { entriesOf, placeOf, type Target } from '@/app/saving/edits';
 import { watchOutbox } from '@/app/saving/outbox';
 import {
@@ -14,8 +14,10 @@ import {
 } from '@/app/saving/placeEdits';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { type HistoryRecord, type MarkRecord, type MarksPlace, marksTarget } from '../api';
+import { requireTaken } from '../markedElsewhere';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
+import { withRecord } from './rosterMarks';
 import type { HistoryLearner } from './useLearnerHistory';
 
 type Options = {
@@ -40,7 +42,7 @@ export function useCorrections(options: Options) {
   latest.current = options;
   /** Those that wait, by place: another tab may send them, and doesn't tell what they were. */
   const waiting = useRef(new Map<string, Correction>());
-  const arrived = useRef(new Map<string, { entry: MarkRecord; at: number }>());
+  const arrived = useRef(new Map<string, { entry: MarkRecord; at: number; reply: Reply | undefined }>());
   const [, redraw] = useState(0);
   useEffect(() => {
     return watchOutbox(({ settled = '', delivery, elsewhere }) => {
@@ -48,7 +50,7 @@ export function useCorrections(options: Options) {
       waiting.current.delete(settled);
       if (left && (delivery || elsewhere)) {
         const [entry = left.entry] = delivery ? (entriesOf(delivery.request) as MarkRecord[]) : [];
-        arrived.current.set(settled, { entry, at: performance.now() });
+        arrived.current.set(settled, { entry, at: performance.now(), reply: delivery?.reply });
         latest.current.onArrived(left.record);
       }
       // A closed history must not draw the page with each mark.
@@ -79,16 +81,20 @@ export function useCorrections(options: Options) {
   /** What the server has, as far as this page knows. */
   function asArrived(record: HistoryRecord): HistoryRecord {
     const correction = arrived.current.get(placeOf(targetOf(record)));
-    return correction && correction.at > askedAt ? corrected(record, correction.entry) : record;
+    return correction && correction.at > askedAt ? withRecord(record, correction.entry) : record;
   }
 
-  function write(record: HistoryRecord): void {
+  /** A time or a reason for the mark that stands there leaves that its maker's. */
+  function write(record: HistoryRecord, stored: HistoryRecord | undefined): void {
     const { status, time_in, remarks } = record;
+    const former = correctionOf(record);
+    const amends = status !== null && status === stored?.status && (!former || former.amends);
     const entry: MarkRecord = {
       student_id: learner.id,
       status,
       time_in: time_in || null,
       ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
+      ...(amends && { amends }),
     };
     putEdits(actorId, targetOf(record), [entry], {
       half: true,
@@ -112,7 +118,7 @@ export function useCorrections(options: Options) {
 
     laidOver(record: HistoryRecord): HistoryRecord {
       const correction = correctionOf(record);
-      return correction ? corrected(record, correction) : asArrived(record);
+      return correction ? withRecord(record, correction) : asArrived(record);
     },
 
     edit(record: HistoryRecord, stored: HistoryRecord | undefined): void {
@@ -122,7 +128,7 @@ export function useCorrections(options: Options) {
         (record.remarks || '') === (stored.remarks || '');
       if (isStored) drop(record);
       // What is on its way already can't be dropped, only corrected again.
-      if (!isStored || correctionOf(record)) write(record);
+      if (!isStored || correctionOf(record)) write(record, stored);
       // A field must show each letter before the next one comes.
       redraw((count) => count + 1);
     },
@@ -133,17 +139,10 @@ export function useCorrections(options: Options) {
       await completeEdits(actorId, target, complement);
       await replayOfflineQueue(actorId, placeOf(target));
       const { state, error } = standingAt(actorId, placeOf(target));
-      if (state === 'saved') return;
+      if (state === 'saved') return requireTaken(arrived.current.get(placeOf(target))?.reply);
       throw state === 'refused'
         ? new ShownError(error)
         : new RequestError('The correction is still waiting.');
     },
   };
 }
-
-const corrected = (record: HistoryRecord, { status, time_in, remarks = record.remarks }: MarkRecord) => ({
-  ...record,
-  status,
-  time_in,
-  remarks,
-});

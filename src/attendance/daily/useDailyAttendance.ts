@@ -17,11 +17,13 @@ import { useRest } from '@/app/ui/useRest';
 import { noFilter, sectionsWithin } from '@/directory/sectionFilter';
 import { ownSource } from '../announceMarks';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
+import type { RosterLearner } from '../dailyRoster';
 import { dateRangeOf } from '../dateRanges';
 import { periodKeyOf } from '../periodKey';
 import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
+import { keepFormerMarks } from './formerMarks';
 import { amendedMark, isMarkable, toggledMark } from './rosterMarks';
 import { isOverOnceSaved, type Message } from './saveStatus';
 import { rosterKeyOf, type Selection } from './selection';
@@ -197,11 +199,19 @@ export function useDailyAttendance(): DailyAttendance {
   const { reload: reloadRange } = range;
   useEffect(() => listen('nimbra:attendance:changed', () => void reloadRange()), [reloadRange]);
 
-  const latest = useRef({ windows: roster?.time_windows, date });
-  latest.current = { windows: roster?.time_windows, date };
+  const [formerMarks] = useState(keepFormerMarks);
+  const formerOf = (learner: RosterLearner) =>
+    formerMarks(
+      `${rosterKey} ${periodKeyOf(roster?.selected_schedule)} ${learner.id}`,
+      learner,
+      students?.find(({ id }) => id === learner.id),
+    );
+  const latest = useRef({ windows: roster?.time_windows, date, formerOf });
+  latest.current = { windows: roster?.time_windows, date, formerOf };
   const rows = useMemo<RowActions>(
     () => ({
-      toggleMark: (learner, code) => mark([toggledMark(learner, code, latest.current.windows)]),
+      toggleMark: (learner, code) =>
+        mark([toggledMark(learner, code, latest.current.windows, latest.current.formerOf(learner))]),
       setTimeIn: (learner, time_in) => mark([amendedMark(learner, { time_in })]),
       setRemarks: (learner, remarks) => mark([amendedMark(learner, { remarks })]),
       openHistory: (learner, on) => open(learner, on ?? latest.current.date),

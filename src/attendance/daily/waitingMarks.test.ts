@@ -40,7 +40,7 @@ test('a day pattern that waits covers the marks made before it, and none made af
   const shown = withMarks(learners, waiting);
   expect(shown.map(({ status, remarks }) => [status, remarks])).toEqual([
     ['absent', null],
-    ['late', undefined],
+    ['late', null],
     ['absent', 'Ill'],
   ]);
   vi.unstubAllGlobals();

@@ -1,6 +1,8 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import type { Submitted } from '@/app/offline/submitOrQueue';
-import { readOutboxInTime } from '@/app/saving/outbox';
+import { withTarget } from '@/app/saving/formerQueue';
+import { overtaken } from '@/app/saving/nextWrite';
+import { changeOutbox, outboxOf, readOutboxInTime } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import {
   type AttendanceHistory,
@@ -9,12 +11,16 @@ import {
   deleteAttendanceRecord,
   type LearnerPeriod,
   type MarkRecord,
+  type MarksPlace,
   putDailyAttendance,
   putDayPattern,
   submitDailyAttendance,
   submitDayPattern,
 } from '../api';
+import { withRecord } from '../daily/rosterMarks';
 import { waitingMarks } from '../daily/waitingMarks';
+import type { RosterPeriod } from '../dailyRoster';
+import { requireTaken } from '../markedElsewhere';
 import { dayPatterns } from '../marks';
 import { markInWords } from '../markWords';
 import { periodKeyOf } from '../periodKey';
@@ -35,12 +41,20 @@ export type DayRequests = {
   removeMark: (shown: LearnerPeriod, day: LearnerDay) => Promise<unknown>;
 };
 
+/** What is said of a mark that is still on its way belongs to it, and counts from its moment. */
+function asPartOf(former: MarkRecord | undefined, record: MarkRecord): MarkRecord {
+  if (!record.amends || !former?.recorded_at || former.amends) return record;
+  // Just newer, as the two may arrive in any order.
+  const recorded_at = new Date(Date.parse(former.recorded_at) + 1).toISOString();
+  return { ...record, amends: undefined, recorded_at };
+}
+
 export function directRequests({ scope }: Pick<LearnerDay, 'scope'>): DayRequests {
   return {
     read: loadLearnerDay,
     withWaiting: async (_day, shown) => shown,
     saveMark: async (save) => {
-      await putDailyAttendance(save, { scope });
+      requireTaken(await putDailyAttendance(save, { scope }));
       return false;
     },
     savePattern: async (save) => {
@@ -61,25 +75,26 @@ export type Sf2Correction = {
 };
 
 export function sf2Requests({ actorId, identity }: Sf2Correction, name: string): DayRequests {
-  async function write(
+  async function write<T>(
     { section_id, date }: { section_id: number; date: string },
-    submitted: Promise<Pick<Submitted, 'queued'>>,
-  ): Promise<boolean> {
-    const { queued } = await submitted;
+    submitting: Promise<Submitted<T>>,
+  ): Promise<Submitted<T>> {
+    const submitted = await submitting;
     broadcastAttendanceChanged({ section_id, date });
-    return queued;
+    return submitted;
   }
+
+  const waitingFor = (learner: number, place: MarksPlace, period?: RosterPeriod) =>
+    waitingMarks(actorId, place, period).filter(({ student_id }) => student_id === learner);
 
   async function withWaiting({ studentId, sectionId, date }: LearnerDay, shown: ShownDay): Promise<ShownDay> {
     const laidOver = (period: LearnerPeriod): LearnerPeriod => {
+      if (period.stale_schedule) return period;
       const { term, schedule_id, attendance_schedule_id } = period;
       const ids = { attendance_schedule_id: attendance_schedule_id || schedule_id };
       const place = { section_id: sectionId, date, term, period: periodKeyOf(ids) };
-      const marks = waitingMarks(actorId, place, { ...period, closed: !period.can_edit });
-      const mark = marks.findLast(({ student_id }) => student_id === studentId);
-      if (!mark || period.stale_schedule) return period;
-      const { status, time_in, remarks = period.remarks } = mark;
-      return { ...period, status, time_in, remarks };
+      const waiting = waitingFor(studentId, place, { ...period, closed: !period.can_edit });
+      return waiting.reduce(withRecord, period);
     };
     await readOutboxInTime();
     return { ...shown, selected_date_periods: shown.selected_date_periods?.map(laidOver) };
@@ -93,14 +108,26 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
       const { data, cachedAt } = await loadOrCopy('sf2-day', actorId, copy, load);
       return withWaiting(day, { ...data, cachedAt });
     },
-    saveMark(save, subject) {
+    async saveMark(save, subject) {
       const description = `SF2 period attendance · ${save.date} · ${name}`;
       const inWords = (record: MarkRecord) => markInWords(name, subject, record);
-      return write(save, submitDailyAttendance(actorId, save, description, inWords));
+      const { section_id, date, term } = save;
+      const place = { section_id, date, term, period: periodKeyOf(save) };
+      const records = save.records.map((record) =>
+        asPartOf(waitingFor(record.student_id, place).at(-1), record),
+      );
+      const submitting = submitDailyAttendance(actorId, { ...save, records }, description, inWords);
+      const { queued, operation, response } = await write(save, submitting);
+      // An older reason must not arrive after this one.
+      void changeOutbox(overtaken(withTarget(operation), outboxOf(actorId)));
+      requireTaken(response);
+      return queued;
     },
-    savePattern(save) {
+    async savePattern(save) {
       const label = dayPatterns.find(({ key }) => key === save.pattern)?.label.toLowerCase();
-      return write(save, submitDayPattern(actorId, save, `SF2 ${label} attendance · ${save.date} · ${name}`));
+      const description = `SF2 ${label} attendance · ${save.date} · ${name}`;
+      const { queued } = await write(save, submitDayPattern(actorId, save, description));
+      return queued;
     },
     async removeMark(shown, { sectionId, date }) {
       await deleteAttendanceRecord(shown);

@@ -1,5 +1,7 @@
 import type { RequestScope } from '@/app/http/apiClient';
-import type { AttendanceHistory, DailyAttendanceSave, HistoryQuery, LearnerPeriod } from '../api';
+import type { AttendanceHistory, DailyAttendanceSave, HistoryQuery, LearnerPeriod, MarkRecord } from '../api';
+import type { FormerMarks } from '../daily/formerMarks';
+import { takesRemarks } from '../daily/rosterMarks';
 import { findAttendanceHistory } from '../learnerHistory';
 import type { AttendanceMark } from '../marks';
 import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
@@ -25,17 +27,19 @@ export function loadLearnerDay(
 }
 
 /** What choosing a mark makes of a period. */
-export function withMark(period: LearnerPeriod, mark: AttendanceMark): PeriodChange {
+export function withMark(period: LearnerPeriod, mark: AttendanceMark, former: FormerMarks): PeriodChange {
+  const remarks = takesRemarks(period) ? period.remarks : (former.reasons[mark] ?? '');
   return {
     status: mark,
-    ...(period.remarks !== undefined && { remarks: mark === 'present' ? '' : period.remarks }),
-    time_in: defaultTimeIn(period, mark, periodTimeWindows(period.time_start)),
+    ...(period.remarks !== undefined && { remarks: mark === 'present' ? '' : remarks }),
+    time_in: former.times[mark] || defaultTimeIn(period, mark, periodTimeWindows(period.time_start)),
   };
 }
 
 export function periodSave(
   { studentId, sectionId, date }: LearnerDay,
   period: LearnerPeriod,
+  { amends }: Pick<MarkRecord, 'amends'> = {},
 ): DailyAttendanceSave {
   const { status, remarks, time_in } = period;
   return {
@@ -49,6 +53,7 @@ export function periodSave(
         status,
         ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
         time_in: time_in || null,
+        ...(amends && { amends }),
       },
     ],
   };

@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from 'react';
 import { isRefusal, mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import type { AttendanceHistory, LearnerPeriod } from '../api';
+import { keepFormerMarks } from '../daily/formerMarks';
 import { patternMarks } from '../daily/rosterMarks';
+import { MarkedElsewhere } from '../markedElsewhere';
 import type { AttendanceMark, DayPattern } from '../marks';
 import type { DayRequests } from './dayRequests';
 import { type LearnerDay, type PeriodChange, periodSave, withMark } from './learnerDay';
@@ -57,7 +59,10 @@ export function useLearnerDay(
     ...period,
     ...changes[keyOf(period)],
   }));
-  const save = (period: LearnerPeriod) => requests.saveMark(periodSave(day, period), period.subject_name);
+  const [formerMarks] = useState(keepFormerMarks);
+  const formerOf = (period: LearnerPeriod) => formerMarks(String(keyOf(period)), period);
+  const save = (period: LearnerPeriod, given?: { amends: boolean }) =>
+    requests.saveMark(periodSave(day, period, given), period.subject_name).catch(showLatest);
   const setChange = (key: number, change: PeriodChange | undefined) =>
     setChanges((was) => ({ ...was, [key]: change }));
 
@@ -76,7 +81,8 @@ export function useLearnerDay(
 
   /** A colleague has marked the period meanwhile: the user sees that before pressing again. */
   async function showLatest(failure: unknown): Promise<never> {
-    if (isRefusal(failure)) await requests.read(day).then(setData, () => undefined);
+    if (isRefusal(failure) || failure instanceof MarkedElsewhere)
+      await requests.read(day).then(setData, () => undefined);
     throw failure;
   }
 
@@ -107,7 +113,8 @@ export function useLearnerDay(
     if (!period.can_edit || during(target)) return;
     const lost = unanswered.current.get(key);
     const clears = lost?.chosen === chosen ? lost.clears : period.status === chosen;
-    const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
+    const former = formerOf(period);
+    const change = clears ? { status: null, remarks: '', time_in: null } : withMark(period, chosen, former);
     const send = async () => {
       // A mark that still waits on this device has no record to remove.
       const removes = clears && period.id;
@@ -128,15 +135,24 @@ export function useLearnerDay(
   const typeRemarks = (period: LearnerPeriod, remarks: string) =>
     setChange(keyOf(period), { ...changes[keyOf(period)], remarks });
 
+  /** A reason belongs to the mark that it was written for: where another one stands meanwhile, it goes. */
+  function writeRemarks(period: LearnerPeriod, change: PeriodChange, undo = () => {}): boolean {
+    const key = keyOf(period);
+    const send = async () => {
+      waits.current = await save({ ...period, ...change }, { amends: true });
+      stored.current.add(change);
+    };
+    return write(`remarks ${key}`, send, (failure) =>
+      failure instanceof MarkedElsewhere ? setChange(key, undefined) : undo(),
+    );
+  }
+
   /** Only what was typed, and only beside a mark: remarks alone are no record. */
   function saveRemarks(period: LearnerPeriod) {
     const change = changes[keyOf(period)];
     if (!change || stored.current.has(change) || stateOf(period).locked) return;
     if (!period.can_edit || !period.status) return;
-    write(`remarks ${keyOf(period)}`, async () => {
-      waits.current = await save(period);
-      stored.current.add(change);
-    });
+    writeRemarks(period, change);
   }
 
   /** Remarks that were chosen from a list are saved at once, also when the choice is none. */
@@ -145,11 +161,7 @@ export function useLearnerDay(
     if (!period.can_edit || !period.status || stateOf(period).locked) return;
     const before = changes[key];
     const change = { ...before, remarks };
-    const send = async () => {
-      waits.current = await save({ ...period, remarks });
-      stored.current.add(change);
-    };
-    if (write(`remarks ${key}`, send, () => setChange(key, before))) setChange(key, change);
+    if (writeRemarks(period, change, () => setChange(key, before))) setChange(key, change);
   }
 
   function saveAllRemarks() {
@@ -167,6 +179,7 @@ export function useLearnerDay(
   function applyPattern(pattern: DayPattern) {
     const chosen = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
     const made = patternChanges(day, periods, pattern);
+    periods.forEach(formerOf);
     const before = Object.fromEntries(Object.keys(made).map((key) => [key, changes[Number(key)]]));
     const send = async () => {
       waits.current = await requests.savePattern(chosen);

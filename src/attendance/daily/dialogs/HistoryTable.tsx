@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
@@ -6,6 +7,7 @@ import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { HistoryRecord } from '../../api';
 import { PalcButtons } from '../../PalcButtons';
 import { periodTimeWindows } from '../../timeWindows';
+import { keepFormerMarks } from '../formerMarks';
 import { recordKey, recordsInView, remarked } from '../historyRecords';
 import { remarkListId } from '../roster/MarkFields';
 import type { LearnerHistory } from '../useLearnerHistory';
@@ -45,6 +47,7 @@ type RowProps = { record: HistoryRecord; history: LearnerHistory; term: number }
 function RecordRow({ record, history, term }: RowProps) {
   const { status, remarks, time_in, time_start, date, subject_name } = record;
   const { edit, saving } = history;
+  const [formerMarks] = useState(keepFormerMarks);
   const disabled = !record.can_edit;
   const windows = periodTimeWindows(time_start);
   const range = status === 'present' || status === 'late' ? windows?.[status] : null;
@@ -66,7 +69,7 @@ function RecordRow({ record, history, term }: RowProps) {
           value={status}
           disabled={disabled}
           subject={name}
-          onChange={(mark) => edit(remarked(record, mark))}
+          onChange={(mark) => edit(remarked(record, mark, formerMarks(recordKey(record), record)))}
         />
       </td>
       <td>
