@@ -111,6 +111,60 @@ it('settles the notice of days in a row when classes have begun only among them'
   await expect.poll(unread).toBe(before - 1);
 });
 
+const sectionCalled = (name: string) =>
+  school.server.db.get<{ id: number }>(
+    'SELECT id FROM sections WHERE section_name = ? AND school_year_id = 2',
+    [name],
+  )?.id ?? 0;
+const lastDay = '2026-10-02';
+const classList = () => `/tavrel/sections/${section_id}/learners`;
+const leave = async (asOffice: Send, attendance_end_date: string) => {
+  const roster = (await dataOf(asOffice('GET', classList()))).roster;
+  const { attendance_start_date } = roster.find(({ id }: { id: number }) => id === learner);
+  const exit = { attendance_end_date, exit_type: 'transferred_out' };
+  const way = { attendance_start_date, entry_type: 'regular' };
+  await dataOf(asOffice('PUT', `${classList()}/${learner}/attendance-scope`, { ...way, ...exit }));
+};
+
+it.each<[string, (asOffice: Send) => Promise<unknown>]>([
+  ['a last day', (asOffice) => leave(asOffice, lastDay)],
+  [
+    'a move',
+    (asOffice) =>
+      dataOf(
+        asOffice('PUT', `/tavrel/students/${learner}`, {
+          section_id: sectionCalled('Rosal'),
+          enrollment_date: date,
+          grade_level: null,
+        }),
+      ),
+  ],
+  [
+    'a removal from one class, and another one',
+    async (asOffice) => {
+      await dataOf(asOffice('DELETE', `${classList()}/${learner}`));
+      const added = { student_ids: [learner], enrollment_date: date };
+      await dataOf(asOffice('POST', `/tavrel/sections/${sectionCalled('Rosal')}/learners`, added));
+    },
+  ],
+])('settles the notice of a day before which %s is entered later', async (_, enter) => {
+  const asRegistrar = await school.signIn('registrar');
+  school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date > ?', [learner, date]);
+  for (const day of [lastDay, date]) await setDay(day, 'absent');
+  expect(unread()).toBe(2);
+  await enter(asRegistrar);
+  await expect.poll(unread).toBe(1);
+});
+
+it('tells anew of a day that belongs to the class after all', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  await setDay(date, 'absent');
+  await leave(asRegistrar, lastDay);
+  await expect.poll(unread).toBe(0);
+  await leave(asRegistrar, date);
+  await expect.poll(unread).toBe(1);
+});
+
 it('looks at the days of a long event one by one, and goes on after one that fails', async () => {
   const asPrincipal = await school.signIn('principal');
   for (const day of ['2026-10-01', '2026-10-02', date]) await setDay(day, 'absent');

@@ -115,34 +115,48 @@ type EventDays = Pick<CalendarEvent, 'event_date' | 'end_date' | 'event_type' | 
  * these: they are looked at after the answer, and others are answered in between.
  */
 export function reviewAlerts(call: Call, events: EventDays[]): void {
-  const { db } = call;
   call.afterwards(async () => {
-    for (const event of events.filter(changesDays)) {
-      for (const alerts of toldDuring(call, event)) {
-        await nextTurn();
-        const [{ section_id, date }] = alerts;
-        const learners = alerts.map(({ learner_id }) => learner_id);
-        try {
-          db.transaction(() => {
-            for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
-          });
-        } catch (error) {
-          console.error(`Attendance alerts of section ${section_id} on ${date}`, error);
-        }
-      }
-    }
+    for (const event of events.filter(changesDays)) await lookAgain(call, toldDuring(call, event));
   });
 }
 
+/** Some days of the learner may belong to another class now, or to none. */
+export function reviewAlertsOf(call: Call, learner: number): void {
+  call.afterwards(() => lookAgain(call, toldOf(call, learner)));
+}
+
+type Told = { learner_id: number; section_id: number; date: string };
+
+async function lookAgain(call: Call, told: Told[]): Promise<void> {
+  const { db } = call;
+  for (const alerts of groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values()) {
+    await nextTurn();
+    const [{ section_id, date }] = alerts;
+    const learners = alerts.map(({ learner_id }) => learner_id);
+    try {
+      db.transaction(() => {
+        for (const section of sectionRows(db, [section_id])) raiseAlerts(call, section, date, learners);
+      });
+    } catch (error) {
+      console.error(`Attendance alerts of section ${section_id} on ${date}`, error);
+    }
+  }
+}
+
+const toldOf = ({ db, now }: Call, learner: number): Told[] =>
+  db.all(
+    'SELECT DISTINCT learner_id, section_id, date FROM attendance_alerts WHERE learner_id = ? AND date >= ?',
+    [learner, addDays(manilaDate(now), -lookBack)],
+  );
+
 /** The learners with alerts during the event, by class and day. */
-function toldDuring({ db, viewer }: Call, { event_date: start, end_date }: EventDays) {
-  const told = db.all<{ learner_id: number; section_id: number; date: string }>(
+function toldDuring({ db, viewer }: Call, { event_date: start, end_date }: EventDays): Told[] {
+  return db.all(
     `SELECT DISTINCT a.learner_id, a.section_id, max(a.start_date, :start) AS date
      FROM attendance_alerts a JOIN sections s ON s.id = a.section_id
      WHERE s.school_id = :school AND s.school_year_id = :year AND a.start_date <= :end AND a.date >= :start`,
     { start, end: end_date ?? start, school: viewer.school_id, year: viewer.school_year_id },
   );
-  return groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values();
 }
 
 function goOn(call: Call, alert: Alert, now: Concern | undefined): void {

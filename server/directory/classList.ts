@@ -7,6 +7,7 @@ import {
   type SectionLearnerRegistry,
 } from '../../src/directory/rosterRecords.ts';
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
+import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -235,6 +236,7 @@ function saveMovement(call: Call): null {
       start,
     },
   );
+  reviewAlertsOf(call, learner);
   return null;
 }
 

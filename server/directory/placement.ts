@@ -1,4 +1,5 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
@@ -44,6 +45,7 @@ export function enroll(
   field = 'enrollment_date',
 ): void {
   const { db, now, viewer } = call;
+  reviewAlertsOf(call, learner);
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
   const isNew = !staysOfLearner(db, learner, viewer.school_year_id).length;
@@ -273,6 +275,7 @@ export function changeFirstDay(
 ): void {
   const { db, viewer } = call;
   if (first === stay.start) return;
+  reviewAlertsOf(call, stay.learner_id);
   requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
   if (stay.end && first > stay.end) {
     const last = `The last day in ${stay.section_name} is ${dateLabel(stay.end)}.`;
@@ -342,6 +345,7 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
   );
   for (const { id, learner_id, school_year_id, start, end, recorded, came, has_left } of listed) {
     cancelPlans(call, learner_id, school_year_id);
+    reviewAlertsOf(call, learner_id);
     if (!recorded && !has_left) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       continue;
