@@ -334,6 +334,18 @@ it.each([
   expect(opens_first).toEqual({ load: data[0].id, period: term });
 });
 
+it('opens an own class of an adviser also when the last one of the year is over', async () => {
+  const { db } = school.server;
+  const last = db.get<{ end: string }>(
+    'SELECT MAX(end_date) AS end FROM terms WHERE school_year_id = 2',
+  )?.end;
+  school.server.clock.set(`${last}T18:00:00+08:00`);
+  const adviser = await school.signIn('adviser');
+  const { data, opens_first } = (await adviser('GET', '/tavrel/loads')).data;
+  const own = db.get("SELECT teacher_id FROM users WHERE username = 'adviser'");
+  expect(data[0]).toMatchObject({ id: opens_first.load, ...own });
+});
+
 it('opens a record of the last term while the new one has no classes', async () => {
   school.server.db.run('PRAGMA foreign_keys = OFF');
   school.server.db.run('DELETE FROM schedule_entries WHERE term = 3');

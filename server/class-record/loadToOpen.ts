@@ -8,8 +8,8 @@ import { loadRecord } from './classRecord.ts';
 import type { loadsInReach } from './reach.ts';
 
 /**
- * The teacher's class that runs now or comes next; for everyone else the first one. Until the term of today is planned, those
- * of the one before are in use.
+ * The teacher's class that runs now or comes next, and after the last one of the year the first that they teach; for everyone
+ * else the first one. Until the term of today is planned, those of the one before are in use.
  */
 export function loadToOpen(
   { db, viewer, now }: Call,
@@ -26,6 +26,7 @@ export function loadToOpen(
   const term = termOn(termsOf(db, school_year_id), manilaDate(now));
   const latest = Math.max(...graded.map(({ period }) => period).filter((period) => period <= term));
   const current = graded.filter(({ period }) => period === latest);
-  const found = current.find(({ id }) => id === next) ?? current[0] ?? graded[0];
+  const taught = current.find(({ access }) => access === 'teacher');
+  const found = current.find(({ id }) => id === next) ?? taught ?? current[0] ?? graded[0];
   return found ? { load: found.id, period: found.period } : null;
 }
