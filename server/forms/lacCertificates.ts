@@ -13,6 +13,8 @@ export type EventRow = {
   title: string;
   body: string | null;
   event_date: string;
+  /** The day of its first session, which may have been put off or brought forward; without any, the day planned. */
+  began_on: string;
   venue: string | null;
 };
 export type SessionRow = {
@@ -43,7 +45,9 @@ export type CertificateRow = {
   revocation_reason: string | null;
 };
 
-export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue
+export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue,
+    COALESCE((SELECT MIN(n.session_date) FROM lac_sessions n WHERE n.event_id = v.id AND n.archived_at IS NULL),
+      v.event_date) AS began_on
   FROM lac_events v JOIN schools s ON s.id = v.school_id`;
 
 /**
@@ -168,7 +172,7 @@ function giveAndTakeBack(db: Database, event: EventRow, now: Date): Settled {
       db.run(
         `INSERT INTO lac_certificates (serial_number, event_id, teacher_id, session_id, approved, issued_at)
          VALUES (?, ?, ?, ?, ?, ?)`,
-        [newSerialNumber('LAC', event.event_date), event.id, teacher, session, approved, issued_at],
+        [newSerialNumber('LAC', event.began_on), event.id, teacher, session, approved, issued_at],
       );
     }
     for (const { serial_number } of ready) {
@@ -280,6 +284,7 @@ export function lacItem(
       event,
       done.map(({ topic }) => topic),
     ),
+    certificate_event: { event_date: event.began_on },
   };
 }
 
@@ -296,7 +301,7 @@ export function lacCertificate(db: Database, serial: string) {
   if (!teacher) return null;
   const year = db.get<{ label: string }>(
     'SELECT label FROM school_years WHERE start_date <= ? ORDER BY start_date DESC',
-    [event.event_date],
+    [event.began_on],
   );
   // One digit for each session: 1 when the teacher has completed it.
   const record = sessions.map(({ completed }) => (completed.includes(row.teacher_id) ? 1 : 0)).join('');

@@ -224,6 +224,33 @@ it('takes certificates back when their session is put off, and gives them on its
   });
 });
 
+it.each([
+  ['put off', '2026-12-29', '2027-01-05', 'January 5, 2027'],
+  ['brought forward', '2027-01-05', '2026-12-29', 'December 29, 2026'],
+])('began with its first session, also when that was %s', async (_, planned, held, began) => {
+  const plan = { title: 'LAC on Reading', event_date: planned, teacher_ids: [4], override_teacher_ids: [4] };
+  const { event }: LacRegister = (await asPrincipal('POST', events, plan)).data;
+  const path = `${events}/${event?.id}/sessions`;
+  const session = { topic: 'Fluency', session_date: planned };
+  const [{ id }] = (await asPrincipal('POST', path, session)).data.sessions;
+  await asPrincipal('POST', path, { topic: 'Phonics', session_date: '2027-01-12' });
+  await asPrincipal('PUT', `${path}/${id}`, { ...session, session_date: held });
+  school.server.clock.set('2027-01-12T12:00:00+08:00');
+  const done = { teacher_ids: [4], completed: true };
+  const later = await school.signIn('principal');
+  const told = (await later('POST', `/tavrel/certificates/lac/sessions/${id}/completion`, done)).data;
+  const [item] = told.items as LacItem[];
+  expect(item?.citation).toContain(`that began on ${began}, completing the session on **Fluency**`);
+  // The paper prints the year of it.
+  expect(item?.certificate_event?.event_date).toBe(held);
+  expect([told.event.date, told.events.find((one: { id: number }) => one.id === event?.id).date]).toEqual([
+    began,
+    began,
+  ]);
+  // What the form changes stays as it was entered.
+  expect(told.event.event_date).toBe(planned);
+});
+
 it('gives no certificate of a series the date of a session that is still to come', async () => {
   const { event, sessions }: LacRegister = (await asPrincipal('GET', '/tavrel/certificates/lac')).data;
   const path = `${events}/${event?.id}/sessions`;

@@ -159,7 +159,7 @@ it('issues a certificate once the teacher has completed the profile', async () =
 });
 
 it('writes citations and dates as the certificate prints them', () => {
-  const event = { title: 'LAC Week', body: 'for a week of work.', event_date: '2026-10-02' };
+  const event = { title: 'LAC Week', body: 'for a week of work.', began_on: '2026-10-02' };
   expect(participationCitation(event, [])).toBe('for a week of work.');
   expect(participationCitation(event, ['A', 'B', 'C'])).toContain('the sessions on **A**, **B** and **C**.');
   const of = { event_title: 'LAC Week', topic: 'Tests', session_date: '2026-10-02' };

@@ -40,7 +40,7 @@ export function register(call: Call, asked: number | null): LacRegister {
     tellTeachers(call, due, settleLacCertificates(db, due, now));
   }
   const all = db.all<EventRow>(
-    `${selectEvents} WHERE v.school_id = ? AND v.archived_at IS NULL ORDER BY v.event_date DESC, v.id DESC`,
+    `${selectEvents} WHERE v.school_id = ? AND v.archived_at IS NULL ORDER BY began_on DESC, v.id DESC`,
     [viewer.school_id],
   );
   const own = eventIdsOf(db, self);
@@ -54,7 +54,7 @@ export function register(call: Call, asked: number | null): LacRegister {
     can_manage: manages,
     can_complete_sessions: manages,
     can_override: manages,
-    events: events.map(({ id, title, event_date }) => ({ id, title, date: longDate(event_date) })),
+    events: events.map(({ id, title, began_on }) => ({ id, title, date: longDate(began_on) })),
     profile_completion: profiles.get(self)?.profile_completion ?? null,
     my_events: all.filter((one) => own.has(one.id)).map(({ id, title }) => ({ id, title })),
     ...(event
@@ -145,7 +145,7 @@ export const chosenTeachers = (participants: { id: number; approved: number }[])
 });
 
 function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
-  const { id, title, body, event_date, venue, school_name } = event;
+  const { id, title, body, event_date, began_on, venue, school_name } = event;
   return {
     id,
     title,
@@ -153,7 +153,7 @@ function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
     event_date,
     venue,
     school_name,
-    date: longDate(event_date),
+    date: longDate(began_on),
     given_date: givenDate(dayGiven(event, sessions)),
   };
 }

@@ -26,12 +26,12 @@ export function facilitatorCitation(
 
 /** Built from the sessions that the teacher has completed; an event without sessions has its own text. */
 export function participationCitation(
-  event: { title: string; body: string | null; event_date: string },
+  event: { title: string; body: string | null; began_on: string },
   topics: string[],
 ): string {
   if (topics.length === 0 && event.body) return event.body;
   const named = topics.map((topic) => `**${topic}**`);
   const list = [named.slice(0, -1).join(', '), named.at(-1)].filter(Boolean).join(' and ');
   const sessions = list && `, completing the ${topics.length === 1 ? 'session' : 'sessions'} on ${list}`;
-  return `for active participation in the ${event.title} that began on ${longDate(event.event_date)}${sessions}.`;
+  return `for active participation in the ${event.title} that began on ${longDate(event.began_on)}${sessions}.`;
 }
