@@ -163,6 +163,47 @@ it('keeps the newest word on who came, in whatever order the devices are heard',
   school.server.close();
 });
 
+it('counts nobody who was recorded before the day to which the meeting was put off', async () => {
+  const school = openTestSchool();
+  const [office, parent] = [await school.signIn('principal'), await school.signIn('parent')];
+  const meeting = await call(office);
+  const path = `/community/pta/${meeting.id}/attendance`;
+  const [mother] = (await sheetOf(parent, meeting)).participants;
+  const { student_id, parent_id } = mother as PtaAttendanceSheet['participants'][0];
+  const came = () => parent('PUT', path, { entries: [{ student_id, parent_id, status: 'present' }] });
+  await came();
+  const walkIn = { attendee_name: 'Lola Remedios', relationship: 'grandmother' };
+  const other = (await sheetOf(office, meeting)).participants.find((one) => one.student_id !== student_id);
+  await office('POST', `${path}/manual`, { ...walkIn, student_id: other?.student_id });
+  const attended = async () => {
+    const sheets = await Promise.all(
+      ['principal', 'learner'].map(async (who) => sheetOf(await school.signIn(who), meeting)),
+    );
+    return sheets.map(({ summary, manual_attendees }) => [summary.Attended, manual_attendees.length]);
+  };
+  expect(await attended()).toEqual([
+    [2, 1],
+    [2, 0],
+  ]);
+
+  const putOffTo = (meeting_date: string) =>
+    office('POST', `/community/pta/${meeting.id}`, meetingForm({ meeting_date }));
+  expect((await putOffTo('2026-10-13')).status).toBe(200);
+  expect(await attended()).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
+  // The day was a slip of the hand: who came is still on record.
+  await putOffTo(today);
+  expect((await attended())[0]).toEqual([2, 1]);
+
+  await putOffTo('2026-10-13');
+  school.server.clock.set('2026-10-13T07:30:00+08:00');
+  expect((await came()).data).toMatchObject({ stored: 1 });
+  expect((await attended())[0]).toEqual([1, 0]);
+  school.server.close();
+});
+
 it('seats an officer once, and nobody over a colleague’s choice unseen', async () => {
   const school = openTestSchool();
   const send = await school.signIn('principal');

@@ -72,8 +72,12 @@ const columns = [
   ...(['section_id', 'section_name', 'student_sex', 'attendance_status'] as const),
 ];
 
+/** A meeting that was put off has yet to be attended; should its day change back, those recorded count again. */
+const counts = (row: string) => `date(${row}.recorded_at, '+8 hours') >= :held`;
+
 const walkedIn = (learner: string) =>
-  `EXISTS (SELECT 1 FROM pta_walk_ins w WHERE w.meeting_id = :meeting AND w.learner_id = ${learner})`;
+  `EXISTS (SELECT 1 FROM pta_walk_ins w
+     WHERE w.meeting_id = :meeting AND w.learner_id = ${learner} AND ${counts('w')})`;
 
 /** The classes are those of the day of the meeting or, before the first day of classes, of that one. */
 const dayOf = ({ db, viewer }: Call, { date }: StoredMeeting) =>
@@ -94,6 +98,7 @@ function participantsOf(call: Call, meeting: StoredMeeting, { sections, learners
      JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN family_links f ON f.learner_id = l.id LEFT JOIN parents p ON p.id = f.parent_id
      LEFT JOIN pta_attendance a ON a.meeting_id = :meeting AND a.learner_id = l.id AND a.parent_id = f.parent_id
+       AND ${counts('a')}
      WHERE e.school_year_id = :year AND s.school_id = :school AND ${isPlaceOn(':day')}
        AND (a.is_present OR ${walkedIn('l.id')} OR (${isListedOn(':day')} AND (:section IS NULL OR s.id = :section)))
        ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
@@ -101,6 +106,7 @@ function participantsOf(call: Call, meeting: StoredMeeting, { sections, learners
      ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.sort_name, l.id, f.id`,
     {
       meeting: meeting.id,
+      held: meeting.date,
       year: viewer.school_year_id,
       school: viewer.school_id,
       section: meeting.section_id,
@@ -137,8 +143,9 @@ function attendanceSheet(call: Call): PtaAttendanceSheet {
          w.learner_id AS student_id
        FROM pta_walk_ins w JOIN learners l ON l.id = w.learner_id
        LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND ${isPlaceOn(':day')}
-       LEFT JOIN sections s ON s.id = e.section_id WHERE w.meeting_id = :meeting ORDER BY w.id`,
-      { year: viewer.school_year_id, meeting: meeting.id, day: dayOf(call, meeting) },
+       LEFT JOIN sections s ON s.id = e.section_id
+       WHERE w.meeting_id = :meeting AND ${counts('w')} ORDER BY w.id`,
+      { year: viewer.school_year_id, meeting: meeting.id, held: meeting.date, day: dayOf(call, meeting) },
     )
     .filter(({ student_id }) => known.has(student_id));
   return {
@@ -160,12 +167,14 @@ function wholeSummary(call: Call, meeting: StoredMeeting): PtaAttendanceSheet['s
     `SELECT COUNT(*) AS expected, COALESCE(SUM(came), 0) AS came FROM (
        SELECT ${isListedOn(':day')} AND (:section IS NULL OR s.id = :section) AS is_expected,
          ${walkedIn('e.learner_id')} OR EXISTS (SELECT 1 FROM pta_attendance a
-           WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present) AS came
+           WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present
+             AND ${counts('a')}) AS came
        FROM enrollments e JOIN sections s ON s.id = e.section_id
        WHERE e.school_year_id = :year AND s.school_id = :school AND ${isPlaceOn(':day')})
      WHERE came OR is_expected`,
     {
       meeting: meeting.id,
+      held: meeting.date,
       year: viewer.school_year_id,
       school: viewer.school_id,
       section: meeting.section_id,
