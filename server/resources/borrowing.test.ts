@@ -417,6 +417,21 @@ test.each<[what: string, press: () => Sent | Promise<Sent>, undo: (told: { id: n
   expect(await send()).toEqual(second);
 });
 
+it('reminds of what the borrower brings back only once its return was rejected', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  const reminders = async () => {
+    const { items } = (await learner('GET', '/notifications?status=unread')).data;
+    return items.filter(({ title }: { title: string }) => title === 'Overdue: Multimeter').length;
+  };
+  school.server.clock.set('2026-10-07T08:00:00+08:00');
+  expect(await reminders()).toBe(1);
+  const location = { ...atSchool, captured_at: '2026-10-07T00:00:00Z' };
+  await learner('POST', `/borrowing/self/${id}/return-request`, { condition: 'good', location });
+  expect(await reminders()).toBe(0);
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  expect(await reminders()).toBe(1);
+});
+
 it('asks anew for a return that was rejected', async () => {
   const id = await lend(itemNamed('Multimeter'));
   const path = `/borrowing/self/${id}/return-request`;

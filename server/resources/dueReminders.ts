@@ -10,7 +10,8 @@ import { directLoanPath } from './transactionRows.ts';
 /** How many minutes before something is due its borrower is reminded. */
 const ahead = 15;
 
-const own = '(borrower_user_id = :user OR borrower_learner_id = :learner)';
+const learner = '(SELECT student_id FROM users WHERE id = :user)';
+const own = `(borrower_user_id = :user OR borrower_learner_id = ${learner})`;
 
 /** In SQL: what the caller has to bring back. */
 const loans = {
@@ -22,24 +23,45 @@ const loans = {
     WHERE ${isWithBorrower} AND ${own}`,
 };
 
+/** In SQL: what the caller was reminded of, and whether that is still to be brought back. */
+const remindedOf = {
+  inventory_transactions: `SELECT x.id, i.name AS what, x.status = 'active' AS is_out
+    FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id WHERE x.reminded > 0 AND ${own}`,
+  borrowing_requests: `SELECT r.id, ${itemsSummary} AS what, ${isWithBorrower} AS is_out
+    FROM borrowing_requests r WHERE r.reminded > 0 AND ${own}`,
+  library_borrowings: `SELECT a.id, b.title AS what, a.status = 'borrowed' AS is_out
+    FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
+    WHERE a.reminded > 0 AND a.learner_id = ${learner}`,
+};
+type Table = keyof typeof remindedOf;
+
+/** Where a reminder leads. */
+const pathOf = ({ viewer }: Call, table: Table, id: number): string =>
+  ({
+    inventory_transactions: directLoanPath(viewer.account.student_id),
+    borrowing_requests: requestPath(id),
+    library_borrowings: '/library/borrowing',
+  })[table];
+
 type Due = { id: number; what: string; place: string | null; due: string };
 
 /** Reminds the caller of borrowed things: once shortly before they are due, and once when they are late. */
 export function remindOfLoans(call: Call): void {
+  settleReminders(call);
   remindOfBooks(call);
   const { db, viewer, now } = call;
-  const { id: user, student_id: learner } = viewer.account;
+  const user = viewer.account.id;
   const present = stampOf(now);
   const soon = minutesAfter(present, ahead);
-  for (const [table, select] of Object.entries(loans)) {
+  for (const [table, select] of Object.entries(loans) as [keyof typeof loans, string][]) {
     const due = db.all<Due>(
       `SELECT * FROM (${select}) WHERE due < :soon AND reminded < iif(due < :present, 2, 1)`,
-      { user, learner, present, soon },
+      { user, present, soon },
     );
     for (const loan of due) {
       const isLate = loan.due < present;
       db.run(`UPDATE ${table} SET reminded = ? WHERE id = ?`, [isLate ? 2 : 1, loan.id]);
-      const path = table === 'borrowing_requests' ? requestPath(loan.id) : directLoanPath(learner);
+      const path = pathOf(call, table, loan.id);
       const news = isLate
         ? {
             title: `Overdue: ${loan.what}`,
@@ -51,16 +73,40 @@ export function remindOfLoans(call: Call): void {
   }
 }
 
+/**
+ * Reminders of what is no longer with the caller count as read. What comes back to them, since its return was rejected, is
+ * reminded of anew.
+ */
+function settleReminders(call: Call): void {
+  const { db, viewer, now } = call;
+  const user = viewer.account.id;
+  for (const [table, select] of Object.entries(remindedOf) as [Table, string][]) {
+    const loans = db
+      .all<{ id: number; what: string; is_out: number }>(select, { user })
+      .map((loan) => ({ ...loan, path: pathOf(call, table, loan.id) }));
+    for (const { id, what, path } of loans.filter(({ is_out }) => !is_out)) {
+      db.run(`UPDATE ${table} SET reminded = 0 WHERE id = ?`, [id]);
+      // Another one of the kind is still out, and its reminders read the same.
+      if (loans.some((other) => other.is_out && other.what === what && other.path === path)) continue;
+      db.run(
+        `UPDATE notifications SET read_at = :now WHERE user_id = :user AND read_at IS NULL AND path = :path
+           AND title IN ('Overdue: ' || :what, 'Due soon: ' || :what, 'Due today: ' || :what)`,
+        { now: now.toISOString(), user, path, what },
+      );
+    }
+  }
+}
+
 /** A library book is due on a day, not at a time; a late one may cost a fine. */
 function remindOfBooks(call: Call): void {
   const { db, viewer, now } = call;
-  const { id: user, student_id: learner } = viewer.account;
+  const user = viewer.account.id;
   const today = manilaDate(now);
   const due = db.all<{ id: number; title: string; due_date: string }>(
     `SELECT a.id, b.title, a.due_date FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
-     WHERE a.learner_id = :learner AND a.status = 'borrowed' AND a.due_date <= :today
+     WHERE a.learner_id = ${learner} AND a.status = 'borrowed' AND a.due_date <= :today
        AND a.reminded < iif(a.due_date < :today, 2, 1)`,
-    { learner, today },
+    { user, today },
   );
   for (const { id, title, due_date } of due) {
     const isLate = due_date < today;
@@ -71,6 +117,7 @@ function remindOfBooks(call: Call): void {
           body: `It was due on ${dateLabel(due_date)}. Bring it back to the library.`,
         }
       : { title: `Due today: ${title}`, body: 'Bring it back to the library.' };
-    notify(call, { user }, { ...news, path: '/library/borrowing', tone: isLate ? 'danger' : 'warning' });
+    const path = pathOf(call, 'library_borrowings', id);
+    notify(call, { user }, { ...news, path, tone: isLate ? 'danger' : 'warning' });
   }
 }

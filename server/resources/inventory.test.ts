@@ -222,6 +222,33 @@ it('reminds a borrower once before the time and once after it', async () => {
   expect(await remindersAt('10:20')).toHaveLength(3);
 });
 
+it('counts reminders as read once the borrower has nothing of the kind any more', async () => {
+  const learner = await school.signIn('learner');
+  const item_id = idOf('inventory_items', 'Globe');
+  const lend = async () => {
+    const borrower = { borrower_type: 'student', borrower_student_id: 1 };
+    const loan = { item_id, transaction_type: 'borrow', location, duration_allowed_mins: 60, ...borrower };
+    return (await librarian('POST', '/inventory/transactions', loan)).data.id as number;
+  };
+  const unread = async () => {
+    const { items } = (await learner('GET', '/notifications?status=unread')).data;
+    return items
+      .map(({ title }: { title: string }) => title)
+      .filter((title: string) => /: Globe$/.test(title) && !title.startsWith('You have'));
+  };
+  const takeBack = (id: number) => librarian('POST', `/inventory/transactions/${id}/return`, { location });
+  const [first, second] = [await lend(), await lend()];
+  school.server.clock.set('2026-10-06T11:00:00+08:00');
+  expect(await unread()).toEqual(['Overdue: Globe', 'Overdue: Globe']);
+  expect((await takeBack(first)).status).toBe(200);
+  expect(await unread()).toHaveLength(2);
+  await takeBack(second);
+  expect(await unread()).toEqual([]);
+  await lend();
+  school.server.clock.set('2026-10-06T13:00:00+08:00');
+  expect(await unread()).toEqual(['Overdue: Globe']);
+});
+
 it('keeps custodians when a location is saved with the same ones', async () => {
   const id = idOf('inventory_locations', 'TLE Workshop');
   const { location: before, custodians } = (await librarian('GET', `/inventory/locations/${id}`)).data;

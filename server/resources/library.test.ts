@@ -387,9 +387,9 @@ it('reminds a learner of a book on the day that it is due, and once when it is l
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   await send('librarian', 'POST', '/library/borrowings', loan);
   const { title } = await bookOf(loan.book_id);
-  const remindersOn = async (day: string) => {
+  const remindersOn = async (day: string, status = 'all') => {
     school.server.clock.set(`${day}T09:00:00+08:00`);
-    const { items } = (await send('learner', 'GET', '/notifications')).data;
+    const { items } = (await send('learner', 'GET', `/notifications?status=${status}`)).data;
     const titles = items.map((news: { title: string }) => news.title);
     return titles.filter((told: string) => told.endsWith(`: ${title}`));
   };
@@ -398,6 +398,11 @@ it('reminds a learner of a book on the day that it is due, and once when it is l
   expect(await remindersOn('2026-10-13')).toEqual([today]);
   expect(await remindersOn('2026-10-14')).toEqual([late, today]);
   expect(await remindersOn('2026-10-15')).toHaveLength(2);
+
+  const [{ id }] = (await send('librarian', 'GET', '/library/borrowings')).data.items;
+  const back = { action: 'returned', location: loan.location };
+  expect((await send('librarian', 'POST', `/library/borrowings/${id}/action`, back)).status).toBe(200);
+  expect(await remindersOn('2026-10-15', 'unread')).toEqual([]);
 });
 
 it('pages the lists and finds their records by class, status and text', async () => {
