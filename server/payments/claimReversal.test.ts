@@ -85,7 +85,9 @@ it('lets the teacher who accepted a family’s receipt by mistake take the cash 
     { balance: 250, pending_remittance_amount: 0 },
   ]);
   const text = `${claim.system_receipt_number}: ₱250.00. It no longer counts as received.`;
-  expect(await bell(as.parent)).toEqual([`Your payment was taken back: PTA contribution, ${text}`]);
+  expect(await bell(as.parent)).toEqual([
+    `Your payment was taken back: Juan Carlos B. Dela Cruz · PTA contribution, ${text}`,
+  ]);
   const logged = school.server.db.all('SELECT details FROM audit_events WHERE details = ?', [text]);
   expect(logged).toHaveLength(1);
   const proof = await dataOf(school.send('GET', `/payments/receipts/${claim.system_receipt_number}`));

@@ -49,7 +49,7 @@ export function reversibleClaims(
   return new Set(reversible.map(({ claim }) => claim.id));
 }
 
-type Told = { user_id: number; category_id: number; title: string; amount: number };
+type Told = { user_id: number; category_id: number; learner: string; title: string; amount: number };
 
 /** Its payments no longer count; the log, the holder of the cash and each family read of it, a family only of its own. */
 export function takeBackCash(call: Call, claim: StoredClaim): void {
@@ -57,18 +57,20 @@ export function takeBackCash(call: Call, claim: StoredClaim): void {
   const { id, system_receipt_number: number, submitted_by, reviewed_by: holder } = claim;
   const bodyOf = (amount: number) => `${number}: ${moneyText(amount)}. It no longer counts as received.`;
   const told = db.all<Told>(
-    `SELECT u.id AS user_id, p.category_id, COALESCE(c.package_title, c.title) AS title, p.amount
-     FROM payments p JOIN payment_categories c ON c.id = p.category_id
+    `SELECT u.id AS user_id, p.category_id, l.spoken_name AS learner,
+       COALESCE(c.package_title, c.title) AS title, p.amount
+     FROM payments p JOIN payment_categories c ON c.id = p.category_id JOIN learners l ON l.id = p.learner_id
      JOIN users u ON u.student_id = p.learner_id OR u.id = :sender
        OR u.parent_id IN (SELECT parent_id FROM family_links WHERE learner_id = p.learner_id)
      WHERE p.claim_id = :claim AND p.archived_at IS NULL ORDER BY p.id`,
     { claim: id, sender: submitted_by === holder ? null : submitted_by },
   );
   for (const [user, payments] of groupedBy(told, ({ user_id }) => user_id)) {
+    const learners = new Set(payments.map(({ learner }) => learner));
     const titles = new Set(payments.map(({ title }) => title));
     const path = user === submitted_by ? claimPath(id) : noticePath(payments[0]?.category_id ?? 0);
     const sum = payments.reduce((total, { amount }) => total + amount, 0);
-    const body = `${[...titles].join(', ')}, ${bodyOf(sum)}`;
+    const body = `${[...learners].join(', ')} · ${[...titles].join(', ')}, ${bodyOf(sum)}`;
     notify(
       call,
       { user },

@@ -194,15 +194,16 @@ function tellHolder(
   );
 }
 
-/** Whoever has given the money finds its receipt, and sees when it isn't what they gave. */
+/** Whoever has given the money finds its receipt, and sees for whom it was and when it isn't what they gave. */
 function tellFamily(
   call: Call,
   { id: payment, category_id, learner_id: learner }: StoredPayment,
   news: Omit<News, 'path'>,
 ): void {
-  notify(
-    call,
-    { learner, parentsOf: learner },
-    { ...news, path: linkTo(call, paymentPath(category_id, payment)) },
-  );
+  const child = call.db.get<{ name: string }>('SELECT spoken_name AS name FROM learners WHERE id = ?', [
+    learner,
+  ]);
+  const body = `${child?.name} · ${news.body}`;
+  const path = linkTo(call, paymentPath(category_id, payment));
+  notify(call, { learner, parentsOf: learner }, { ...news, body, path });
 }
