@@ -3,7 +3,7 @@ import type { PaymentProfile as OwnPayments } from '../../src/home/my-profile/re
 import { percentage } from '../attendance/dayResult.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { type Category, categoriesOf, officiallyPaid, sectionOf } from './ledger.ts';
+import { type Category, categoriesOf, officiallyPaid, remainingBalance, sectionOf } from './ledger.ts';
 
 /** How much of the approved contributions has been paid for a learner; a family's own counts for each of its children. */
 export function paymentProfile(call: Call, learner: number): PaymentProfile {
@@ -13,7 +13,7 @@ export function paymentProfile(call: Call, learner: number): PaymentProfile {
     (former) => !owed.some(({ id }) => id === former.id),
   );
   const notices = [...owed, ...paidElsewhere].map((notice) => {
-    const paid = Math.min(notice.amount, officiallyPaid(call.db, notice, learner));
+    const paid = paidFor(call, notice, learner);
     // Of a former class nothing more is due.
     return { type: notice.category_type, paid, due: owed.includes(notice) ? notice.amount : paid };
   });
@@ -31,6 +31,12 @@ export function paymentProfile(call: Call, learner: number): PaymentProfile {
   };
 }
 
+/** To a family, cash that a teacher holds is paid; the staff count it once it is official, as their registers do. */
+const paidFor = ({ db, viewer }: Call, notice: Category, learner: number): number =>
+  viewer.viewerMode === 'staff'
+    ? Math.min(notice.amount, officiallyPaid(db, notice, learner))
+    : notice.amount - remainingBalance(db, notice, learner);
+
 /** The contributions for which something was paid, in whichever class. */
 const paidBefore = ({ db, viewer }: Call, learner: number): Category[] =>
   db.all<Category>(
@@ -40,13 +46,16 @@ const paidBefore = ({ db, viewer }: Call, learner: number): Category[] =>
     [viewer.school_id, viewer.school_year_id, learner],
   );
 
-/** What the learner's own profile says of the contributions of this class; voluntary ones leave nothing to do. */
+/**
+ * What the learner's own profile says of the contributions of this class: cash that a teacher holds is paid, and voluntary
+ * ones leave nothing to do.
+ */
 export function ownPayments(call: Call, learner: number): OwnPayments {
   const { db } = call;
   const section = sectionOf(call, learner);
   const notices = (section === undefined ? [] : categoriesOf(call, section)).map((notice) => ({
     ...notice,
-    due: Math.max(0, notice.amount - officiallyPaid(db, notice, learner)),
+    due: remainingBalance(db, notice, learner),
   }));
   const pending = db.get<{ receipts: number }>(
     `SELECT COUNT(*) AS receipts FROM payment_claims c

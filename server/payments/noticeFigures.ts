@@ -154,16 +154,14 @@ function noticeOf<Payment extends PaidAmount>(
     ...rights,
     ...((rights.can_manage || rights.can_approve) && { version: versionOf(call, category) }),
     ...(access.isFamily && {
-      my_balances: standings.map(({ official, pending }) => {
-        const balance = pesos(Math.max(0, due - official));
-        return {
-          balance,
-          official_balance: balance,
-          official_amount_paid: pesos(official),
-          amount_paid: pesos(official),
-          pending_remittance_amount: pesos(pending),
-        };
-      }),
+      my_balances: standings.map(({ official, pending }) => ({
+        // Who has given the cash to a teacher owes it no more.
+        balance: pesos(Math.max(0, due - official - pending)),
+        official_balance: pesos(Math.max(0, due - official)),
+        official_amount_paid: pesos(official),
+        amount_paid: pesos(official),
+        pending_remittance_amount: pesos(pending),
+      })),
     }),
     ...(listed
       ? {

@@ -92,6 +92,55 @@ it('counts a contribution of the family that was paid with a sibling of another 
   expect((await noticesFor('learner')).pta.my_balances).toMatchObject([{ balance: 0 }]);
 });
 
+it('owes a family nothing for which a teacher holds the cash, until that is taken back', async () => {
+  const { db } = school.server;
+  const [asAdviser, asParent, asLearner, asPrincipal] = (await Promise.all(
+    ['adviser', 'parent', 'learner', 'principal'].map(school.signIn),
+  )) as [Send, Send, Send, Send];
+  const siblings = `(SELECT learner_id FROM family_links
+    WHERE parent_id = (SELECT parent_id FROM users WHERE username = 'parent'))`;
+  db.run(`DELETE FROM payments WHERE category_id = 1 AND learner_id IN ${siblings}`);
+  const child =
+    db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id ?? 0;
+  const { parents } = await workspaceFor(asAdviser);
+  const parent_id = parents.find(({ student_id }) => student_id === child)?.id;
+  const owed = async () => {
+    const { categories } = (await asParent('GET', '/payments?summary=1')).data as PaymentsWorkspace;
+    const { payment_profile } = (await asLearner('GET', '/tavrel/profile')).data;
+    const [start] = categories.find(({ id }) => id === 1)?.my_balances ?? [];
+    return [start?.balance, start?.official_balance, payment_profile.outstanding_balance];
+  };
+  const shareIn = async (send: Send) =>
+    (await send('GET', `/tavrel/students/${child}`)).data.payment_profile.categories.find(
+      ({ category }: { category: string }) => category === 'gpta',
+    ).percentage;
+  const [, , before] = await owed();
+  expect(await owed()).toEqual([250, 250, before]);
+  const pay = async (amount_paid: number) =>
+    (await asAdviser('POST', '/payments/1/collections', paid(child, { parent_id, amount_paid }))).data.id;
+  await pay(100);
+  expect(await owed()).toEqual([150, 250, before - 100]);
+  const rest = await pay(150);
+  expect(await owed()).toEqual([0, 250, before - 250]);
+  // The staff count what is official.
+  expect([await shareIn(asParent), await shareIn(asAdviser)]).toEqual([100, 0]);
+  const cash = `/payments/collections/${rest}`;
+  expect((await asPrincipal('PUT', cash, paid(child, { amount_paid: 50 }))).status).toBe(200);
+  expect((await asPrincipal('DELETE', cash)).status).toBe(200);
+  expect(await owed()).toEqual([150, 250, before - 100]);
+
+  // Each says for which of the children it was paid.
+  const { spoken_name } = (await workspaceFor(asParent)).students.find(({ id }) => id === child) ?? {};
+  const { items } = (await asParent('GET', '/notifications')).data;
+  const about = `${spoken_name} · PTA contribution`;
+  expect(items.slice(0, 4).map(({ message }: { message: string }) => message)).toEqual([
+    expect.stringMatching(new RegExp(`^${about}, PAY-.* It no longer counts as received\\.$`)),
+    expect.stringMatching(new RegExp(`^${about}, PAY-.* corrected to ₱50\\.00$`)),
+    `${about}: ₱150.00`,
+    `${about}: ₱100.00`,
+  ]);
+});
+
 it('tells the start page of each class what the register says of that class', async () => {
   const { db } = school.server;
   const asPrincipal = await school.signIn('principal');

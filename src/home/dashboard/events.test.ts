@@ -38,6 +38,13 @@ test.each<[string, Partial<PaymentNotice>, boolean]>([
   expect(currentEvents([], [{ ...payment, ...change }], today)).toHaveLength(listed ? 1 : 0);
 });
 
+test('a family reads what it has yet to pay for all of its children, the staff what is asked', () => {
+  const family = { ...payment, my_balances: [{ balance: 70.1 }, { balance: 0 }, { balance: 120.2 }] };
+  const metaOf = (one: PaymentNotice) => currentEvents([], [one], today)[0]?.meta;
+  expect(metaOf(family)).toBe('CONTRIBUTION · ₱190.30');
+  expect(metaOf(payment)).toBe('CONTRIBUTION · ₱1,120.00');
+});
+
 test('the list stays short', () => {
   const meetings = Array.from({ length: 12 }, (_, id) => ({ ...meeting, id }));
   expect(currentEvents(meetings, [], today)).toHaveLength(8);

@@ -1,6 +1,6 @@
 import type { PtaMeeting } from '@/family/api';
 import type { PaymentNotice } from '@/payments/api';
-import { pesoText } from '@/payments/money';
+import { moneyText, pesoText, sumOf } from '@/payments/money';
 
 /** A meeting or a due date that lies ahead, or a payment that is late. */
 export type DashboardEvent = {
@@ -27,9 +27,14 @@ function fromMeeting({ id, date, time, title, type, venue }: PtaMeeting): Dashbo
   return { id: `pta:${id}`, kind: 'meeting', date, time, title, meta, path: '/pta', overdue: false };
 }
 
+/** A family reads what it has yet to pay, for all of its children; the staff what is asked of each payer. */
+const amountText = ({ my_balances = [], amount }: PaymentNotice): string =>
+  my_balances.length > 0 ? moneyText(sumOf(my_balances, ({ balance }) => balance)) : pesoText(amount);
+
 function fromPayment(payment: PaymentNotice, date: string, today: string): DashboardEvent {
-  const { id, title, category_type, amount } = payment;
-  const meta = `${(category_type || 'Contribution').replaceAll('_', ' ').toUpperCase()} · ${pesoText(amount)}`;
+  const { id, title, category_type } = payment;
+  const type = (category_type || 'Contribution').replaceAll('_', ' ').toUpperCase();
+  const meta = `${type} · ${amountText(payment)}`;
   return {
     id: `payment:${id}`,
     kind: 'payment',
