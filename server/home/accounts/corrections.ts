@@ -3,7 +3,8 @@ import { plainText } from '../../../src/app/textSearch.ts';
 import { givenName } from '../../app/samePerson.ts';
 import type { Database } from '../../core/database.ts';
 import type { PublicCall } from '../../core/request.ts';
-import { type Details, detailsOf, type Stored, settleRequest } from './requests.ts';
+import { settleRequest } from './requestNotices.ts';
+import { type Details, detailsOf, type Stored } from './requests.ts';
 
 export type Waiting = Pick<
   Stored,

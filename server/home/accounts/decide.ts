@@ -1,4 +1,3 @@
-import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
@@ -15,7 +14,9 @@ import { enroll, laterFirstDay } from '../../directory/placement.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
-import { detailsOf, pendingInScope, type Stored, settleRequest } from './requests.ts';
+import { settleRequest } from './requestNotices.ts';
+import { detailsOf, pendingInScope, type Stored } from './requests.ts';
+import { placeText, tellOfApproval } from './sectionChange.ts';
 import { requestsInScope } from './shownRequests.ts';
 
 export function decideRegistration(call: Call): Reply {
@@ -82,9 +83,9 @@ export function decideRegistration(call: Call): Reply {
 
 /** The record that an account opens may have been added or corrected while the reviewer read of none, or of another. */
 function requireReadRecord(call: Call, id: number): void {
-  const { opens, namesakes, likely_learners } =
+  const { opens, enrolls_again, namesakes, likely_learners } =
     requestsInScope(call).find((request) => request.id === id) ?? {};
-  requireSeen(call, { opens, namesakes, likely_learners });
+  requireSeen(call, { opens, enrolls_again, namesakes, likely_learners });
 }
 
 /** With a declined one its owner still learns at the sign-in what became of it, for some months. */
@@ -111,14 +112,16 @@ function tellMoved(
   { decision, review_note }: Decided,
   laterDay: Admitted['laterDay'],
 ): string {
-  const { student_id, section_name } = request;
-  const moves = decision === 'approved';
-  const place = laterDay ? `in ${section_name} from ${dateLabel(laterDay)} on` : `in ${section_name} now`;
-  const title = moves ? `You are ${place}` : `You were not moved to ${section_name}`;
-  const body = review_note ?? `Your school has ${moves ? 'approved' : 'declined'} your request.`;
-  notify(call, { learner: student_id }, { title, body, path: '/settings/profile' });
+  const { student_id: learner, section_name } = request;
   const person = nameOf(detailsOf(request));
-  return moves ? `${person} is ${place}.` : `The section change of ${person} was declined.`;
+  if (decision === 'approved') {
+    tellOfApproval(call, { learner, section_name, laterDay }, review_note);
+    return `${person} is ${placeText({ section_name, laterDay })}.`;
+  }
+  const title = `You were not moved to ${section_name}`;
+  const body = review_note ?? 'Your school has declined your request.';
+  notify(call, { learner }, { title, body, path: '/settings/profile' });
+  return `The section change of ${person} was declined.`;
 }
 
 /** `laterDay` is the first day in the class if that is yet to come. */

@@ -3,9 +3,15 @@ import type { LikelyLearner } from '../../../src/home/accounts/records.ts';
 import { fitsFirstName } from '../../app/samePerson.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
-import { detailsOf, pendingInScope, type Stored } from './requests.ts';
+import { comesBack, detailsOf, pendingInScope, type Stored } from './requests.ts';
 
-type Known = LikelyLearner & { firstname: string; lastname: string; lrn: string; section_id: number | null };
+type Known = Omit<LikelyLearner, 'enrolls_again'> & {
+  firstname: string;
+  lastname: string;
+  lrn: string;
+  section_id: number | null;
+  comes_back: number | null;
+};
 
 /** Whose LRN may have been mistyped: the learners of the school with the same name and birthdate. */
 function likelyLearners({ db }: Pick<Call, 'db'>, request: Stored): Known[] {
@@ -13,10 +19,10 @@ function likelyLearners({ db }: Pick<Call, 'db'>, request: Stored): Known[] {
   const { firstname, lastname, birthdate = null } = detailsOf(request);
   return db
     .all<Known>(
-      `SELECT l.id, l.firstname, l.lastname, l.spoken_name AS full_name, l.lrn, p.section_id,
-         g.name || ' ' || s.section_name AS section_name
-       FROM learners l LEFT JOIN class_places p ON p.learner_id = l.id AND p.school_year_id = :year
-       LEFT JOIN sections s ON s.id = p.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
+      `SELECT l.id, l.firstname, l.lastname, l.spoken_name AS full_name, l.lrn, e.section_id,
+         g.name || ' ' || s.section_name AS section_name, ${comesBack} AS comes_back
+       FROM learners l LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
+       LEFT JOIN sections s ON s.id = e.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
        WHERE l.school_id = :school AND l.birthdate = :birthdate`,
       { year: request.school_year_id, school: request.school_id, birthdate },
     )
@@ -26,17 +32,18 @@ function likelyLearners({ db }: Pick<Call, 'db'>, request: Stored): Known[] {
     );
 }
 
-/** As the reviewer may know them: the LRN of a learner is for those who keep the class list. */
+/** As the reviewer may know them: the LRN of a learner, and who has left, is for those who keep the class list. */
 export const shownLikelyLearners = (
   call: Call,
   request: Stored,
   keeps: (section: number | null) => boolean,
 ): LikelyLearner[] =>
-  likelyLearners(call, request).map(({ id, full_name, lrn, section_id, section_name }) => ({
+  likelyLearners(call, request).map(({ id, full_name, lrn, section_id, section_name, comes_back }) => ({
     id,
     full_name,
     section_name,
     lrn: keeps(section_id) ? lrn : null,
+    enrolls_again: keeps(section_id) && Boolean(comes_back),
   }));
 
 /** The request under the LRN of the learner whom the reviewer recognises in it. */

@@ -252,19 +252,31 @@ it('takes no learner born this year, and tells who approves one what to do', asy
   expect((await decide('rejected')).status).toBe(200);
 });
 
-it('takes a learner who had left back into the class', async () => {
+it('takes a learner who had left back into the class once the reviewer has read of it', async () => {
   const back = learnerOf("s.section_name = 'Sampaguita'");
+  expect((await school.send('POST', '/registration/student', asked({ ...back }))).status).toBe(200);
+  const adviser = await school.signIn('adviser');
+  const shown = async () =>
+    (await adviser('GET', '/tavrel/accounts')).data.registration_requests.find(
+      ({ username }: { username: string }) => username === back?.lrn,
+    );
+  const approve = ({ id, enrolls_again }: { id: number; enrolls_again: boolean }) =>
+    adviser(
+      'POST',
+      `/tavrel/accounts/registrations/${id}`,
+      { decision: 'approved', review_note: null },
+      formerValues({ enrolls_again }),
+    );
+  const before = await shown();
   db.run(
     `UPDATE enrollments SET exit_type = 'dropped_out', exit_date = '2026-09-04'
      WHERE school_year_id = 2 AND learner_id = (SELECT id FROM learners WHERE lrn = ?)`,
     [back?.lrn ?? ''],
   );
-  expect((await school.send('POST', '/registration/student', asked({ ...back }))).status).toBe(200);
-  const adviser = await school.signIn('adviser');
-  const { registration_requests } = (await adviser('GET', '/tavrel/accounts')).data;
-  const { id } = registration_requests.find(({ username }: { username: string }) => username === back?.lrn);
-  const decision = { decision: 'approved', review_note: null };
-  expect((await adviser('POST', `/tavrel/accounts/registrations/${id}`, decision)).status).toBe(200);
+  expect((await approve(before)).status).toBe(409);
+  const after = await shown();
+  expect([before.enrolls_again, after.enrolls_again]).toEqual([false, true]);
+  expect((await approve(after)).status).toBe(200);
   expect(learnerPlaces(back?.lrn)).toEqual([{ enrolled_on: '2026-10-06' }]);
 });
 

@@ -1,13 +1,15 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
 import { fitsFirstName, givenName } from '../../app/samePerson.ts';
-import { notifyStaff, settleNotices } from '../../app/staffNotices.ts';
+import { notifyStaff } from '../../app/staffNotices.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { Call, PublicCall } from '../../core/request.ts';
 import type { Account, Standing } from '../../core/viewer.ts';
 import { editableSections, managesAll } from '../../directory/learners.ts';
+import { goesOnOrComes } from '../../directory/placement.ts';
 import { idList, inPresentYear, officeAnswersFor } from '../../directory/reach.ts';
 import { hasPhoto } from '../../directory/roster.ts';
+import { pathOf, pathOfAll } from './requestNotices.ts';
 import { managesAccounts, registrationReviewers } from './rights.ts';
 
 /** The fields of a registration, as `details` has them. */
@@ -53,16 +55,20 @@ export type Stored = {
   present_section_id: number | null;
   present_section: string | null;
   has_left: number | null;
+  comes_back: number | null;
   /** A learner who has one asks for another section, not for an account. */
   has_account: number;
   selfie_ready: number;
 };
 
+/** In SQL, of a learner's place `e`: they have left the school, and a new one brings them back. */
+export const comesBack = `(e.has_left AND e.exit_type IS NOT 'removed' AND ${goesOnOrComes})`;
+
 const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
     s.is_active = 0 AS section_closed, l.id AS student_id, t.id AS teacher_id,
     COALESCE(l.spoken_name, t.spoken_name) AS record_name, COALESCE(l.firstname, t.firstname) AS record_firstname,
     t.email AS record_email, e.section_id AS present_section_id,
-    pg.name || ' ' || p.section_name AS present_section, e.has_left,
+    pg.name || ' ' || p.section_name AS present_section, e.has_left, ${comesBack} AS comes_back,
     EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
   LEFT JOIN sections s ON s.id = r.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
@@ -118,19 +124,6 @@ export function openedRecord(request: Stored): RegistrationRequest['opens'] {
 }
 
 export const detailsOf = ({ details }: { details: string }) => JSON.parse(details) as Details;
-
-/** Where a request is decided on, which its notices lead to. */
-export const pathOf = (request: number) => `/settings/accounts?request=${request}`;
-
-/** Where one notice for all that wait at a school leads to. */
-const pathOfAll = (school: number) => `/settings/accounts?requests=${school}`;
-
-/** Nobody needs to look for what doesn't wait any more. */
-export function settleRequest(call: PublicCall, { id, school_id }: Pick<Stored, 'id' | 'school_id'>): void {
-  settleNotices(call, pathOf(id));
-  const others = "SELECT 1 FROM registration_requests WHERE school_id = ? AND status = 'pending'";
-  if (!call.db.get(others, [school_id])) settleNotices(call, pathOfAll(school_id));
-}
 
 /** Those who may decide on a new registration read of it. */
 export function tellReviewers(call: PublicCall, id: number): void {

@@ -72,6 +72,7 @@ function presented(
     sso_provider: google_email ? 'google' : null,
     request_data: { email, google_email, liveness, position, designation },
     opens: openedRecord(request),
+    enrolls_again: Boolean(request.comes_back),
     applicant_note: note ?? null,
   };
 }

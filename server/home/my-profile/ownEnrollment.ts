@@ -8,7 +8,8 @@ import { id, readFields } from '../../core/fields.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
 import { placeOf } from '../../directory/stays.ts';
-import { pathOf, tellReviewers } from '../accounts/requests.ts';
+import { pathOf } from '../accounts/requestNotices.ts';
+import { tellReviewers } from '../accounts/requests.ts';
 
 /** Learners ask to move to another section of their grade. The request waits with the registrations. */
 export const ownEnrollmentRoutes: Routes = {

@@ -130,8 +130,15 @@ const registration: RegistrationRequest = {
   sso_provider: null,
   request_data: {},
   opens: null,
+  enrolls_again: false,
   likely_learners: [
-    { id: 12, full_name: 'Ana M. Cruz', section_name: 'Grade 7 Sampaguita', lrn: '108221200017' },
+    {
+      id: 12,
+      full_name: 'Ana M. Cruz',
+      section_name: 'Grade 7 Sampaguita',
+      lrn: '108221200017',
+      enrolls_again: false,
+    },
   ],
   namesakes: [],
   applicant_note: null,
@@ -156,9 +163,9 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
   expect(JSON.parse(sent?.data ?? '')).toEqual({ decision: 'approved', review_note: null, learner: '12' });
 });
 
-test('who approves a learner reads whose LRN it is', async () => {
+test('who approves a learner reads whose LRN it is, and that they had left', async () => {
   const opens = { full_name: 'Bea M. Cruz', email: null, other_firstname: true, other_email: false };
-  const sister = { ...registration, student_id: 12, likely_learners: [], opens };
+  const sister = { ...registration, student_id: 12, likely_learners: [], opens, enrolls_again: true };
   const message = 'This was changed meanwhile.';
   startTestServer(({ method }) =>
     method === 'post'
@@ -169,6 +176,9 @@ test('who approves a learner reads whose LRN it is', async () => {
   await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
   const question = screen.getByRole('dialog');
   await expect.element(question.getByText('This LRN belongs to Bea M. Cruz')).toBeVisible();
+  await expect
+    .element(question.getByText('Bea M. Cruz has left: approval enrolls the learner again'))
+    .toBeVisible();
   await screen.getByRole('button', { name: 'Approve registration' }).click();
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(screen.getByText(message)).toBeVisible();

@@ -1,11 +1,17 @@
 import { Badge } from '@/app/ui/Badge';
+import { returnText } from './accountRules';
 import type { RegistrationRequest } from './records';
 
 /** Whose record approval gives away, and what that person would hardly say otherwise. */
 export function OpenedRecord({ request }: { request: RegistrationRequest }) {
-  const { opens, request_type, namesakes } = request;
+  const { full_name: asked, opens, request_type, enrolls_again, namesakes } = request;
   if (request_type !== 'teacher') {
-    return opens && <Badge tone="warning">This LRN belongs to {opens.full_name}</Badge>;
+    return (
+      <>
+        {opens && <Badge tone="warning">This LRN belongs to {opens.full_name}</Badge>}
+        {enrolls_again && <Badge tone="warning">{returnText(opens?.full_name ?? asked)}</Badge>}
+      </>
+    );
   }
   if (!opens && !namesakes.length) {
     return <span>This employee ID is not on record: approval adds the person</span>;

@@ -143,12 +143,19 @@ export function livenessText({ liveness }: RegistrationRequest['request_data']):
 export const learnerOnRecord = ({ full_name, section_name, lrn }: LikelyLearner) =>
   [full_name, section_name ?? 'in no class this year', lrn && `LRN ${lrn}`].filter(Boolean).join(' · ');
 
+export const returnText = (name: string) => `${name} has left: approval enrolls the learner again`;
+
 /** Which learner a registration is about, when someone on record has the same name and birthdate. */
 export const learnerChoices = ({ likely_learners, full_name, username }: RegistrationRequest) => [
   ...likely_learners.map((learner) => ({
     value: String(learner.id),
     label: learnerOnRecord(learner),
-    text: 'The LRN in the registration is mistyped. The one on record stays.',
+    text: [
+      'The LRN in the registration is mistyped. The one on record stays.',
+      learner.enrolls_again && `${returnText(learner.full_name)}.`,
+    ]
+      .filter(Boolean)
+      .join(' '),
   })),
   {
     value: 'new',

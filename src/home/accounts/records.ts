@@ -49,6 +49,7 @@ export type LikelyLearner = {
   section_name: string | null;
   /** Null for a reviewer who doesn't keep the class list. */
   lrn: string | null;
+  enrolls_again: boolean;
 };
 
 export type RegistrationRequest = {
@@ -83,6 +84,8 @@ export type RegistrationRequest = {
     other_firstname: boolean;
     other_email: boolean;
   } | null;
+  /** Approval takes a learner who has left the school into a class again. */
+  enrolls_again: boolean;
   likely_learners: LikelyLearner[];
   /** Staff on record with the same name, when the employee ID is not. */
   namesakes: { full_name: string; employee_id: string | null }[];
