@@ -2,6 +2,7 @@ import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { tellNextReviewer } from '../family/nextReviewer.ts';
 import { tellOfOpenRecords } from '../support/anecdotal/newAdviser.ts';
 
 /** The office has named the teacher, who may not look at the list of sections. */
@@ -15,6 +16,7 @@ export function tellAdviser(call: Call, teacher: number, section: Row): void {
   if (!account || !year) return;
   const { id, section_name } = section;
   if (id && year.is_current) tellOfOpenRecords(call, account.id, Number(id));
+  if (id) tellNextReviewer(call, Number(id), { adviser: teacher });
   const news = year.is_current
     ? { title: `You are the adviser of ${section_name}`, body: 'See who is in your class.' }
     : { title: `You will be the adviser of ${section_name}`, body: `The class begins in ${year.label}.` };

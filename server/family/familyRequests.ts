@@ -4,7 +4,7 @@ import { notifyStaff, settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
-import { invalid, notFound, overtaken } from '../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { flag, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
@@ -13,6 +13,7 @@ import { inPresentYear, isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
 import { knownRelatives } from './knownRelatives.ts';
 import { refuseNamedTwice } from './namedTwice.ts';
+import { reviewNews, reviewPath } from './nextReviewer.ts';
 import { type PutOnRecord, putOnRecord, takeOffRecord } from './relativesOnRecord.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
@@ -20,8 +21,6 @@ export const familyRequestRoutes: Routes = {
   'GET /family-profile/requests/:id': classListKeepers(familyRequest),
   'POST /family-profile/requests/:id/review': undoable(classListKeepers(review), isDecidedAnew),
 };
-
-const pathOf = (request: number) => `/parents?family_request=${request}`;
 
 export function tellFamilyReviewers(call: Call, learner: number, request: number): void {
   const { db, viewer } = call;
@@ -49,12 +48,7 @@ export function tellFamilyReviewers(call: Call, learner: number, request: number
       (standing.capabilities.has('tavrel.section_enrollment.write') &&
         teacher_id !== null &&
         teacher_id === adviser_id),
-    {
-      title: 'Family details to review',
-      body: `${name} · ${section_name}`,
-      path: pathOf(request),
-      tone: 'warning',
-    },
+    reviewNews(request, name, section_name),
   );
 }
 
@@ -79,6 +73,11 @@ function requireRequest(call: Call): Stored {
   const isInCare = (learner: number) =>
     [call, inPresentYear(call)].some((asked) => learnersInCare(asked, [learner]).length > 0);
   if (!stored || !isInCare(stored.learner_id)) {
+    const wasTold = call.db.get('SELECT 1 FROM notifications WHERE user_id = ? AND path = ?', [
+      call.viewer.account.id,
+      reviewPath + pathId(call),
+    ]);
+    if (wasTold) throw forbidden('The learner’s present adviser reviews this submission.');
     throw notFound('This submission was not found.');
   }
   return stored;
@@ -151,7 +150,7 @@ function review(call: Call): null {
     put && JSON.stringify(put),
     id,
   ]);
-  settleNotices(call, pathOf(id));
+  settleNotices(call, reviewPath + id);
   notify(
     call,
     { learner },

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { decidedAtOnce } from '@/app/http/lostAnswers';
+import { replyStatus } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -42,9 +43,12 @@ type Props = {
 
 /** What a learner has said of the family, for one of those who may approve it. */
 export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Props) {
-  const { data, error, loading, reload } = useLoad((signal) => getFamilyRequest(request, signal), [request], {
-    fallback: 'The family submission could not be loaded.',
-  });
+  const { data, error, failure, loading, reload } = useLoad(
+    (signal) => getFamilyRequest(request, signal),
+    [request],
+    { fallback: 'The family submission could not be loaded.' },
+  );
+  const isRefused = replyStatus(failure) === 403;
   const { busy, outcome, run, clear } = useOperation();
   const [note, setNote] = useState('');
   const [noteError, setNoteError] = useState('');
@@ -118,9 +122,9 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       {!data && (
         <StatePanel
           compact
-          type={error ? 'error' : 'loading'}
+          type={isRefused ? 'forbidden' : error ? 'error' : 'loading'}
           message={error}
-          onRetry={reload}
+          onRetry={isRefused ? undefined : reload}
           retrying={loading}
         />
       )}
