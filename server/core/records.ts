@@ -43,6 +43,8 @@ export type RecordKind = {
   isPerson?: boolean;
   /** What to say of a new record, beside that it was saved. */
   remark?: (call: Call, id: number) => string | undefined;
+  /** What follows for others when a record is added. */
+  added?: (call: Call, id: number) => void;
   /** What follows for others when a record is changed. */
   changed?: (call: Call, fields: Row, former: Row) => void;
   /** What follows for others when a record is deactivated. */
@@ -127,6 +129,7 @@ function createRecord(call: Call, kind: RecordKind) {
   // A column that was left out takes its default.
   const given = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
   const id = insertRow(call, kind.table, given);
+  kind.added?.(call, id);
   return { ...readRecord(call, kind, id), remark: kind.remark?.(call, id) };
 }
 

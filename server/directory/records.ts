@@ -18,6 +18,7 @@ import {
 } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { askNewClass } from '../payments/newClass.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser } from './adviserNews.ts';
@@ -104,6 +105,7 @@ export const sections: RecordKind = {
     return values;
   },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
+  added: askNewClass,
   changed: adviserChanged,
   // Its learners can be taken into another section.
   deactivated: (call, section) => {
