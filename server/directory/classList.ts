@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { Learner } from '../../src/directory/records.ts';
 import { shownEntry } from '../../src/directory/roster/movement.ts';
 import {
@@ -18,7 +19,9 @@ import { type Call, pathId } from '../core/request.ts';
 import { isNow, removable, undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
+import { askNewClass } from '../payments/newClass.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { hasLeftBy, requireNotJustBack } from './firstDay.ts';
 import { editableSections, insertLearner, sectionOfPlace } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
@@ -159,16 +162,23 @@ function removeLearner(call: Call): Reply {
   const learner = pathId(call, 'learner');
   const editable = new Set(editableSections(call).map((entry) => entry.id));
   const subsections = sectionFamily(call, section.id)?.subsections ?? [];
+  const own = subsections.map((entry) => entry.id).filter((entry) => editable.has(entry));
+  requireNotJustBack(call, learner, own);
+  const place = () => placeOf(call.db, learner, section.school_year_id);
+  const former = place();
   const taken = takeOff(
     call,
     'e.learner_id = :learner AND e.section_id IN (SELECT value FROM json_each(:own))',
-    {
-      learner,
-      own: idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry))),
-    },
+    { learner, own: idList(own) },
   );
   if (!taken) throw notFound('This learner is not in the section.');
-  return new Reply({ message: 'Learner removed from the section roster.' });
+  const left = place();
+  return new Reply({
+    message:
+      left && left.id !== former?.id && hasLeftBy(left)
+        ? `The return was taken back: the learner left on ${dateLabel(left.end)}.`
+        : 'Learner removed from the section roster.',
+  });
 }
 
 const dropoutReasons = Object.keys(absenceReasons);
@@ -273,5 +283,6 @@ function addSubsection(call: Call) {
      FROM sections WHERE id = :parent`,
     { ...placement, subsection, section_name, parent: parent.id },
   );
+  askNewClass(call, created.id);
   return readRecord(call, sections, created.id);
 }

@@ -1,7 +1,7 @@
 import { monthDayLabel } from '../../src/app/dates/calendarDates.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
-import { invalid } from '../core/errors.ts';
+import { invalid, RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { always } from '../scheduling/classPlan.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
@@ -11,6 +11,10 @@ import type { Stay } from './stays.ts';
 /** Since which day a learner is in a class when nobody has typed one. */
 
 export const leftSchool = ['transferred_out', 'dropped_out'];
+
+/** Whether the learner left the school at the end of that stay, and didn't only change the class. */
+export const hasLeftBy = (stay?: Pick<Stay, 'end' | 'exit_type'>): boolean =>
+  Boolean(stay?.end) && !['moved_section', 'removed'].includes(stay?.exit_type ?? '');
 
 /** In SQL: whether the class has such marks `m` of the learner from a stay `e`. */
 const hasMarks = (marks: string) => `EXISTS (SELECT 1 FROM attendance_marks m
@@ -141,19 +145,33 @@ export function requireNotMarkedByMistake(call: Call, learner: number, section: 
   );
   if (!last || last.section_id === section || !last.is_recent || last.start === today) return;
   if (leftSchool.includes(last.exit_type ?? '')) return;
-  const days = call.db.all<{ date: string }>(
-    `SELECT DISTINCT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
-       AND status IN ('present', 'late') AND date BETWEEN :start AND COALESCE(:end, date) ORDER BY date`,
-    { learner_id: learner, section_id: last.section_id, start: last.start, end: last.end },
-  );
+  const days = daysSeen(call, last);
   const goesBack = earlier[0]?.section_id === section;
   // Who came to the school with that class, and on the day of entry, has just begun there.
   const isDoubtful = goesBack || (days.length === 1 && (earlier.length > 0 || last.is_backdated));
   if (days.length === 0 || !isDoubtful) return;
-  const marked = days.map(({ date }) => monthDayLabel(date)).join(', ');
-  throw invalid({
-    [field]: [
-      `${last.section_name} has marked the learner present on ${marked}. If they were never there, correct its attendance first; then no trace remains. Otherwise give the day of the change.`,
-    ],
-  });
+  throw invalid({ [field]: [`${markedPresent(last, days)} Otherwise give the day of the change.`] });
+}
+
+const daysSeen = ({ db }: Call, { learner_id, section_id, start, end }: Stay): string[] =>
+  db
+    .all<{ date: string }>(
+      `SELECT DISTINCT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
+         AND status IN ('present', 'late') AND date BETWEEN :start AND COALESCE(:end, date) ORDER BY date`,
+      { learner_id, section_id, start, end },
+    )
+    .map(({ date }) => date);
+
+const markedPresent = ({ section_name }: Stay, days: string[]) =>
+  `${section_name} has marked the learner present on ${days.map(monthDayLabel).join(', ')}. If they were never there, correct its attendance first; then no trace remains.`;
+
+/** Taken off the list of these sections, who had left before and has just come back would be on none. */
+export function requireNotJustBack(call: Call, learner: number, sections: number[]): void {
+  const [last, before] = formerStays(call, learner);
+  if (!last?.is_recent || last.end || !sections.includes(last.section_id) || !hasLeftBy(before)) return;
+  const days = daysSeen(call, last);
+  if (days.length === 0) return;
+  const remedy =
+    'Otherwise record the last day with “Attendance / dropout”, or choose another section in the learner’s record.';
+  throw new RequestError(422, `${markedPresent(last, days)} ${remedy}`);
 }

@@ -5,12 +5,15 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { tellNextReviewer } from '../family/nextReviewer.ts';
 import { movementsOf } from '../forms/schoolMovement.ts';
+import { settleSectionChange } from '../home/accounts/sectionChange.ts';
 import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import {
+  hasLeftBy,
   hasRecords,
   hasScores,
   isMistake,
@@ -34,18 +37,28 @@ export type Enrollment = {
   enrollment_date: string | null;
 };
 
+type Asked = Omit<Enrollment, 'grade_level'>;
+
+/** Takes a learner into a section, and passes on what waits about them. */
+export function enroll(call: Call, learner: number, asked: Asked, field = 'enrollment_date'): void {
+  beginStay(call, learner, asked, field);
+  reviewAlertsOf(call, learner);
+  tellNextReviewer(call, asked.section_id, { learner });
+  // An approved request is settled by whoever approves it.
+  if (field !== 'decision') settleSectionChange(call, learner);
+}
+
 /**
  * From that day on, or the usual one, the learner is in the section; a stay in another one ends the day before. Who was
  * forgotten in a former year was there from its first day.
  */
-export function enroll(
+function beginStay(
   call: Call,
   learner: number,
-  { section_id, enrollment_date, ...asked }: Omit<Enrollment, 'grade_level'>,
-  field = 'enrollment_date',
+  { section_id, enrollment_date, ...asked }: Asked,
+  field: string,
 ): void {
   const { db, now, viewer } = call;
-  reviewAlertsOf(call, learner);
   const year = yearSpan(db, viewer.school_year_id);
   const today = manilaDate(now);
   const isNew = !staysOfLearner(db, learner, viewer.school_year_id).length;
@@ -323,6 +336,7 @@ type Listed = {
   start: string;
   end: string | null;
   recorded: number;
+  is_mistake: number;
   came: number;
   has_left: number;
 };
@@ -330,7 +344,8 @@ type Listed = {
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
  * today if they came. Who has long been on the list stays on its papers without a mark, too: many a class marks only who
- * is absent. School Form 4 goes on counting who had left the school. Answers how many there were.
+ * is absent. School Form 4 goes on counting who had left the school; whose return is taken back, has left again. Answers how
+ * many there were.
  */
 export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
   const { db, now } = call;
@@ -338,16 +353,21 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
   const listed = db.all<Listed>(
     `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
        e.has_left AND COALESCE(e.exit_type, 'moved_section') <> 'moved_section' AS has_left,
-       ${hasRecords} OR NOT ${isRecent} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
-         AND m.section_id = e.section_id AND m.date = :today AND m.status IN ('present', 'late')) AS came
+       ${hasRecords} OR NOT ${isRecent} AS recorded, ${isMistake} AS is_mistake,
+       EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id
+         AND m.date = :today AND m.status IN ('present', 'late')) AS came
      FROM class_lists e WHERE ${condition}`,
     { ...values, today, lately: latelyFrom(today) },
   );
-  for (const { id, learner_id, school_year_id, start, end, recorded, came, has_left } of listed) {
+  for (const stay of listed) {
+    const { id, learner_id, school_year_id, start, end, recorded, is_mistake, came, has_left } = stay;
     cancelPlans(call, learner_id, school_year_id);
     reviewAlertsOf(call, learner_id);
-    if (!recorded && !has_left) {
+    const before = staysOfLearner(db, learner_id, school_year_id).findLast((one) => one.start < start);
+    const hadLeft = hasLeftBy(before);
+    if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
+      if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
       continue;
     }
     const last = came ? today : latest(start, addDays(today, -1));

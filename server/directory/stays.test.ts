@@ -163,6 +163,47 @@ it('goes on counting a dropout whose name is taken off the class list', async ()
   expect(moves).toContainEqual(expect.objectContaining({ learner_id: id, kind: 'dropped_out' }));
 });
 
+it.each([
+  ['the former class', () => sampaguita, 'nobody'],
+  ['another class', () => rosal, 'nobody'],
+  ['another class that has marked them absent', () => rosal, 'the adviser'],
+])('keeps on the list who has left, once a return to %s is taken back', async (_, section, marks) => {
+  await leave('2026-07-31');
+  const add = { student_ids: [learner] };
+  expect((await asRegistrar('POST', listPath(section()), add)).status).toBe(200);
+  if (marks !== 'nobody') {
+    const day = { section_id: section(), ...add, date: '2026-10-06', pattern: 'absent' };
+    expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', day)).status).toBe(200);
+  }
+  const taken = await asRegistrar('DELETE', `${listPath(section())}/${learner}`);
+  expect(taken).toMatchObject({ status: 200, message: expect.stringContaining('left on Jul 31, 2026') });
+  const { roster } = (await asRegistrar('GET', listPath())).data;
+  expect(roster.find(({ id }: { id: number }) => id === learner)).toMatchObject({
+    enrollment_status: 'transferred_out',
+    attendance_end_date: '2026-07-31',
+  });
+});
+
+it('takes nobody off every list who has just come back and was marked present', async () => {
+  await leave('2026-07-31');
+  const add = { student_ids: [learner] };
+  await asRegistrar('POST', listPath(rosal), add);
+  const mark = (pattern: string) =>
+    asPrincipal('PUT', '/tavrel/attendance/day-pattern', {
+      ...{ section_id: rosal, date: '2026-10-06', pattern },
+      ...add,
+    });
+  const remove = () => asRegistrar('DELETE', `${listPath(rosal)}/${learner}`);
+  expect((await mark('day')).status).toBe(200);
+  expect(await remove()).toMatchObject({ status: 422, message: expect.stringContaining('on Oct 6.') });
+  expect((await mark('absent')).status).toBe(200);
+  expect((await remove()).status).toBe(200);
+  expect((await asRegistrar('GET', path())).data).toMatchObject({
+    section_id: sampaguita,
+    has_left: true,
+  });
+});
+
 it('takes the roster of a device that still names a learner whose wrong tag is gone', async () => {
   const asAdviser = await school.signIn('adviser');
   const { data } = await asRegistrar('POST', `${listPath()}/manual`, newcomer);

@@ -96,6 +96,40 @@ it('replaces a request by the next one, and forgets it when the office has moved
   expect(await requestsFor(registrar)).toEqual([]);
 });
 
+it('takes a request as approved once the learner is moved by hand into the section that was asked for', async () => {
+  const { current, ...before } = await own();
+  const [wanted] = others({ current, ...before });
+  await asLearner('PUT', path, { section_id: wanted });
+  const registrar = await school.signIn('registrar');
+  const section = { section_name: 'Ilang-Ilang', grade_level_id: 1 };
+  const third = (await registrar('POST', '/tavrel/sections', section)).data.id;
+  const { db } = school.server;
+  const learner = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
+  const moveTo = async (section_id: number | undefined, enrollment_date: string) => {
+    school.server.clock.set(`${enrollment_date}T07:00:00+08:00`);
+    const moved = { section_id, enrollment_date };
+    expect((await registrar('PUT', `/tavrel/students/${learner}`, moved)).status).toBe(200);
+  };
+  const news = async () =>
+    (await asLearner('GET', '/notifications')).data.items
+      .map(({ title }: { title: string }) => title)
+      .filter((title: string) => title.startsWith('You '));
+
+  await moveTo(third, '2026-10-06');
+  expect((await own()).pending_request).not.toBeNull();
+  expect(await requestsFor(registrar)).toHaveLength(1);
+  expect(await news()).toEqual([]);
+
+  await moveTo(wanted, '2026-10-07');
+  expect(await news()).toEqual([expect.stringMatching(/^You are in Grade 7 .* now$/)]);
+  const { items } = (await registrar('GET', '/notifications?status=unread')).data;
+  expect(items.filter(({ title }: { title: string }) => title === 'Section change')).toEqual([]);
+
+  await moveTo(current?.section_id, '2026-10-08');
+  expect((await own()).pending_request).toBeNull();
+  expect(await requestsFor(registrar)).toEqual([]);
+});
+
 it('withdraws the request of a learner who chooses the own section', async () => {
   const { current, ...before } = await own();
   const stay = () => asLearner('PUT', path, { section_id: current?.section_id });

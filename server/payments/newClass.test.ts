@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+import type { PaymentNotice } from '../../src/payments/records.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
+
+type Section = { id: number; grade_level: number; grade_level_id: number };
+
+it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
+  [
+    'section',
+    7,
+    (send, { grade_level_id }) =>
+      send('POST', '/tavrel/sections', { section_name: 'Ilang-Ilang', grade_level_id }),
+  ],
+  [
+    'subsection',
+    11,
+    (send, { id }) => send('POST', `/tavrel/sections/${id}/subsections`, { subsection_name: 'New' }),
+  ],
+])('asks a new %s for what all classes are asked for, and nobody twice', async (_, grade, open) => {
+  const school = openTestSchool();
+  const [principal, registrar] = [await school.signIn('principal'), await school.signIn('registrar')];
+  const sections: Section[] = (await dataOf(registrar('GET', '/tavrel/sections'))).data;
+  const beside = sections.find(({ grade_level }) => grade_level === grade) as Section;
+  const ask = async (title: string, asked: Section[]) => {
+    const notice = { title, category_type: 'classroom_project', amount: 60 };
+    const section_ids = asked.map(({ id }) => id);
+    return (await dataOf(principal('POST', '/payments', { ...notice, section_ids }))).ids[0];
+  };
+  const idCard = await ask('ID card', sections);
+  const fieldTrip = await ask('Field trip', sections.slice(1));
+  const pay = (student_id: number) =>
+    principal('POST', `/payments/${idCard}/collections`, {
+      ...{ student_id, amount_paid: 60, payment_date: '2026-10-06', payment_method: 'cash' },
+    });
+  const { roster } = await dataOf(registrar('GET', `/tavrel/sections/${beside.id}/learners`));
+  const [hasPaid, owes] = roster.map(({ id }: { id: number }) => id);
+  expect((await pay(hasPaid)).status).toBe(200);
+
+  school.server.clock.set('2026-10-07T06:30:00+08:00');
+  const { id: section } = await dataOf(open(registrar, beside));
+  for (const learner of [hasPaid, owes]) {
+    await dataOf(registrar('PUT', `/tavrel/students/${learner}`, { section_id: section }));
+  }
+  expect((await pay(owes)).status).toBe(200);
+  expect((await pay(hasPaid)).errors?.amount_paid?.[0]).toContain('already paid in full');
+  const { categories } = await dataOf(principal('GET', '/payments'));
+  const asks = (notice: number) =>
+    categories.find(({ id }: PaymentNotice) => id === notice).section_ids.includes(section);
+  expect([asks(idCard), asks(fieldTrip)]).toEqual([true, false]);
+  school.server.close();
+});
