@@ -302,7 +302,7 @@ function review(call: Call): ReceiptClaim {
     requireApproved(call, lines);
     accept(call, claim.id);
   } else setRejected(call, claim);
-  const why = sent.decision === 'reject' && paidMeanwhile(call, lines);
+  const why = sent.decision === 'reject' && !isCounted(call, claim) && paidMeanwhile(call, lines);
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(
@@ -317,6 +317,14 @@ function review(call: Call): ReceiptClaim {
   );
   return reviewed;
 }
+
+/** Both parents may send in one paper receipt: there is no rest for which the second one is to be sent again. */
+const isCounted = ({ db }: Call, { id, external_receipt_number }: StoredClaim): boolean =>
+  db.get(
+    `SELECT 1 FROM payment_claim_lines n JOIN payments p ON p.category_id = n.category_id AND p.learner_id = n.learner_id
+     WHERE n.claim_id = ? AND p.archived_at IS NULL AND plain_text(p.reference) = plain_text(?)`,
+    [id, external_receipt_number],
+  ) !== undefined;
 
 const setRejected = ({ db, viewer, now }: Call, { id }: StoredClaim) =>
   db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [

@@ -1,11 +1,44 @@
 import { afterAll, expect, it } from 'vitest';
-import type { PaymentsWorkspace } from '../../src/payments/records.ts';
+import type { PaymentNotice, PaymentsWorkspace } from '../../src/payments/records.ts';
 import { portrait } from '../seed/portrait.ts';
-import { dataOf, openTestSchool } from '../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 
 const school = openTestSchool();
 const { db } = school.server;
 afterAll(() => school.server.close());
+
+function sendReceipt(parent: Send, child: number, lines: Pick<PaymentNotice, 'id' | 'amount'>[]) {
+  const form = new FormData();
+  for (const [index, { id, amount }] of lines.entries()) {
+    form.append(`lines[${index}][payment_category_id]`, String(id));
+    form.append(`lines[${index}][student_id]`, String(child));
+    form.append(`lines[${index}][amount]`, String(amount));
+  }
+  const total = String(lines.reduce((sum, { amount }) => sum + Number(amount), 0));
+  const receipt = { total_amount: total, external_receipt_number: 'A-17', payment_date: '2026-10-05' };
+  for (const [name, value] of Object.entries({ ...receipt, payment_method: 'cash' }))
+    form.append(name, value);
+  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
+  return dataOf(parent('POST', '/payments/submissions', form));
+}
+
+async function toldOfRejection(parent: Send): Promise<string> {
+  const { items } = await dataOf(parent('GET', '/notifications?status=unread'));
+  return items.find(({ title }: { title: string }) => title === 'Your receipt was rejected').message;
+}
+
+async function openPayments() {
+  const parent = await school.signIn('parent');
+  const adviser = await school.signIn('adviser');
+  db.run('DELETE FROM payments');
+  db.run('DELETE FROM payment_claim_lines');
+  db.run('DELETE FROM payment_claims');
+  db.run('DELETE FROM notifications');
+  const { students, categories } = (await dataOf(parent('GET', '/payments'))) as PaymentsWorkspace;
+  const ownClass = ((await dataOf(adviser('GET', '/payments'))) as PaymentsWorkspace).students;
+  const child = students.find(({ id }) => ownClass.some((learner) => learner.id === id))?.id ?? 0;
+  return { parent, adviser, categories, child };
+}
 
 it.each([
   [
@@ -15,31 +48,24 @@ it.each([
   [120, 'Paid in another way meanwhile: “School ID and lanyard”. Send the receipt again for the rest.'],
   [0, null],
 ])('with ₱%s paid in cash since, tells a family why its receipt is rejected', async (cash, why) => {
-  const parent = await school.signIn('parent');
-  const adviser = await school.signIn('adviser');
-  db.run('DELETE FROM payments');
-  db.run('DELETE FROM notifications');
-  const { students, categories } = (await dataOf(parent('GET', '/payments'))) as PaymentsWorkspace;
-  const ownClass = ((await dataOf(adviser('GET', '/payments'))) as PaymentsWorkspace).students;
-  const child = students.find(({ id }) => ownClass.some((learner) => learner.id === id))?.id;
-  const form = new FormData();
-  for (const [index, { id, amount }] of categories.entries()) {
-    form.append(`lines[${index}][payment_category_id]`, String(id));
-    form.append(`lines[${index}][student_id]`, String(child));
-    form.append(`lines[${index}][amount]`, String(amount));
-  }
-  const total = String(categories.reduce((sum, { amount }) => sum + Number(amount), 0));
-  const receipt = { total_amount: total, external_receipt_number: 'A-17', payment_date: '2026-10-05' };
-  for (const [name, value] of Object.entries({ ...receipt, payment_method: 'cash' }))
-    form.append(name, value);
-  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
-  const claim = await dataOf(parent('POST', '/payments/submissions', form));
-
+  const { parent, adviser, categories, child } = await openPayments();
+  const claim = await sendReceipt(parent, child, categories);
   const notice = categories.find(({ title }) => title === 'School ID and lanyard')?.id;
   const paid = { student_id: child, amount_paid: cash, payment_date: '2026-10-06', payment_method: 'cash' };
   if (cash) await dataOf(adviser('POST', `/payments/${notice}/collections`, paid));
   await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'reject' }));
-  const { items } = await dataOf(parent('GET', '/notifications?status=unread'));
-  const told = items.find(({ title }: { title: string }) => title === 'Your receipt was rejected').message;
-  expect(told).toBe([`${claim.system_receipt_number} · ₱370.00`, why].filter(Boolean).join('. '));
+  expect(await toldOfRejection(parent)).toBe(
+    [`${claim.system_receipt_number} · ₱370.00`, why].filter(Boolean).join('. '),
+  );
+});
+
+it('asks nobody to send a receipt again that was counted already', async () => {
+  const { parent, adviser, categories, child } = await openPayments();
+  const part = categories
+    .filter(({ title }) => title === 'School ID and lanyard')
+    .map(({ id }) => ({ id, amount: 70 }));
+  const sent = [await sendReceipt(parent, child, part), await sendReceipt(parent, child, part)];
+  for (const [index, decision] of ['approve', 'reject'].entries())
+    await dataOf(adviser('POST', `/payments/submissions/${sent[index].id}/review`, { decision }));
+  expect(await toldOfRejection(parent)).toBe(`${sent[1].system_receipt_number} · ₱70.00`);
 });
