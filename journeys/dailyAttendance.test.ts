@@ -115,3 +115,36 @@ test('without signal, an adviser marks each class of the morning in the one that
   await phone.setOffline(false);
   await expect.poll(recorded).toEqual(['07:30 present 45', '09:00 absent 1', '10:00 late 1']);
 });
+
+test('the first marks of the next class reach those who were seen there, however soon they follow on each other', async () => {
+  school.clock.set('2026-10-06T07:35:00+08:00');
+  const phone = await school.newDevice({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const page = await phone.newPage();
+  await school.signIn(page, 'adviser', '/attendance?section_id=12');
+  await page.getByRole('button', { name: 'P · Present all' }).tap();
+  await page.getByText('All marked').waitFor();
+  await takeOut(phone, page, '09:03');
+  await page.getByText('This is the class that is on now: English 7.').waitFor();
+  await page.evaluate(() => window.scrollTo(0, 0));
+  // Who takes out a phone looks at the list before the first mark.
+  await page.waitForTimeout(1_000);
+  const seen = await page.getByRole('button', { name: 'P · Present', exact: true }).evaluateAll((all) =>
+    all.slice(0, 5).map((button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return [x + width / 2, y + height / 2] as const;
+    }),
+  );
+  for (const [x, y] of seen) {
+    await page.touchscreen.tap(x, y);
+    await page.waitForTimeout(350);
+  }
+  const given = await page
+    .getByRole('gridcell', { name: /^PALC of/ })
+    .evaluateAll((cells) => cells.map((cell) => cell.getAttribute('aria-label')?.split(': ')[1]));
+  expect(given.slice(0, 7)).toEqual([...Array(5).fill('Present'), 'no mark', 'no mark']);
+  await expect.poll(recorded).toEqual(['07:30 present 45', '09:00 present 5']);
+});

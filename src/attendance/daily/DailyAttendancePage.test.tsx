@@ -570,6 +570,44 @@ test('the class that has come by itself says so, and shows what is marked there 
   await expect.element(page.getByText('This is the class that is on now: Science.')).toBeVisible();
 });
 
+test('a class that was looked up gives way once the own next one has begun', async () => {
+  marks[`${today} 1`] = { 1: 'present', 2: 'absent', 3: 'present' };
+  const schedules = periods.map((entry, index) => ({ ...entry, teacher_id: index === 1 ? 4 : 5 }));
+  interrupt = (request) => {
+    if (!isReading(request)) return undefined;
+    const { data } = answerRoster(request) as { data: { data: object } };
+    return { data: { data: { ...data.data, schedules } } };
+  };
+  at('08:05');
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId, context: { teacher: { id: 4 } } });
+  await period.selectOptions('7:30 AM–8:15 AM · English');
+  await expect.element(markOf(2, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
+  current = 1;
+  at('08:18');
+  takeOut();
+  await expect.element(page.getByText('This is the class that is on now: Science.')).toBeVisible();
+  await markOf(2, 'P · Present').click();
+  await expect.poll(() => marks[`${today} 2`]).toEqual({ 2: 'present' });
+  expect(marks[`${today} 1`]).toMatchObject({ 2: 'absent' });
+});
+
+test.each([
+  ['class', `${today}T08:18:00+08:00`],
+  ['day', '2026-10-07T07:31:00+08:00'],
+])('a name that was looked for hides nobody in the class of the next %s', async (_, next) => {
+  marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
+  at('07:35');
+  await openPage();
+  const search = page.getByRole('searchbox', { name: 'Search learner or LRN' });
+  await search.fill('L02');
+  await expect.element(row(1)).not.toBeInTheDocument();
+  setClock(() => new Date(next));
+  takeOut();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+  await expect.element(row(1)).toBeVisible();
+  await expect.element(search).toHaveValue('');
+});
+
 test('a question about the class that is over goes with it', async () => {
   marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
   at('07:35');
@@ -849,6 +887,24 @@ test('on a phone, a double tap on a mark reaches neither the details below nor a
   expect(given()).toEqual(['PALC of L30, Ana: Present']);
 });
 
+test('on a phone, a mark that is corrected at once counts, though the details of the learner before have closed', async () => {
+  await page.viewport(390, 844);
+  learners = 60;
+  await openPage();
+  const mark = (name: string, label: string) =>
+    page.getByRole('row', { name }).getByRole('button', { name: label });
+  await mark('L30, Ana', 'A · Absent').click();
+  await expect.element(page.getByLabelText('Remarks for L30, Ana')).toBeVisible();
+  for (const label of ['P · Present', 'C · Cutting class']) {
+    const button = mark('L31, Ana', label).element();
+    const { x, y } = button.getBoundingClientRect();
+    const press = { clientX: x + 9, clientY: y + 9, detail: 1, bubbles: true, cancelable: true };
+    button.dispatchEvent(new PointerEvent('pointerdown', press));
+    button.dispatchEvent(new MouseEvent('click', press));
+  }
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 30: 'absent', 31: 'cutting_class' });
+});
+
 test('without a connection a phone says in two lines that marks are safe, and offers nothing that can not work', async () => {
   await page.viewport(390, 844);
   const online = vi.spyOn(navigator, 'onLine', 'get');
@@ -985,6 +1041,37 @@ test.each([390, 1366])(
     await expect.element(said).not.toBeInTheDocument();
     expect(scrolled).toBeGreaterThan(20);
     await expect.poll(() => marks[`${today} 1`]?.[9]).toBe('absent');
+  },
+);
+
+test.each([390, 1366])(
+  'a text that goes at the top of the page moves no learner, %i pixels wide',
+  async (width) => {
+    await page.viewport(width, 650);
+    learners = 60;
+    marks[`${today} 1`] = Object.fromEntries(
+      Array.from({ length: 60 }, (_, index) => [index + 1, 'present']),
+    );
+    at('07:35');
+    await openPage();
+    at('08:18');
+    takeOut();
+    const said = page.getByText('This is the class that is on now: Science.');
+    await expect.element(said).toBeVisible();
+    window.scrollTo(0, 0);
+    const top = () => page.getByRole('row', { name: 'L09, Ana' }).element().getBoundingClientRect().top;
+    const before = top();
+    const first = page.getByRole('row', { name: 'L01, Ana' }).getByRole('button', { name: 'P · Present' });
+    (first.element() as HTMLElement).click();
+    await expect.element(said).not.toBeInTheDocument();
+    expect(Math.abs(top() - before)).toBeLessThan(2);
+    const bar = document.querySelector<HTMLElement>('.status-bar');
+    // Further down the page has the room.
+    window.scrollTo(0, 300);
+    const below = top();
+    await expect.poll(() => marks[`${today} 2`]).toEqual({ 1: 'present' });
+    await expect.poll(() => bar?.style.minHeight).toBe('');
+    expect(Math.abs(top() - below)).toBeLessThan(2);
   },
 );
 

@@ -47,18 +47,33 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
 }
 
 const listTop = () => document.querySelector('.roster')?.getBoundingClientRect().top ?? 0;
+const barOf = () => document.querySelector<HTMLElement>('.status-bar');
 
-/** A text may need lines of its own. The page scrolls by as much, so that each learner stays under the thumb. */
+type Seen = { top: number; height: number };
+
+/**
+ * A text may need lines of its own. The page scrolls by as much, so that each learner stays under the thumb. At its top
+ * it can't when the text goes: until it can, the bar stays as high as it was.
+ */
 class ListInPlace extends Component<{ text: string; children: ReactNode }> {
-  override getSnapshotBeforeUpdate({ text }: { text: string }): number | null {
-    return text === this.props.text ? null : listTop();
+  override getSnapshotBeforeUpdate({ text }: { text: string }): Seen | null {
+    const bar = barOf();
+    if (text === this.props.text && !bar?.style.minHeight) return null;
+    return { top: listTop(), height: bar?.offsetHeight ?? 0 };
   }
 
-  override componentDidUpdate(_props: unknown, _state: unknown, top: number | null): void {
-    if (top === null || listTop() === top) return;
-    window.scrollBy({ top: listTop() - top, behavior: 'instant' });
-    // At the top of the page there may be no room for that.
-    if (Math.abs(listTop() - top) > 1) noteChange([...document.querySelectorAll('.roster')]);
+  override componentDidUpdate(_props: unknown, _state: unknown, seen: Seen | null): void {
+    if (!seen) return;
+    const bar = barOf();
+    const follow = () => window.scrollBy({ top: listTop() - seen.top, behavior: 'instant' });
+    if (bar) bar.style.minHeight = '';
+    follow();
+    if (bar && listTop() < seen.top - 1) {
+      bar.style.minHeight = `${seen.height}px`;
+      follow();
+    }
+    // At the end of the page there may be no room for a new text.
+    if (Math.abs(listTop() - seen.top) > 1) noteChange([...document.querySelectorAll('.roster')]);
   }
 
   override render(): ReactNode {
