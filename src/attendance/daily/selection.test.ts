@@ -56,7 +56,8 @@ test('starts learners with the day, and lets them move on', () => {
 });
 
 test('takes up what the page has written, also a term that is still to come and the chosen period', () => {
-  const chosen = { section: 8, date: '2027-01-04', term: 3, period: 'class:12', view: 'day' } as const;
+  const choice = { period: 'class:12', chosenAt: '08:20' };
+  const chosen = { section: 8, date: '2027-01-04', term: 3, ...choice, view: 'day' } as const;
   const { search, state } = addressOf('?student=5&view=week&class_schedule_id=11', chosen, staff.today);
   expect(search).toBe('?student=5&section_id=8&date=2027-01-04&term=3');
   expect(readSelection(at(search, state), options, staff)).toEqual(chosen);

@@ -17,6 +17,8 @@ export type Selection = {
   term: number;
   /** The period that the user has chosen; empty leaves the choice to the server. */
   period: PeriodKey;
+  /** When the user has chosen this class, HH:MM; absent for what the page or a link has opened. */
+  chosenAt?: string;
   view: AttendanceView;
 };
 
@@ -24,7 +26,9 @@ export type Selection = {
  * Kept with the entry of the browser's history, so that a phone that reloads the page opens the same period.
  * `writtenOn` tells whether the date was today's then.
  */
-type EntryState = { attendance?: { period: PeriodKey; writtenOn: string } } | null;
+type EntryState = {
+  attendance?: Pick<Selection, 'period' | 'chosenAt'> & { writtenOn: string };
+} | null;
 
 type Address = Pick<Location, 'pathname' | 'search' | 'state'>;
 
@@ -69,13 +73,14 @@ export function readSelection(
     date: shownDate,
     term: /^\d+$/.test(term ?? '') && !isOvernight ? Number(term) : present || (options ? 1 : 0),
     period: own ? (!isOvernight && own.period) || '' : periodKeyOf(Object.fromEntries(query)),
+    chosenAt: isOvernight ? undefined : own?.chosenAt,
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
 }
 
 /** The address of a selection; what else the present one says stays, as does its class until the options are there. */
 export function addressOf(search: string, selection: Selection, today: string) {
-  const { section, date, term, view, period } = selection;
+  const { section, date, term, view, period, chosenAt } = selection;
   const query = new URLSearchParams(search);
   if (section) query.set('section_id', String(section));
   query.set('date', date);
@@ -85,7 +90,8 @@ export function addressOf(search: string, selection: Selection, today: string) {
   for (const name of periodFields) query.delete(name);
   if (view === 'day') query.delete('view');
   else query.set('view', view);
-  return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };
+  const attendance = { period, chosenAt, writtenOn: today };
+  return { search: `?${query}`, state: { attendance } satisfies EntryState };
 }
 
 /** Tells the rosters of different selections apart. */

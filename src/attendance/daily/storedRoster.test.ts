@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DailyRoster } from '../dailyRoster';
-import { nextClass, rosterNow, storedRosterFor } from './storedRoster';
+import { rosterNow, storedRosterFor } from './storedRoster';
 
 const first = { class_schedule_id: 1, time_start: '07:30', time_end: '08:15', term: 2 };
 const second = { class_schedule_id: 2, time_start: '09:00', time_end: '09:45', term: 2 };
@@ -74,15 +74,6 @@ test('"Present all" covers no mark of a period that the device has never read', 
   const readAt = (period: string) => storedRosterFor(read, { ...asked, period }, now).read_at ?? '';
   expect(readAt('class:1') > markedAt).toBe(true);
   expect(readAt('class:2') < markedAt).toBe(true);
-});
-
-test.each([
-  ['is on', '08:14', undefined],
-  ['is over, before the next one opens', '08:54', undefined],
-  ['is over when the next one opens', '08:55', 2],
-  ['is over like all others', '09:45', undefined],
-])('a class that %s', (_case, time, next) => {
-  expect(nextClass(stored, time)?.class_schedule_id).toBe(next);
 });
 
 test('the class that one teaches now goes before the advisory one, and until its end before the next one', () => {

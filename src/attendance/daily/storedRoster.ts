@@ -41,7 +41,7 @@ export function storedRosterFor(
 }
 
 /** The period with which the server would open the day now; those who teach get their own. */
-function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeriod | null {
+export function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeriod | null {
   const open = schedules.filter(({ closed }) => !closed);
   const own = open.filter(({ can_record }) => can_record);
   return periodAt(own.length > 0 ? own : open, time);
@@ -50,16 +50,8 @@ function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeri
 export const isOver = ({ selected_schedule: shown }: Pick<DailyRoster, 'selected_schedule'>, time: string) =>
   Boolean(shown?.time_end) && time >= (shown?.time_end ?? '');
 
-/** The class of the section that is on, or has opened, once the one that the roster shows is over. */
-export function nextClass(
-  roster: Pick<DailyRoster, 'schedules' | 'selected_schedule'>,
-  time: string,
-): RosterPeriod | null {
-  const next = isOver(roster, time) ? periodNow(roster.schedules, time) : null;
-  return next && isOn(next, time) ? next : null;
-}
-
-const isOn = ({ time_start, time_end }: RosterPeriod, time: string): boolean =>
+/** From the minute in which it can be marked. */
+export const isOn = ({ time_start, time_end }: RosterPeriod, time: string): boolean =>
   Boolean(time_start && time_end) && time >= recordingOpensAt(time_start ?? '') && time < (time_end ?? '');
 
 type DayOfClass = Pick<DailyRoster, 'schedules'>;

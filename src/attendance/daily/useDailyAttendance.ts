@@ -1,5 +1,6 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
+import { manilaTime } from '@/app/dates/clock';
 import { termAt } from '@/app/dates/terms';
 import { useIsDayKnown, useToday } from '@/app/dates/useToday';
 import { announce, listen } from '@/app/events';
@@ -28,12 +29,12 @@ import { amendedMark, isMarkable, toggledMark } from './rosterMarks';
 import { isOverOnceSaved, type Message } from './saveStatus';
 import { rosterKeyOf, type Selection } from './selection';
 import { useDayPattern } from './useDayPattern';
+import { useKeptClasses } from './useKeptClasses';
 import { useLearnerHistory } from './useLearnerHistory';
 import { useMassMarks } from './useMassMarks';
 import { useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
-import { useTaughtNow } from './useTaughtNow';
 
 const refusedForClock =
   'The clock of this phone was ahead: the marks were refused, since their day has yet to come. Find them in the synchronization status above.';
@@ -94,7 +95,7 @@ export function useDailyAttendance(): DailyAttendance {
     say('A new day has begun. This is today’s class: please mark again.', true);
     return true;
   }, [movesToToday, say]);
-  const taughtNow = useTaughtNow(actorId, context, options.data, date);
+  const keptClasses = useKeptClasses(actorId, context, options.data, date);
   const { flush, mark, reload, ...marks } = useRoster({
     key: {
       actorId,
@@ -103,13 +104,16 @@ export function useDailyAttendance(): DailyAttendance {
     },
     say,
     note,
-    unsay,
     saySaved,
     movesOn,
-    teacher: context.teacher?.id,
-    // Who reads a week or a month stays with its class.
-    taughtNow: () => (view === 'day' ? taughtNow() : undefined),
-    openSection: (id) => void show({ section: id }),
+    classesOfDay: {
+      teacher: context.teacher?.id,
+      // Who reads a week or a month stays with its class.
+      keptClasses: () => (view === 'day' ? keptClasses() : []),
+      openSection: (id) => void show({ section: id, period: '', chosenAt: undefined }),
+      emptySearch: () => list.find(''),
+      unsay,
+    },
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.
   const rosterKey = rosterKeyOf(selection);
@@ -128,11 +132,11 @@ export function useDailyAttendance(): DailyAttendance {
       say('');
       // The periods of a day are those of its term.
       const term = change.date && termAt(terms ?? [], change.date)?.id;
-      await show({ period: '', ...(term && { term }), ...change });
+      await show({ period: '', chosenAt: manilaTime(), ...(term && { term }), ...change });
     },
     [show, say, terms],
   );
-  const list = useRosterList(learners, `${rosterKey} ${periodKeyOf(roster?.selected_schedule)}`);
+  const list = useRosterList(learners, `${rosterKey} ${periodKeyOf(roster?.selected_schedule)}`, day[0]);
   const { ticked } = list;
   const clearTicks = () => ticked.set(new Set());
   const targets = (target: Target) =>

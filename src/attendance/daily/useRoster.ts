@@ -24,10 +24,10 @@ import {
   readLatestRoster,
   readRoster,
 } from './rosterCopy';
-import { isUnmarked, withMarks, withSameRows } from './rosterMarks';
+import { withMarks, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
-import { isOver, nextClass, storedRosterFor } from './storedRoster';
-import { useClassTimes } from './useClassTimes';
+import { storedRosterFor } from './storedRoster';
+import { type ClassesOfDay, useNextClass } from './useNextClass';
 import { waitingMarks } from './waitingMarks';
 
 /** The learners with their marks as they stand now; a roster that was read holds those of that time. */
@@ -53,29 +53,21 @@ const exceptionsText = ({ kept = [], passed_over = 0 }: Partial<DailyAttendanceR
     .filter(Boolean)
     .join(' ');
 
-const onNow = 'This is the class that is on now:';
-
 type Options = {
   key: RosterKey;
   say: (message: string, isRefusal?: boolean) => void;
   /** For what is less urgent than a message that stands there. */
   note: (message: string) => void;
-  /** Takes back what is no longer true, if a message that begins so stands there. */
-  unsay: (beginning: string) => void;
   /** Says that marks have saved themselves, unless something more important stands there. */
   saySaved: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
   movesOn: () => boolean;
-  /** The user, where that is a teacher. */
-  teacher: number | undefined;
-  /** The section in which the user teaches at this moment, as far as the device knows. */
-  taughtNow: () => { id: number; name: string } | undefined;
-  openSection: (id: number) => void;
+  classesOfDay: ClassesOfDay;
 };
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
 export function useRoster(options: Options) {
-  const { key, say, note, unsay, saySaved, movesOn, teacher, taughtNow, openSection } = options;
+  const { key, say, note, saySaved, movesOn, classesOfDay } = options;
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
@@ -88,12 +80,6 @@ export function useRoster(options: Options) {
   const saysOffline = useRef(false);
   /** The class or section that has come by itself: nobody has asked for its marks. */
   const cameByItself = useRef<string | number>('');
-  /** Where the user was teaching when this section was chosen. */
-  const passedOver = useRef<number>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the moment of the choice counts
-  useEffect(() => {
-    passedOver.current = taughtNow()?.id;
-  }, [asked.section]);
 
   function noteRead(roster: DailyRoster): void {
     readAt.current = roster.read_at;
@@ -243,63 +229,37 @@ export function useRoster(options: Options) {
     });
   }, [actorId, needsPosition, takePosition]);
 
-  /** What it lacks or was refused is still to be seen to, and what was chosen by hand is meant. */
-  function isDone(): boolean {
-    if (!data || outdated || asked.period || asked.date !== manilaDate()) return false;
-    const { can_edit, recording_opens_at, selected_schedule: period } = data.roster;
-    if (!can_edit && !recording_opens_at) return false;
-    const marked = data.learners.get();
-    const isOfColleague = Boolean(teacher) && period?.teacher_id !== teacher;
-    const isUntouched =
-      (isOfColleague || [periodKeyOf(period), asked.section].includes(cameByItself.current)) &&
-      marked.every(({ status }) => !status);
-    if (!isUntouched && marked.some(isUnmarked)) return false;
-    const isStuck = ['refused', 'unkept'].includes(standing.get().state);
-    if (isStuck || (target && hasHalfEdits(actorId, target))) return false;
-    // An adviser who looks before school finds the first lesson of the own class, and may teach elsewhere by then.
-    return isUntouched || isOver(data.roster, manilaTime());
-  }
-  /** What opens the class that is on now, once the one that is shown is done with. */
-  function findNextClass(): (() => void) | null {
-    if (!data || !isDone()) return null;
-    const section = taughtNow();
-    // Who turns from the own class to another one means it, such as that of an absent colleague.
-    const isMeant = section?.id === passedOver.current && !isOver(data.roster, manilaTime());
-    if (section && section.id !== asked.section && !isMeant) return () => goTo(section);
-    const next = nextClass(data.roster, manilaTime());
-    return next && (() => goOn(data, next));
-  }
-  function goTo({ id, name }: { id: number; name: string }): void {
-    cameByItself.current = id;
-    saysOffline.current = false;
-    flushSync(() => openSection(id));
-    say(`${onNow} ${name}.`);
-  }
-  function goOn(copy: ShownRoster, next: RosterPeriod): void {
+  /** At once, before the school has answered: until then, it is as a copy of this device. */
+  function showPeriod(next: RosterPeriod): void {
+    if (!data) return;
     const now = { date: manilaDate(), time: manilaTime() };
-    const roster = storedRosterFor(copy.roster, { ...asked, period: periodKeyOf(next) }, now);
+    const roster = storedRosterFor(data.roster, { ...asked, period: periodKeyOf(next) }, now);
     noteRead(roster);
-    cameByItself.current = periodKeyOf(next);
-    saysOffline.current = false;
     reading.current = undefined;
-    // Until the school has answered, it is as a copy of this device.
-    const cachedAt = copy.cachedAt ?? nowIso();
+    const cachedAt = data.cachedAt ?? nowIso();
     flushSync(() => setData({ roster, learners: createStore(withWaiting(roster)), cachedAt }));
-    say(`${onNow} ${next.subject_name}.`);
     void catchUp();
   }
-  useClassTimes(periodKeyOf(data?.roster.selected_schedule), {
-    isOver: () => findNextClass() !== null,
-    goOn: () => findNextClass()?.(),
-    look: () => {
-      if (!data) return;
-      const opensAt = data.roster.recording_opens_at;
-      const [date, time] = [manilaDate(), manilaTime()];
-      const isOpen = opensAt && `${date} ${time}` >= opensAt.slice(0, 16).replace('T', ' ');
-      if (isOpen && !loading && !error) void reload();
-      if (isOver(data.roster, time)) unsay(onNow);
+  useNextClass(periodKeyOf(data?.roster.selected_schedule), {
+    ...classesOfDay,
+    asked,
+    roster: () => data && asItStands(data),
+    // What was refused or waits for a position must not go out of sight.
+    isHeld: () =>
+      outdated ||
+      ['refused', 'unkept'].includes(standing.get().state) ||
+      Boolean(target && hasHalfEdits(actorId, target)),
+    cameByItself,
+    showPeriod,
+    say: (text) => {
+      saysOffline.current = false;
+      say(text);
     },
-    leave: () => unsay(onNow),
+    look: () => {
+      const opensAt = data?.roster.recording_opens_at;
+      const isOpen = opensAt && `${manilaDate()} ${manilaTime()}` >= opensAt.slice(0, 16).replace('T', ' ');
+      if (isOpen && !loading && !error) void reload();
+    },
   });
 
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { createStore, type Store, useStored } from '@/app/store';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
@@ -36,15 +36,16 @@ export type RosterList = {
 const noLearners: Learners = createStore<readonly RosterLearner[]>([]);
 const idsOf = (learners: readonly RosterLearner[]) => learners.map(({ id }) => id).join();
 
-/** Which learners of the roster are listed and ticked. Ticks belong to one roster (`key`). */
-export function useRosterList(learners: Learners | null, key: string): RosterList {
+/** Which learners of the roster are listed and ticked. Ticks belong to one roster (`key`), and what is looked for to one day. */
+export function useRosterList(learners: Learners | null, key: string, today: string): RosterList {
   const roster = learners ?? noLearners;
   const ids = useStored(roster, idsOf);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a mark changes no place in the list
   const inOrder = useMemo(() => sortLearnersMaleFirst(roster.get()), [roster, ids]);
-  const search = useRef('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next day's class comes by itself
+  const search = useMemo(() => ({ current: '' }), [today]);
   // Made with the rows: an effect would come after the browser has drawn them hidden.
-  const shown = useMemo(() => createStore(shownLearners(inOrder, search.current, 1)), [inOrder]);
+  const shown = useMemo(() => createStore(shownLearners(inOrder, search.current, 1)), [inOrder, search]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another roster starts without ticks
   const ticked = useMemo(() => createStore<ReadonlySet<number>>(new Set()), [key]);
 
@@ -64,6 +65,6 @@ export function useRosterList(learners: Learners | null, key: string): RosterLis
         ticked.set(next);
       },
     }),
-    [inOrder, shown, ticked],
+    [inOrder, search, shown, ticked],
   );
 }

@@ -21,21 +21,19 @@ const patternTargets: { target: Target; label: string }[] = [
 /** The letter appears first, and the list follows: typing never waits for it. */
 export function RosterSearch({ list }: { list: RosterList }) {
   const search = useStored(list.shown, (shown) => shown.search);
-  const [typed, setTyped] = useState({ after: search, text: search });
+  const [typed, setTyped] = useState<string | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   function type(text: string) {
-    setTyped({ after: search, text });
+    setTyped(text);
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => list.find(text), pause);
+    timer.current = setTimeout(() => {
+      list.find(text);
+      // The page itself may empty the search.
+      setTyped(null);
+    }, pause);
   }
-  return (
-    <SearchBox
-      label="Search learner or LRN"
-      value={typed.after === search ? typed.text : search}
-      onChange={type}
-    />
-  );
+  return <SearchBox label="Search learner or LRN" value={typed ?? search} onChange={type} />;
 }
 
 /** Marks many learners at once. */

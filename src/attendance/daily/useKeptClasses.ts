@@ -1,27 +1,24 @@
 import { useEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
-import { manilaTime } from '@/app/dates/clock';
 import type { AttendanceOptions } from '../api';
 import { readKeptClasses } from './attendanceOptions';
-import { rosterTaughtNow } from './storedRoster';
+import type { KeptClass } from './nextClass';
 
 /** In milliseconds. On its first day, a device keeps the classes while the page is open already. */
 const interval = 10 * 60_000;
 
-type Section = AttendanceOptions['sections'][number];
-
 /**
- * Tells in which section the user teaches at this moment. What the device knows of the `day` is read ahead: whoever takes
- * out the phone presses before it could be.
+ * Tells what the device knows of a teacher's classes on this `day`. It is read ahead: whoever takes out the phone presses
+ * before it could be.
  */
-export function useTaughtNow(
+export function useKeptClasses(
   actorId: number,
   context: SchoolContext,
   options: AttendanceOptions | null,
   day: string,
-): () => Section | undefined {
+): () => readonly KeptClass[] {
   const teacher = context.teacher?.id;
-  const classes = useRef<Awaited<ReturnType<typeof readKeptClasses>>>([]);
+  const classes = useRef<readonly KeptClass[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another day has other classes
   useEffect(() => {
     if (!teacher) return;
@@ -37,5 +34,5 @@ export function useTaughtNow(
       document.removeEventListener('visibilitychange', onVisibility);
     };
   }, [actorId, context, teacher, options, day]);
-  return () => rosterTaughtNow(classes.current, manilaTime(), teacher)?.section;
+  return () => classes.current;
 }
