@@ -196,6 +196,7 @@ function showDetails(opened: Store<readonly number[]>, id: number, isOpen: boole
   while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
   const anchor = next ?? row;
   const top = topOf(anchor);
+  const isTurned = opened.get().includes(id) !== isOpen;
   // Most marks open and close nothing.
   const isStill = !isOpen && opened.get().length === 0;
   const seen = (isStill ? [] : [...document.querySelectorAll(movable)]).map((element) => ({
@@ -216,8 +217,11 @@ function showDetails(opened: Store<readonly number[]>, id: number, isOpen: boole
     opened.set(isOpen ? [...kept, id] : kept);
   });
   window.scrollBy({ top: topOf(anchor) - top, behavior: 'instant' });
-  const moved = seen.filter((was) => Math.abs(topOf(was.element) - was.top) > underThumb);
-  if (row && moved.length > 0) noteChange([row, ...moved.map(({ element }) => element)]);
+  const moved = seen
+    .filter((was) => Math.abs(topOf(was.element) - was.top) > underThumb)
+    .map(({ element }) => element);
+  // Its own details lie under the thumb now; those of another learner don't.
+  if (moved.length > 0) noteChange(row && isTurned ? [row, ...moved] : moved);
 }
 
 /** Why the mark beside it has not been saved. */
