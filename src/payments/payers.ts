@@ -1,4 +1,4 @@
-import { type Centavos, centavosOf } from './money';
+import { type Centavos, centavosOf, pesosOf, sumOf } from './money';
 import type { PaymentNotice } from './records';
 
 /** Who owes it: households for what a family pays once, else learners. */
@@ -10,6 +10,29 @@ export const expectedOf = (notice: PaymentNotice): Centavos =>
   notice.expected_total == null
     ? centavosOf(notice.amount) * payerCount(notice)
     : centavosOf(notice.expected_total);
+
+/**
+ * As its reader counts: to a family, cash that a teacher holds is paid. The staff have no balances of their own, and count
+ * what is official.
+ */
+export function withHeldCash(notice: PaymentNotice): PaymentNotice {
+  const { my_balances: own = [], amount, collected_total, collections } = notice;
+  const held = sumOf(own, ({ pending_remittance_amount }) => pending_remittance_amount);
+  if (held === 0) return notice;
+  const paid = own.map(
+    (one) => centavosOf(one.official_amount_paid) + centavosOf(one.pending_remittance_amount),
+  );
+  const full = paid.filter((sum) => sum >= centavosOf(amount)).length;
+  const none = paid.filter((sum) => sum === 0).length;
+  return {
+    ...notice,
+    collected_total: pesosOf(centavosOf(collected_total) + held),
+    collected_count: full,
+    partial_count: paid.length - full - none,
+    unpaid_count: none,
+    collections: collections?.map((payment) => ({ ...payment, payment_status: 'official_paid' })),
+  };
+}
 
 /** A family pays through one of its parents or guardians. */
 export const noFamilyText =

@@ -11,9 +11,9 @@ import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { listPaymentNotices, type PaymentNotice } from '@/payments/api';
-import { moneyText, pesoText } from '@/payments/money';
-import { payerCount } from '@/payments/payers';
-import { collectedOf, itemTitle } from './familyPayments';
+import { moneyText, pesoText, sumOf } from '@/payments/money';
+import { payerCount, withHeldCash } from '@/payments/payers';
+import { itemTitle } from './familyPayments';
 import './ContributionsPanel.css';
 
 const ofAssociation = ['gpta', 'hrpta', 'glpta'];
@@ -23,7 +23,9 @@ export function ContributionsPanel({ round }: { round: number }) {
   const { access, nimbraContext } = useWorkspace();
   const { data, error, reload } = useLoad(listPaymentNotices, [nimbraContext.school_year?.id, round]);
   const [opened, open] = useState<PaymentNotice | null>(null);
-  const contributions = data?.filter(({ category_type }) => ofAssociation.includes(category_type ?? ''));
+  const contributions = data
+    ?.filter(({ category_type }) => ofAssociation.includes(category_type ?? ''))
+    .map(withHeldCash);
   // The server counts what the reader may see: a family's own payments, a teacher's classes.
   const ofSchool = access.canManageGovernance && !nimbraContext.scope_label;
   const ofStaff = ofSchool ? 'School-wide collections' : 'Collections in your authorized scope';
@@ -33,7 +35,7 @@ export function ContributionsPanel({ round }: { round: number }) {
       title="PTA payments and contributions"
       aside={
         contributions && (
-          <strong>{moneyText(contributions.reduce((sum, one) => sum + collectedOf(one).total, 0))}</strong>
+          <strong>{moneyText(sumOf(contributions, ({ collected_total }) => collected_total))}</strong>
         )
       }
     >
@@ -62,9 +64,9 @@ type Props = { contribution: PaymentNotice };
 
 function ContributionCard({ contribution, onOpen }: Props & { onOpen: () => void }) {
   const { category_type, is_per_parent, package_title, subgroup_title, amount, due_date } = contribution;
-  const { count, total } = collectedOf(contribution);
+  const { collected_count = 0, collected_total } = contribution;
   const payers = payerCount(contribution);
-  const share = payers ? Math.min(100, (count / payers) * 100) : 0;
+  const share = payers ? Math.min(100, (collected_count / payers) * 100) : 0;
   return (
     <button type="button" className="contributions__card" onClick={onOpen}>
       <small>{`${category_type?.toUpperCase()} · per ${is_per_parent ? 'family' : 'student'}`}</small>
@@ -78,10 +80,10 @@ function ContributionCard({ contribution, onOpen }: Props & { onOpen: () => void
       <span>
         {`${pesoText(amount)} per ${is_per_parent ? 'family' : 'student'} · due ${due_date ? dateLabel(due_date) : 'not set'}`}
       </span>
-      <ProgressBar value={share} label={`${grouped(count)} of ${grouped(payers)} paid`} />
+      <ProgressBar value={share} label={`${grouped(collected_count)} of ${grouped(payers)} paid`} />
       <span className="contributions__sums">
-        <span>{`${grouped(count)}/${grouped(payers)} paid`}</span>
-        <span>{`${moneyText(total)} collected`}</span>
+        <span>{`${grouped(collected_count)}/${grouped(payers)} paid`}</span>
+        <span>{`${pesoText(collected_total)} collected`}</span>
       </span>
     </button>
   );
@@ -89,7 +91,7 @@ function ContributionCard({ contribution, onOpen }: Props & { onOpen: () => void
 
 function ContributionDialog({ contribution, onClose }: Props & { onClose: () => void }) {
   const { title, category_type, is_per_parent, status, due_date } = contribution;
-  const { count, total } = collectedOf(contribution);
+  const { collected_count = 0, collected_total } = contribution;
   const payers = payerCount(contribution);
   return (
     <ModalDialog
@@ -111,8 +113,8 @@ function ContributionDialog({ contribution, onClose }: Props & { onClose: () => 
         title="Collection progress"
         tone="green"
         data={[
-          { label: 'Paid', total: count },
-          { label: 'Outstanding', total: Math.max(0, payers - count) },
+          { label: 'Paid', total: collected_count },
+          { label: 'Outstanding', total: Math.max(0, payers - collected_count) },
         ]}
       />
       <FactList
@@ -126,7 +128,7 @@ function ContributionDialog({ contribution, onClose }: Props & { onClose: () => 
               : 'One payment per learner',
           ],
           ['Expected payers', payers],
-          ['Collected', moneyText(total)],
+          ['Collected', pesoText(collected_total)],
           ['Status', status],
           ['Due date', due_date ? dateLabel(due_date) : 'Not set'],
         ]}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PaymentNotice } from '@/payments/records';
-import { collectedOf, collectibleOf, familyPaymentStatus, isInGroup } from './familyPayments';
+import { collectibleOf, familyPaymentStatus, isInGroup } from './familyPayments';
 
 const students = [
   { id: 1, name: 'Ana', section_id: 7, household_key: 'h1', household_kind: 'parents' as const },
@@ -53,15 +53,4 @@ test('cash that a teacher still holds is no payment yet', () => {
   const collections = [{ id: 1, student_id: 1, amount: 500, payment_status: 'pending_remittance' as const }];
   const [row] = familyPaymentStatus({ categories: [notice(1, { collections })], parents, students });
   expect(row).toMatchObject({ status: 'partial', balance: 0, official: 0 });
-});
-
-test('a family has paid what a teacher holds, the staff count what is official', () => {
-  const sums = { amount: 250, collected_count: 1, collected_total: 350 };
-  const own = [
-    { balance: 0, official_amount_paid: 250, pending_remittance_amount: 0 },
-    { balance: 0, official_amount_paid: 100, pending_remittance_amount: 150 },
-    { balance: 150, official_amount_paid: 0, pending_remittance_amount: 100 },
-  ];
-  expect(collectedOf(notice(1, { ...sums, my_balances: own }))).toEqual({ count: 2, total: 600_00 });
-  expect(collectedOf(notice(1, sums))).toEqual({ count: 1, total: 350_00 });
 });

@@ -1,4 +1,4 @@
-import { type Centavos, centavosOf, sumOf } from '@/payments/money';
+import { type Centavos, centavosOf } from '@/payments/money';
 import type {
   PaymentCollection,
   PaymentLearner,
@@ -120,22 +120,6 @@ export function familyPaymentStatus({
       status: markOf(expected, sums),
     };
   });
-}
-
-/** How many have paid, and how much came in. For a family that includes the cash that a teacher holds. */
-export function collectedOf({ my_balances, amount, collected_count = 0, collected_total }: PaymentNotice): {
-  count: number;
-  total: Centavos;
-} {
-  const official = centavosOf(collected_total);
-  if (!my_balances) return { count: collected_count, total: official };
-  const paid = my_balances.map(
-    (own) => centavosOf(own.official_amount_paid) + centavosOf(own.pending_remittance_amount),
-  );
-  return {
-    count: paid.filter((sum) => sum >= centavosOf(amount)).length,
-    total: official + sumOf(my_balances, ({ pending_remittance_amount }) => pending_remittance_amount),
-  };
 }
 
 export type FamilyGroup = 'all' | 'single_parent' | 'guardian';

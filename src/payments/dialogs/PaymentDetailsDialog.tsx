@@ -12,7 +12,7 @@ import { moneyText, pesoText, sumOf } from '../money';
 import { reviewPaymentNotice } from '../operations/notices';
 import { printPaymentRegister } from '../operations/printRegister';
 import { change, openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
-import { payerCount } from '../payers';
+import { payerCount, withHeldCash } from '../payers';
 import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
 import { classesAsked } from '../rules/notices';
@@ -32,6 +32,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
   const rows = registerRows(notice, workspace.students);
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
+  const { collected_count = 0, collected_total } = withHeldCash(notice);
 
   async function print() {
     change(store, { problem: '' });
@@ -96,7 +97,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
         <MetricTile label="Due date" value={dueDateText(notice.due_date)} />
         <MetricTile
           label="Collection progress"
-          value={`${grouped(notice.collected_count ?? 0)} of ${grouped(payerCount(notice))}`}
+          value={`${grouped(collected_count)} of ${grouped(payerCount(notice))}`}
         />
       </div>
       {notice.my_balances && notice.my_balances.length > 0 && <OwnBalance balances={notice.my_balances} />}
@@ -122,7 +123,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
           ['Date created', moment(notice.created_at)],
           ['Involved section(s)', classesAsked(notice, workspace).join(', ') || 'Linked class section'],
           ['Payment requirement', notice.mandatory ? 'Mandatory' : 'Voluntary / as authorized'],
-          ['Total received', pesoText(notice.collected_total)],
+          ['Total received', pesoText(collected_total)],
         ]}
       />
     </ModalDialog>
@@ -131,6 +132,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
 
 function OwnBalance({ balances }: { balances: readonly MyBalance[] }) {
   const pending = sumOf(balances, ({ pending_remittance_amount }) => pending_remittance_amount);
+  const left = sumOf(balances, ({ balance }) => balance);
   const open = sumOf(balances, ({ official_balance, balance }) => official_balance ?? balance);
   const paid = sumOf(
     balances,
@@ -142,7 +144,8 @@ function OwnBalance({ balances }: { balances: readonly MyBalance[] }) {
       title={`Your official contribution balance ${moneyText(open)}`}
     >
       Officially paid: {moneyText(paid)}
-      {pending > 0 && ` · Cash recorded, awaiting GPTA treasurer approval: ${moneyText(pending)}`}
+      {pending > 0 &&
+        ` · Cash recorded, awaiting GPTA treasurer approval: ${moneyText(pending)} · Left to pay: ${moneyText(left)}`}
     </Notice>
   );
 }

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
-import { learnerOf, noticeOf, paymentOf } from '../rules/testRecords';
+import { heldCash, learnerOf, noticeOf, paymentOf } from '../rules/testRecords';
 import { ClassPaymentsPage } from './ClassPaymentsPage';
 
 let restoreClock = () => {};
@@ -108,6 +108,26 @@ test('a family reads what it owes, and for which child', async () => {
   await expect
     .element(owed('PTA contribution'))
     .toHaveTextContent('₱100.00for the family₱40.00 on receipts under review₱0.00 officially');
+});
+
+test('a family reads nowhere on the page that it still owes the cash that a teacher holds', async () => {
+  const held = noticeOf({
+    ...{ eligible_count: 1, collected_count: 0, unpaid_count: 1, collected_total: 0, expected_total: 100 },
+    collections: [paymentOf(100, heldCash)],
+    my_balances: [{ balance: 0, official_balance: 100, pending_remittance_amount: 100 }],
+  });
+  const child = learnerOf(1, { profile_photo_ready: false });
+  const family = { ...workspace, students: [child], categories: [held], is_family: true };
+  startTestServer(({ url }: SentRequest) => ({ data: { data: url === '/payments' ? family : [] } }));
+  const screen = await openPayments(true, '/?notice=1');
+  const details = screen.getByRole('dialog', { name: 'School ID' });
+  await expect.element(details).toHaveTextContent('Collection progress1 of 1');
+  await expect.element(details).toHaveTextContent('approval: ₱100.00 · Left to pay: ₱0.00');
+  await details.getByRole('button', { name: 'Close', exact: true }).click();
+  const figure = screen.getByRole('button', { name: 'View Classroom Student Payments payer details' });
+  await expect.element(figure).toHaveTextContent('₱100.00 collected of ₱100.00 · ₱0.00 balance');
+  await figure.click();
+  await expect.element(screen.getByRole('row', { name: 'Learner 1' })).toHaveTextContent('₱0.00 of ₱100.00');
 });
 
 test('a receipt that was accepted is rejected only after a question that says whose it is', async () => {

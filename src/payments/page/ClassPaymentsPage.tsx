@@ -21,6 +21,7 @@ import {
   usePayments,
   usePaymentsStore,
 } from '../operations/store';
+import { withHeldCash } from '../payers';
 import { categoryGroups } from '../rules/labels';
 import { filteredNotices, type NoticeFilters } from '../rules/notices';
 import { ClaimQueue } from './ClaimQueue';
@@ -93,6 +94,7 @@ function Payments() {
   const [local, setLocal] = useState({ category: asked as string, search: '' });
   const filters: NoticeFilters = { grade, section, ...local };
   const notices = workspace ? filteredNotices(workspace, filters) : [];
+  const figures = notices.map(withHeldCash);
 
   return (
     <WorkPage
@@ -115,11 +117,11 @@ function Payments() {
       <NoticeRegister notices={notices} />
       {workspace && (
         <>
-          <CategoryFigures notices={notices} />
-          <CoverageDashboard notices={notices} />
+          <CategoryFigures notices={figures} />
+          <CoverageDashboard notices={figures} />
           <ClaimQueue />
           <CustodyTrail />
-          <PaymentDialogs notices={notices} />
+          <PaymentDialogs notices={figures} />
         </>
       )}
       <MessageModal
