@@ -88,8 +88,9 @@ function settleReminders(call: Call): void {
       db.run(`UPDATE ${table} SET reminded = 0 WHERE id = ?`, [id]);
       // Another one of the kind is still out, and its reminders read the same.
       if (loans.some((other) => other.is_out && other.what === what && other.path === path)) continue;
+      // All learners have the path of the library: the plus keeps SQLite from going through everyone's.
       db.run(
-        `UPDATE notifications SET read_at = :now WHERE user_id = :user AND read_at IS NULL AND path = :path
+        `UPDATE notifications SET read_at = :now WHERE user_id = :user AND read_at IS NULL AND +path = :path
            AND title IN ('Overdue: ' || :what, 'Due soon: ' || :what, 'Due today: ' || :what)`,
         { now: now.toISOString(), user, path, what },
       );
