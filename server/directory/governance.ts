@@ -18,7 +18,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { keepFormerHeads } from './inOffice.ts';
+import { isInCharge, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf } from './staffCatalogs.ts';
 
@@ -110,9 +110,10 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
 }
 
 export const heldDesignations = (db: Database, teacher: number) =>
-  db.all<TeacherDesignation>('SELECT * FROM teacher_designations WHERE teacher_id = ? ORDER BY place', [
-    teacher,
-  ]);
+  db.all<TeacherDesignation & { is_in_charge: number }>(
+    'SELECT * FROM teacher_designations WHERE teacher_id = ? ORDER BY place',
+    [teacher],
+  );
 
 /** Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. */
 export function replaceDesignations(
@@ -131,13 +132,14 @@ export function replaceDesignations(
     for (const [place, { key, name }] of designations.entries()) {
       const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
       const { effective_start = null, effective_end = null } = (isShown && before) || period || before || {};
-      db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?)', [
+      db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?, ?)', [
         teacher,
         place,
         known.has(key) ? key : 'other',
         name,
         effective_start,
         effective_end,
+        before?.effective_start === effective_start ? before.is_in_charge : Number(isInCharge(name)),
       ]);
     }
   });

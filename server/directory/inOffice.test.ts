@@ -184,6 +184,54 @@ it.each([
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
   ],
   [
+    'is followed by a department head, whose own day the form shows',
+    async () => {
+      const period = { effective_start: '2025-06-02', effective_end: null };
+      await designate('Santiago', 'Department Head', period);
+      const designations = ['Department Head', 'School Principal'].map((name) => ({ key: 'other', name }));
+      const path = `/tavrel/teacher-designations/${teacher('Santiago')}`;
+      await asOffice('PUT', path, { designations, ...period });
+      await asOffice('PUT', path, { designations, ...period });
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
+    'stays until the end of the month, when the next one is entered already',
+    async () => {
+      await designate('Villanueva', true, { effective_start: null, effective_end: '2026-10-31' });
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+  [
+    'has signed beside an officer in charge since before these signed',
+    () =>
+      school.server.db.run(
+        `INSERT INTO teacher_designations (teacher_id, place, key, name, effective_start)
+         VALUES (?, 9, 'other', 'OIC School Principal', '2024-08-01')`,
+        [teacher('Santiago')],
+      ),
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+  [
+    'is back from a leave, and the officer in charge was entered late',
+    async () => {
+      const leave = { effective_start: '2026-08-15', effective_end: null };
+      await designate('Santiago', 'OIC School Principal', leave);
+      await designate('Santiago', 'OIC School Principal', { ...leave, effective_end: '2026-09-05' });
+    },
+    ['Villanueva', 'Santiago', 'Villanueva', 'Villanueva'],
+  ],
+  [
+    'is followed by the former officer in charge, who is still on record as that',
+    async () => {
+      await designate('Santiago', 'OIC School Principal', { effective_start: '2026-09-01' });
+      await designate('Reyes', true, { effective_start: '2026-09-05' });
+      await designate('Santiago', true);
+    },
+    ['Villanueva', 'Villanueva', 'Reyes', 'Santiago'],
+  ],
+  [
     'has an assistant since August',
     () => designate('Santiago', 'Assistant School Principal', { effective_start: '2026-08-03' }),
     ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],

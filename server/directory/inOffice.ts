@@ -70,31 +70,28 @@ const lastDay = `min(COALESCE(d.effective_end, '9999'),
 
 const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_id';
 const isValidOn = (day: string) => `${isInForceOn(day)} AND ${isServingOn(day)}`;
-const isNamedSo = (office: Office) => `d.name = '${office}' COLLATE NOCASE`;
-const isInCharge = (office: Office) => `(d.name LIKE '%${office}%' AND d.name NOT LIKE '%assistant%'
-  AND (d.name LIKE '%OIC%' OR d.name LIKE '%officer%in%charge%'))`;
+const isItself = (office: Office) => `(d.name = '${office}' COLLATE NOCASE OR d.is_in_charge)`;
 
-/** In SQL: whether `d` is the office itself on a day. So is that of an officer in charge, until somebody else takes over. */
-const isItself = (office: Office, day: string) => `(${isNamedSo(office)} OR (${isInCharge(office)}
-  AND NOT EXISTS (SELECT 1 FROM former_heads f WHERE f.school_id = t.school_id AND f.office = '${office}'
-    AND f.teacher_id = t.id AND f.until >= COALESCE(d.effective_start, '') AND f.until < ${day})))`;
+/** Whether a designation is that of an officer in charge, who signs also while the former head is on record. */
+export const isInCharge = (name: string) =>
+  /school principal/i.test(name) && /\boic\b|officer.+in.+charge/i.test(name) && !/assistant/i.test(name);
 
 /**
  * In SQL: whether the teacher `t` holds the office by the designation `d` on a day. Another title with its words, such as that
  * of an assistant, counts while nobody in the school has the office itself.
  */
 const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${isValidOn(day)}
-  AND (${isItself(office, day)} OR t.school_id NOT IN (
-    SELECT t.school_id FROM ${designated} WHERE ${isItself(office, day)} AND ${isValidOn(day)}))`;
+  AND (${isItself(office)} OR t.school_id NOT IN (
+    SELECT t.school_id FROM ${designated} WHERE ${isItself(office)} AND ${isValidOn(day)}))`;
 
 type Former = { id: number; until: string };
 
 /** Who held the office on a day that is over, as far as its order or the date of leaving says. */
 const datedHolder = (db: Database, school: number, office: Office, day: string) =>
   db.get<{ id: number; has_it: number }>(
-    `SELECT t.id, ${isItself(office, ':day')} AS has_it FROM ${designated}
+    `SELECT t.id, ${isItself(office)} AS has_it FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
-     ORDER BY d.effective_start DESC, ${isNamedSo(office)} DESC, ${lastDay}, t.id LIMIT 1`,
+     ORDER BY d.effective_start DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
     { school, day },
   );
 
@@ -103,8 +100,8 @@ const presentHolder = (db: Database, school: number, office: Office, day = '9999
   db.get<Former>(
     `SELECT t.id, ${lastDay} AS until FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, '(SELECT today())')}
-     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${isNamedSo(office)} DESC,
-       ${lastDay}, t.id LIMIT 1`,
+     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${lastDay}, d.is_in_charge,
+       t.id LIMIT 1`,
     { school, day },
   );
 
@@ -112,10 +109,13 @@ function holderOn(db: Database, school: number, office: Office, day: string): nu
   const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
   if (day >= today) return presentHolder(db, school, office)?.id ?? null;
   const dated = datedHolder(db, school, office, day);
+  // Whose first day is known has signed for none before it.
   const former = db.get<{ id: number }>(
-    `SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND office = ? AND until >= ?
+    `SELECT teacher_id AS id FROM former_heads f WHERE school_id = :school AND office = :office AND until >= :day
+       AND NOT EXISTS (SELECT 1 FROM teacher_designations d WHERE d.teacher_id = f.teacher_id
+         AND d.name LIKE '%${office}%' AND d.effective_start > :day AND d.effective_start <= f.until)
      ORDER BY until LIMIT 1`,
-    [school, office, day],
+    { school, office, day },
   );
   // An order comes before the day on which a change was entered; an assistant's doesn't, while someone else was head.
   const known = dated?.has_it ? dated : (former ?? dated);
@@ -138,27 +138,37 @@ const latestHolder = (db: Database, school: number, office: Office) =>
     [school],
   );
 
-const headsNow = `FROM ${designated} WHERE (${isNamedSo('School Principal')} OR ${isInCharge('School Principal')})
-  AND ${isValidOn('(SELECT today())')}`;
+const headsNow = `FROM ${designated} WHERE ${isItself('School Principal')} AND ${isValidOn('(SELECT today())')}`;
 
 /** The teacher's designation as school head, if it is in force. */
 const headship = (db: Database, teacher: number) =>
-  db.get<{ place: number; title: string; since: string | null }>(
-    `SELECT d.place, lower(d.name) AS title, d.effective_start AS since ${headsNow} AND t.id = ?
-     ORDER BY ${isNamedSo('School Principal')} DESC`,
+  db.get<{ place: number; since: string | null; is_in_charge: number }>(
+    `SELECT d.place, d.effective_start AS since, d.is_in_charge ${headsNow} AND t.id = ? ORDER BY d.is_in_charge`,
     [teacher],
   );
 
-/** Whoever becomes head without a day while somebody else is it takes over today, unless that one is known to leave. */
-function takeOver(db: Database, teacher: number, before: ReturnType<typeof headship>, today: string): void {
+const asHead = (db: Database, school: number, teacher: number) => ({
+  signs: presentHead(db, school) === teacher,
+  headship: headship(db, teacher),
+  firstStart: db.get<{ day: string | null }>(
+    'SELECT effective_start AS day FROM teacher_designations WHERE teacher_id = ? ORDER BY place',
+    [teacher],
+  )?.day,
+});
+
+/** Whoever becomes head without a day takes over today from those who are it, unless they are known to leave. */
+function takeOver(db: Database, teacher: number, former: ReturnType<typeof asHead>, today: string): void {
   const present = headship(db, teacher);
-  const isNew = present?.title !== before?.title || Boolean(before?.since);
-  if (!present || present.since || !isNew) return;
+  if (!present) return;
+  const isNew = !former.signs && present.is_in_charge !== former.headship?.is_in_charge;
+  // The form shows the day of the first designation: left alone, it says nothing of a new one.
+  const isDated = present.since && !(isNew && present.since === former.firstStart);
+  if (isDated || !(isNew || former.signs)) return;
   db.run(
     `UPDATE teacher_designations SET effective_start = :since WHERE teacher_id = :teacher AND place = :place
-       AND EXISTS (SELECT 1 ${headsNow} AND t.id <> :teacher AND t.employment_status = 'active'
+       AND EXISTS (SELECT 1 ${headsNow} AND t.id <> :teacher AND ${lastDay} = '9999'
          AND t.school_id = (SELECT school_id FROM teachers WHERE id = :teacher))`,
-    { since: before?.since ?? today, teacher, place: present.place },
+    { since: isNew ? today : (former.headship?.since ?? null), teacher, place: present.place },
   );
 }
 
@@ -177,9 +187,9 @@ export function keepFormerHeads(db: Database, teacher: number, change: () => voi
     const holder = presentHolder(db, school, office) ?? latestHolder(db, school, office);
     return holder ? [{ office, ...holder }] : [];
   });
-  const headBefore = headship(db, teacher);
+  const former = asHead(db, school, teacher);
   change();
-  takeOver(db, teacher, headBefore, today);
+  takeOver(db, teacher, former, today);
   for (const { office, id, until } of before) {
     if (presentHolder(db, school, office)?.id === id) continue;
     const ended = db.get<{ day: string | null }>(

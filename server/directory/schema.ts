@@ -263,6 +263,8 @@ CREATE TABLE teacher_designations (
   name TEXT NOT NULL,
   effective_start TEXT,
   effective_end TEXT,
+  -- Whether an officer in charge signs by it though a head is on record; those of earlier releases don't.
+  is_in_charge INTEGER NOT NULL DEFAULT 0,
   PRIMARY KEY (teacher_id, place)
 ) WITHOUT ROWID;
 -- The subject areas that school leadership has assigned.
