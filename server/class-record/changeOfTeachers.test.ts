@@ -8,7 +8,7 @@ import { openTestSchool } from '../testSchool.ts';
 async function openClass(term: number) {
   const { server, signIn } = openTestSchool();
   const { db } = server;
-  const own = db.get<{ id: number; section_id: number; teacher_id: number }>(
+  const own = db.get<{ id: number; section_id: number; subject_id: number; teacher_id: number }>(
     `SELECT l.* FROM teaching_loads l JOIN sections s ON s.id = l.section_id JOIN subjects b ON b.id = l.subject_id
      WHERE s.section_name = 'Sampaguita' AND b.name = 'Science 7'`,
   );
@@ -364,17 +364,44 @@ it('leaves the terms of a teacher who has left the school to whoever has the sub
   server.close();
 });
 
-it('leaves a class to whoever replaces a teacher who has left until the last day of the term', async () => {
+it.each([
+  ['who has left', true],
+  ['who leaves during that time', false],
+])('leaves a class to whoever replaces a teacher %s until the last day of the term', async (_, hasLeft) => {
   const { server, own, newTeacher, lendTo, setReleased } = await openTermToRelease();
   const next = newTeacher('Liza');
-  server.db.run(
-    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-06' WHERE id = ?",
-    [own.teacher_id],
-  );
+  const leave = () =>
+    server.db.run(
+      "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-12' WHERE id = ?",
+      [own.teacher_id],
+    );
+  if (hasLeft) leave();
   await lendTo(next, 2, '2026-10-12', '2026-12-27');
+  if (!hasLeft) leave();
+  server.clock.set('2026-10-13T09:00:00+08:00');
+  expect(await setReleased(next, false, 1)).toBe('done');
   server.clock.set('2026-12-28T09:00:00+08:00');
   expect(await setReleased(next, true)).toBe('done');
-  expect(await setReleased(next, false, 1)).toBe('done');
+  expect(await setReleased(next, true, 1)).toBe('done');
+  server.close();
+});
+
+it('lets a colleague release the grades for whom the office adds a class to the ended term', async () => {
+  const { server, signIn, own, newTeacher, setReleased } = await openTermToRelease();
+  const { db, clock } = server;
+  const colleague = newTeacher('Liza');
+  db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-12-24' WHERE id = ?",
+    [own.teacher_id],
+  );
+  clock.set('2026-12-28T09:00:00+08:00');
+  expect(await setReleased(colleague, true)).not.toBe('done');
+  const { section_id, subject_id } = own;
+  const hour = { semester: 2, day_of_week: 'Saturday', time_start: '15:00', time_end: '16:00' };
+  const added = { ...hour, section_id, subject_id, teacher_id: colleague };
+  const asOffice = await signIn('superadmin');
+  expect((await asOffice('POST', '/tavrel/class-program/schedules', added)).status).toBe(200);
+  expect(await setReleased(colleague, true)).toBe('done');
   server.close();
 });
 

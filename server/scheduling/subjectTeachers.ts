@@ -70,7 +70,8 @@ export function subjectTeachers(
 /**
  * The function that answers who may write in the class record of a subject on a day: its teachers and, once the term is over,
  * a substitute who went on with the class in the next one. If all of them have left the school, it is whoever has had the
- * subject for good since. Not who only helps out that day: they could take back released grades.
+ * subject for good since, or has it until the end of a term. Not who only helps out that day: they could take back released
+ * grades.
  */
 export function subjectWriters(
   db: Database,
@@ -82,17 +83,24 @@ export function subjectWriters(
   const leftOn = daysOfLeaving(db);
   return (subject, date) => {
     const teachers = teachersOf(subject, date);
-    const [term, next, ...later] = terms.filter((one) => one.term >= subject.period);
-    if (!term || !next || date <= term.last_class_day) return teachers;
+    const since = terms.filter((one) => one.term >= subject.period);
+    const [term, next] = since;
+    if (!term || date <= term.last_class_day) return teachers;
     const isHere = (teacher: number) => (leftOn.get(teacher) ?? always) > date;
     const { section_id, subject_id } = subject;
     const within = ({ term: period }: Term) => ({ section_id, subject_id, period });
+    const goesOn = (teacher: number) =>
+      next && teachersOf(within(next), next.first_class_day).includes(teacher);
     const substitutes = teachersOf(subject, term.last_class_day).filter(
-      (one) => !teachers.includes(one) && teachersOf(within(next), next.first_class_day).includes(one),
+      (one) => !teachers.includes(one) && goesOn(one),
     );
     const successors = () =>
-      [next, ...later.filter(({ start_date }) => start_date <= date)]
-        .map((one) => lastingTeachersOf(within(one), date).filter(isHere))
+      since
+        .filter((one) => one === next || one.start_date <= date)
+        .flatMap((one) => [
+          teachersOf(within(one), one.last_class_day).filter(isHere),
+          lastingTeachersOf(within(one), date).filter(isHere),
+        ])
         .findLast((one) => one.length > 0) ?? [];
     const own = teachers.some(isHere) ? teachers : successors();
     const writers = [...new Set([...own, ...substitutes])].filter(isHere);

@@ -28,7 +28,11 @@ export function compare(
 ): Written & { obstacles: Obstacle[] } {
   const { open, term } = stored;
   if (open === always) {
-    throw invalid({ semester: [`Term ${term.term} is over. Its classes stay as they were.`] });
+    throw invalid({
+      semester: [
+        `Term ${term.term} is over. Its classes stay as they were. If their teacher has left without releasing the grades, add a class for a colleague, who can then do it.`,
+      ],
+    });
   }
   const before = stored.rows.length > 0 ? stretchesOf(stored.plan, open, term.end_date) : [];
   const after = afterFormerClass(call, stored, stretchesOf(plan, open, term.end_date));
