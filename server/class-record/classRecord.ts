@@ -4,6 +4,7 @@ import type {
   TeachingLoad as LoadRecord,
 } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
@@ -61,6 +62,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
   const arranged = arrangements(call, load, book, roster, rubricScores);
+  const away = timesAway(db, load.section_id);
   return {
     load: loadRecord(load),
     school: schoolOf(db, call.viewer.school_id),
@@ -81,6 +83,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       : [],
     students: graded.map(({ learner, grades, inYear }) => ({
       ...learner,
+      times_away: away.get(learner.id),
       scores: isReleased ? scoresOf(learner.id, termItems, book.scores) : {},
       highest_scores: isReleased ? scoresOf(learner.id, termItems, book.highest) : {},
       rubric_scores: rubricScores.get(learner.id) ?? {},
@@ -129,6 +132,17 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
         )
       : [],
   };
+}
+
+/** Of learners who have left the class and come back. */
+function timesAway(db: Database, section: number) {
+  const rows = db.all<{ learner_id: number; last: string; back: string }>(
+    `SELECT learner_id, exit_date AS last, (SELECT MIN(n.enrolled_on) FROM enrollments n
+       WHERE n.learner_id = e.learner_id AND n.section_id = e.section_id AND n.enrolled_on > e.exit_date) AS back
+     FROM enrollments e WHERE section_id = ? AND back IS NOT NULL`,
+    [section],
+  );
+  return groupedBy(rows, ({ learner_id }) => learner_id);
 }
 
 function visibleLearners({ db, viewer }: Call, load: OpenLoad, roster: RosterLearner[]): RosterLearner[] {

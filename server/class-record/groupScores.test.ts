@@ -102,3 +102,21 @@ it('tells the teacher what learners of another subsection have, and when it is r
   await teacher('PUT', `${other}/finalization`, { period: term, finalized: true });
   expect(await known()).toMatchObject({ scores: { [id]: 40 }, is_released: true });
 });
+
+it('tells the teacher when learners who have come back were away', async () => {
+  const [back = 0] = learners;
+  const stay = 'WHERE learner_id = :back AND school_year_id = 2';
+  const { db } = school.server;
+  db.run(
+    `UPDATE enrollments SET exit_date = '2026-09-18', exit_type = 'transferred_out', is_active = 0 ${stay}`,
+    { back },
+  );
+  db.run(
+    `INSERT INTO enrollments (learner_id, section_id, school_year_id, enrolled_on)
+     SELECT learner_id, section_id, school_year_id, '2026-10-05' FROM enrollments ${stay}`,
+    { back },
+  );
+  const { students } = await read();
+  const away = students.filter(({ times_away }: { times_away?: object[] }) => times_away);
+  expect(away).toMatchObject([{ id: back, times_away: [{ last: '2026-09-18', back: '2026-10-05' }] }]);
+});

@@ -30,3 +30,12 @@ test.each([
 ])('whether who left on %s had done so before %s', (attendance_end_date, date_given, expected) => {
   expect(hadLeftBefore({ exit_type: 'moved_section', attendance_end_date }, { date_given })).toBe(expected);
 });
+
+test.each([
+  ['2026-09-18', false],
+  ['2026-09-21', true],
+  ['2026-10-05', false],
+])('whether who was away in between had left before %s', (date_given, expected) => {
+  const times_away = [{ last: '2026-09-18', back: '2026-10-05' }];
+  expect(hadLeftBefore({ times_away }, { date_given })).toBe(expected);
+});

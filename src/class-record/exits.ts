@@ -2,7 +2,7 @@ import { dateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { ClassRecordLearner, GradeItem } from './types';
 
-export type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date'>;
+export type Exit = Pick<ClassRecordLearner, 'exit_type' | 'attendance_end_date' | 'times_away'>;
 
 const exits: Record<string, string> = {
   transferred_out: 'Transferred out',
@@ -23,8 +23,10 @@ export function exitNote({ exit_type, attendance_end_date: last }: Exit): string
 export const hasLeftSchool = (learner: Exit): boolean =>
   learner.exit_type !== 'moved_section' && exitNote(learner) !== '';
 
-/** Who wasn't in the class any more when the item was given has no paper in the pile. */
+/** Who wasn't in the class any more when the item was given has no paper in the pile, also after coming back. */
 export function hadLeftBefore(learner: Exit, { date_given: given }: Pick<GradeItem, 'date_given'>): boolean {
-  const { attendance_end_date: last } = learner;
-  return Boolean(last && given && last < given && exitNote(learner));
+  const { attendance_end_date: last, times_away } = learner;
+  if (!given) return false;
+  const wasAway = times_away?.some((time) => time.last < given && given < time.back);
+  return Boolean(wasAway || (last && last < given && exitNote(learner)));
 }

@@ -10,7 +10,7 @@ type RubricPoints = Record<string, number | '' | null>;
 
 export type ScoredLearner = Pick<
   ClassRecordLearner,
-  'id' | 'name' | 'scores' | 'rubric_scores' | 'exit_type' | 'attendance_end_date'
+  'id' | 'name' | 'scores' | 'rubric_scores' | 'exit_type' | 'attendance_end_date' | 'times_away'
 >;
 
 export type ScoreEntry = {

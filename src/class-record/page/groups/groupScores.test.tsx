@@ -59,29 +59,34 @@ test('a pair is scored at one stroke, also its member of another subsection', as
   await expect.poll(sent).toEqual({ 1: 25, 9: 25 });
 });
 
-test('who had left when the group worked gets no score of it, and can have one of their own', async () => {
-  Object.assign(record.students[1] ?? {}, {
-    exit_type: 'transferred_out',
-    attendance_end_date: '2026-06-10',
-    scores: {},
-  });
-  record.items = record.items.map((item) =>
-    item.id === task.id
-      ? {
-          ...item,
-          date_given: '2026-06-12',
-          assignment_groups: [{ name: 'Pair 1', student_ids: [1, 2, 9] }],
-        }
-      : item,
-  );
-  await openTask();
-  await field().click();
-  await userEvent.keyboard('25');
-  await expect.poll(sent).toEqual({ 1: 25, 9: 25 });
-  await page.getByLabelText('Learner 2, Diorama').click();
-  await userEvent.keyboard('7');
-  await expect.poll(sent).toEqual({ 1: 25, 2: 7, 9: 25 });
-});
+test.each([
+  ['has left', { exit_type: 'transferred_out', attendance_end_date: '2026-06-10' }],
+  ['is back', { times_away: [{ last: '2026-06-10', back: '2026-06-15' }] }],
+])(
+  'who had left when the group worked and %s gets no score of it, and can have one of their own',
+  async (_, time) => {
+    Object.assign(record.students[1] ?? {}, {
+      ...time,
+      scores: {},
+    });
+    record.items = record.items.map((item) =>
+      item.id === task.id
+        ? {
+            ...item,
+            date_given: '2026-06-12',
+            assignment_groups: [{ name: 'Pair 1', student_ids: [1, 2, 9] }],
+          }
+        : item,
+    );
+    await openTask();
+    await field().click();
+    await userEvent.keyboard('25');
+    await expect.poll(sent).toEqual({ 1: 25, 9: 25 });
+    await page.getByLabelText('Learner 2, Diorama').click();
+    await userEvent.keyboard('7');
+    await expect.poll(sent).toEqual({ 1: 25, 2: 7, 9: 25 });
+  },
+);
 
 test('of a score that is too high, not even its first digits stay', async () => {
   await openTask();
