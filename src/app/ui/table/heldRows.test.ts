@@ -82,6 +82,8 @@ test('who is on another page of a list that the client has whole keeps place and
     rows: all.slice(0, 1),
     all,
     keyOf: ({ id }: { id: number }) => id,
+    hasFormerPage: true,
+    hasNextPage: true,
   });
   const before = heldRows(
     null,
@@ -95,4 +97,6 @@ test('who is on another page of a list that the client has whole keeps place and
   );
   expect([...after.rows.values()]).toEqual([row(1, 'approved'), row(2, 'pending')]);
   expect(after.gone.size).toBe(0);
+  const last = heldRows(after, { data: 3, isUnasked: true }, pageOf([row(1, 'approved')]));
+  expect([...last.gone]).toEqual([[2, 'Done']]);
 });

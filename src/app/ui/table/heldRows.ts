@@ -33,7 +33,7 @@ export type Held<Row> = {
 export function heldRows<Row>(
   before: Held<Row> | null,
   { data, isUnasked }: Reading,
-  { rows, all = rows, keyOf, hasFormerPage = false, hasNextPage = false }: List<Row>,
+  { rows, all, keyOf, hasFormerPage = false, hasNextPage = false }: List<Row>,
 ): Held<Row> {
   const page = rows.map(keyOf);
   const isSame = () =>
@@ -42,11 +42,13 @@ export function heldRows<Row>(
   if (!before || !(before.data === data ? isSame() : isUnasked)) {
     return { since: {}, data, page, rows: new Map(rows.map((row) => [keyOf(row), row])), gone: new Map() };
   }
-  const known = new Map(all.map((row) => [keyOf(row), row]));
+  const known = new Map((all ?? rows).map((row) => [keyOf(row), row]));
   // Newer records may have pushed the last ones off the page, and decisions about others the first ones onto the former.
   const end = hasNextPage ? before.page.indexOf(page.at(-1) ?? '') : -1;
   const first = before.page.findIndex((key) => page.includes(key));
   const fateOf = (at: number) => {
+    // Whoever is on another page is known then.
+    if (all) return 'Done';
     if (end >= 0 && at >= end) return 'Next page';
     return hasFormerPage && (first < 0 || at < first) ? 'Done or moved' : 'Done';
   };
