@@ -89,10 +89,13 @@ test('shows a beadle the period chosen last, whichever reply comes last', async 
 test('says quietly that it needs a connection, and goes on when there is one', async () => {
   await render(card());
   await expect.element(checkIn).toBeEnabled();
+  const result = page.getByText(/^Current result: /);
+  await expect.element(result).toBeVisible();
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   window.dispatchEvent(new Event('offline'));
   await expect.element(page.getByRole('alert')).toHaveTextContent('Connect to the internet');
   await expect.element(checkIn).toBeDisabled();
+  expect(result.query()).toBeNull();
   const restoreClock = setClock(() => new Date(), false);
   window.dispatchEvent(new Event('offline'));
   await expect.element(page.getByRole('alert')).toHaveTextContent('This phone’s clock is wrong');

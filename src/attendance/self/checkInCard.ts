@@ -1,4 +1,5 @@
 import { formatTimeRange } from '@/app/dates/clockText';
+import { deviceIsOffline } from '@/app/http/retryable';
 import type { SelfAttendanceStatus } from './api';
 import { selfCheckInStatus } from './checkInPeriods';
 
@@ -13,7 +14,9 @@ export function cardHeading(status: Status, isBeadle: boolean): string {
 export function cardText(status: Status): string {
   if (status?.period) {
     const radius = status.geofence?.radius_meters || 300;
-    const result = status.eligible ? `Current result: ${selfCheckInStatus(status.period)}. ` : '';
+    // Without a signal, a check-in may wait on this device already, with the mark of its own time.
+    const result =
+      status.eligible && !deviceIsOffline() ? `Current result: ${selfCheckInStatus(status.period)}. ` : '';
     return `${result}Confirm your precise location inside the ${radius} m school geofence. Your P, L, or A mark is then recorded immediately—no camera or approval queue.`;
   }
   if (status?.reason === 'no_class_day') {
