@@ -2,6 +2,7 @@ import {
   entryText,
   type HealthServiceCategory,
   type HealthServicesData,
+  keepsDate,
   type ServiceEntry,
   serviceResults,
 } from '../../src/health/records.ts';
@@ -121,7 +122,6 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
   }));
 }
 
-/** An entry keeps its date while its result stays: a note may come later. New findings are of a new examination. */
 function saveServices(call: Call): { saved: number } {
   const { db, viewer, body } = call;
   const list = readFields(body, {
@@ -140,29 +140,28 @@ function saveServices(call: Call): { saved: number } {
   if (!category) throw invalid({ category_id: ['Choose a health service.'] });
   requireDayOfYear(call, 'service_date', list.service_date);
   const students = studentsFor(call, section, category);
-  const members = new Set(students.map((learner) => learner.id));
-  if (list.records.some(({ student_id }) => !members.has(student_id))) {
+  const former = new Map(students.map((learner) => [learner.id, learner.service]));
+  if (list.records.some(({ student_id }) => !former.has(student_id))) {
     throw invalid({
       records: ['Someone on the list is not in this class any more. Check the list, then save again.'],
     });
   }
   requireUpToDate(call, students, list.records);
   let saved = 0;
-  for (const { student_id, result, findings } of list.records) {
+  for (const { student_id, ...entry } of list.records) {
+    const service = former.get(student_id);
     saved += db.run(
       `INSERT INTO health_services (learner_id, school_year_id, category_id, service_date, result, findings)
        VALUES (:student_id, :year, :category, :date, :result, :findings)
        ON CONFLICT (learner_id, school_year_id, category_id) DO UPDATE
-       SET service_date = iif(result = excluded.result AND result <> 'with_findings', service_date, excluded.service_date),
-         result = excluded.result, findings = excluded.findings
+       SET service_date = excluded.service_date, result = excluded.result, findings = excluded.findings
        WHERE result <> excluded.result OR findings IS NOT excluded.findings`,
       {
         student_id,
-        result,
-        findings,
+        ...entry,
         year: viewer.school_year_id,
         category: category.id,
-        date: list.service_date,
+        date: service && keepsDate(service, entry) ? service.service_date : list.service_date,
       },
     ).changes;
   }

@@ -266,6 +266,10 @@ export type ServiceEntry = { result: ServiceResult; findings: Text };
 /** By this both sides tell whether an entry has changed. */
 export const entryText = ({ result, findings }: ServiceEntry) => `${result} ${findings ?? ''}`.trim();
 
+/** A note may be added later to what was done on a day. New findings are of a new examination. */
+export const keepsDate = (former: ServiceEntry, { result }: ServiceEntry) =>
+  result === former.result && result !== 'with_findings';
+
 export type HealthServicesData = {
   sections: HealthSection[];
   categories: HealthServiceCategory[];

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { formerValuesHeader } from '@/app/http/formerValues';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
@@ -82,6 +83,16 @@ test('nobody gets a first "No findings" unasked', async () => {
   await save.click();
   await screen.getByRole('button', { name: 'Record “No findings” for 2' }).click();
   await expect.poll(sent).toEqual([[32], [32, 33]]);
+});
+
+test('a changed entry says of which day it will be', async () => {
+  onTestFinished(setClock(() => new Date('2026-10-06T09:05:00+08:00')));
+  const { screen } = await open();
+  const line = screen.getByRole('row', { name: 'Abella, Elijah' });
+  await screen.getByLabelText('Findings of Abella, Elijah').fill('Fever in the night');
+  await expect.element(line).toHaveTextContent('Not saved Jun 18, 2026');
+  await screen.getByLabelText('Result of Abella, Elijah').selectOptions('With findings');
+  await expect.element(line).toHaveTextContent('Not saved Oct 6, 2026');
 });
 
 test('a learner who has left the class meanwhile doesn’t keep the others from being saved', async () => {

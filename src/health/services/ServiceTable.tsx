@@ -1,3 +1,4 @@
+import { manilaDate } from '@/app/dates/clock';
 import { usePrinting } from '@/app/export/usePrinting';
 import { finderOf } from '@/app/textSearch';
 import { Badge } from '@/app/ui/Badge';
@@ -6,7 +7,7 @@ import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
-import { type ServiceResult, serviceResults } from '../records';
+import { keepsDate, type ServiceEntry, type ServiceResult, serviceResults } from '../records';
 import { formatHealthDate } from '../texts';
 import {
   type Changes,
@@ -98,7 +99,7 @@ export function ServiceTable({ students, changes, setChanges, page, onPage, empt
       cell: (student) => (
         <Recorded
           student={student}
-          isChanged={changes.has(student.id)}
+          changed={changes.get(student.id)}
           onFirst={(records) =>
             setChanges((now) =>
               records ? withEntry(now, student, firstEntry) : withoutEntry(now, student.id),
@@ -123,24 +124,29 @@ export function ServiceTable({ students, changes, setChanges, page, onPage, empt
   );
 }
 
-type RecordedProps = { student: ServiceStudent; isChanged: boolean; onFirst: (records: boolean) => void };
+type RecordedProps = {
+  student: ServiceStudent;
+  changed?: ServiceEntry;
+  onFirst: (records: boolean) => void;
+};
 
-/** Since when the entry stands. Of who has none, one says here that there was nothing to find. */
-function Recorded({ student: { name, service }, isChanged, onFirst }: RecordedProps) {
+/** Of which day the entry is, or will be once it is saved. Of who has none, one says here that there was nothing to find. */
+function Recorded({ student: { name, service }, changed, onFirst }: RecordedProps) {
   if (!service) {
     return (
       <Checkbox
         label="Not yet · record today"
         aria-label={`Not yet · record today for ${name}`}
-        value={isChanged}
+        value={changed !== undefined}
         onChange={onFirst}
       />
     );
   }
-  if (!isChanged) return formatHealthDate(service.service_date);
+  if (!changed) return formatHealthDate(service.service_date);
   return (
     <>
-      <Badge tone="warning">Not saved</Badge>
+      <Badge tone="warning">Not saved</Badge>{' '}
+      {formatHealthDate(keepsDate(service, changed) ? service.service_date : manilaDate())}
       <small>Was: {[resultLabel(service.result), service.findings].filter(Boolean).join(', ')}</small>
     </>
   );
