@@ -81,6 +81,13 @@ async function pass(seconds: number) {
 
 /** Longer than it takes to ask the server and to wait for a pause in the user's work. */
 const aWhile = () => pass(3);
+
+/** On a busy machine, the screen may take longer than that to start waiting. */
+async function untilAsked() {
+  do await pass(1);
+  while (!page.getByRole('dialog').query());
+}
+
 const sent = (url: string) => school.requests.filter((request) => request.url.includes(url));
 const title = (text: string) => page.getByRole('heading', { name: text });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -116,7 +123,7 @@ afterEach(async () => {
 
 test('a learner checks in after a refusal, and is not asked again by a reply that was under way', async () => {
   await open({ isStudent: true });
-  await aWhile();
+  await untilAsked();
   await expect.element(title('Take attendance using location')).toBeVisible();
   checkIn = () => ({ status: 422, data: { message: 'You are 2024 m from the school.' } });
   await button('Verify school location').click();
@@ -152,18 +159,18 @@ test('where browsers give no location, nobody is asked to check in with it', asy
 
 test('"Not now" holds for the period, the next one is offered', async () => {
   await open({ isStudent: true });
-  await aWhile();
+  await untilAsked();
   await button('Not now').click();
   await pass(20);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   status.period = period(2, 'Science');
-  await pass(20);
+  await untilAsked();
   await expect.element(page.getByText('7:30 AM–8:15 AM · Science')).toBeVisible();
 });
 
 test('"Not now" is heard while the location is being verified', async () => {
   await open({ isStudent: true });
-  await aWhile();
+  await untilAsked();
   let refuse = () => {};
   vi.mocked(navigator.geolocation.getCurrentPosition).mockImplementation((_, failed) => {
     refuse = () => failed?.({ code: 3 } as GeolocationPositionError);
@@ -183,7 +190,7 @@ test('one reply serves the prompt and the card of the attendance page', async ()
     </AuthContext>,
   );
   await open({ isStudent: true });
-  await aWhile();
+  await untilAsked();
   await expect.element(title('Take attendance using location')).toBeVisible();
   await expect.element(button('Take attendance using location')).toBeInTheDocument();
   expect(sent('self/current')).toHaveLength(1);
@@ -191,7 +198,7 @@ test('one reply serves the prompt and the card of the attendance page', async ()
 
 test('a check-in that the server did not get waits on the device', async () => {
   await open({ isStudent: true });
-  await aWhile();
+  await untilAsked();
   checkIn = () => 'unreachable';
   await button('Verify school location').click();
   await expect.element(title('Attendance saved for synchronization')).toBeVisible();
@@ -224,14 +231,14 @@ test('waits until the user has stopped typing, and until an exam is over', async
   sessionStorage.clear();
   await aWhile();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await pass(5);
+  await untilAsked();
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
 test('confirmations come up once for each class, and wait behind their button after that', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben')];
   await open({ isStaff: true });
-  await aWhile();
+  await untilAsked();
   await expect.element(title('2 learner confirmations')).toBeVisible();
   await button('Close').click();
   approvals = [approval(7, 'Cruz, Ben'), approval(8, 'Diaz, Eva'), approval(9, 'Lim, Cora')];
@@ -242,7 +249,7 @@ test('confirmations come up once for each class, and wait behind their button af
   // By the next class.
   await vi.advanceTimersByTimeAsync(15 * 60_000);
   approvals = [approval(7, 'Cruz, Ben'), approval(10, 'Ramos, Gil', '11:00')];
-  await pass(15);
+  await untilAsked();
   await expect.element(title('2 learner confirmations')).toBeVisible();
   await button('Reject Cruz, Ben').click();
   await expect.element(title('Review learner confirmation')).toBeVisible();
@@ -254,7 +261,7 @@ test('confirmations come up once for each class, and wait behind their button af
 test('a double press on a decision decides about nobody else', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });
-  await aWhile();
+  await untilAsked();
   const { x, y } = button('Reject Reyes, Ana').element().getBoundingClientRect();
   const press = () => (document.elementFromPoint(x + 9, y + 9) as HTMLElement).click();
   press();
@@ -267,7 +274,7 @@ test('a double press on a decision decides about nobody else', async () => {
 test('"Approve all" goes through the list in order, past what someone else has decided', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
   await open({ isStaff: true });
-  await aWhile();
+  await untilAsked();
   approvals = approvals.filter(({ id }) => id !== 7);
   await button('Approve all').click();
   await expect
@@ -280,6 +287,7 @@ test('"Approve all" goes through the list in order, past what someone else has d
 test('a beadle gets one dialog at a time', async () => {
   approvals = [approval(4, 'Reyes, Ana')];
   await open({ isStudent: true, isBeadle: true });
+  await untilAsked();
   await aWhile();
   expect(page.getByRole('dialog').elements()).toHaveLength(1);
   await page.getByRole('button', { name: 'Close dialog' }).click();

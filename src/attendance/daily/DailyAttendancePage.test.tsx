@@ -620,7 +620,7 @@ test('a question about the class that is over goes with it', async () => {
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
 });
 
-test.each<[string, time: string, prepare: () => unknown]>([
+test.each<[string, time: string, prepare: (opened: Awaited<ReturnType<typeof openPage>>) => unknown]>([
   ['lacks a mark', '08:18', () => markOf(2, 'P · Present').click()],
   [
     'has a refused mark',
@@ -631,13 +631,20 @@ test.each<[string, time: string, prepare: () => unknown]>([
       await expect.element(page.getByText('Not saved: Closed.')).toBeVisible();
     },
   ],
-  ['was chosen by hand', '08:18', () => period.selectOptions('7:30 AM–8:15 AM · English')],
+  [
+    'was chosen by hand',
+    '08:18',
+    async ({ router }) => {
+      await period.selectOptions('7:30 AM–8:15 AM · English');
+      // The address that the page opened with may have been on its way until now.
+      await expect.poll(() => router.state.location.state?.attendance.period).toBeTruthy();
+    },
+  ],
   ['was the last one', '18:00', () => {}],
 ])('a class that is over stays when it %s', async (_, time, prepare) => {
   marks[`${today} 1`] = { 1: 'present', 2: 'present', 3: 'present' };
   at('07:35');
-  await openPage();
-  await prepare();
+  await prepare(await openPage());
   at(time);
   takeOut();
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
