@@ -156,6 +156,30 @@ it.each<[string, (asOffice: Send) => Promise<unknown>]>([
   await expect.poll(unread).toBe(1);
 });
 
+it('answers others between the learners who were moved together', async () => {
+  const { db } = school.server;
+  const asRegistrar = await school.signIn('registrar');
+  const moved = db
+    .all<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ? LIMIT 3', [section_id])
+    .map(({ id }) => id);
+  db.run('DELETE FROM attendance_marks WHERE section_id = ? AND date > ?', [section_id, date]);
+  await setDay(date, 'absent', moved);
+  for (const id of moved) {
+    await dataOf(asRegistrar('DELETE', `${classList()}/${id}`));
+    await setImmediate();
+  }
+  const added = { student_ids: moved, enrollment_date: date };
+  const answer = dataOf(asRegistrar('POST', `/tavrel/sections/${sectionCalled('Rosal')}/learners`, added));
+  const left = () => db.all('SELECT id FROM attendance_alerts WHERE is_over = 0 AND date = ?', [date]).length;
+  const seen = new Set<number>();
+  for (let turn = 0; turn < 10_000 && !seen.has(0); turn++) {
+    seen.add(left());
+    await setImmediate();
+  }
+  expect([...seen]).toEqual([3, 2, 1, 0]);
+  await answer;
+});
+
 it('tells anew of a day that belongs to the class after all', async () => {
   const asRegistrar = await school.signIn('registrar');
   await setDay(date, 'absent');

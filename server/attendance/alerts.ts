@@ -120,9 +120,15 @@ export function reviewAlerts(call: Call, events: EventDays[]): void {
   });
 }
 
+/** One learner after the other: a whole class at once would leave no moment for other requests. */
+let reviews = Promise.resolve();
+
 /** Some days of the learner may belong to another class now, or to none. */
 export function reviewAlertsOf(call: Call, learner: number): void {
-  call.afterwards(() => lookAgain(call, toldOf(call, learner)));
+  call.afterwards(() => {
+    const told = toldOf(call, learner);
+    reviews = reviews.then(() => lookAgain(call, told));
+  });
 }
 
 type Told = { learner_id: number; section_id: number; date: string };
