@@ -236,6 +236,22 @@ test('a mark that comes back after a slip has its reason again, also once the sc
     .toMatchObject([{ status: 'absent', time_in: null, remarks: 'Dengue' }]);
 });
 
+test('a reason comes back also after one mark for all, and a look at another period', async () => {
+  await openPage();
+  const reason = page.getByLabelText('Remarks for L01, Ana');
+  await markOf(1, 'A · Absent').click();
+  await reason.fill('Dengue');
+  await presentAll.click();
+  await page.getByRole('button', { name: 'Replace 1 mark' }).click();
+  await expect.element(reason).not.toBeInTheDocument();
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+  await period.selectOptions('7:30 AM–8:15 AM · English');
+  await expect.element(page.getByText('All marked')).toBeVisible();
+  await markOf(1, 'A · Absent').click();
+  await expect.element(reason).toHaveValue('Dengue');
+});
+
 test('refused marks stay with their period, with the reason, and go out with the next one', async () => {
   interrupt = (request) =>
     isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;

@@ -206,10 +206,13 @@ export function useDailyAttendance(): DailyAttendance {
   const [formerMarks] = useState(keepFormerMarks);
   const formerOf = (learner: RosterLearner) =>
     formerMarks(
-      `${rosterKey} ${periodKeyOf(roster?.selected_schedule)} ${learner.id}`,
+      // However the period was chosen.
+      [section, date, periodKeyOf(roster?.selected_schedule), learner.id].join(),
       learner,
       students?.find(({ id }) => id === learner.id),
     );
+  /** Before many marks at once, which may cover reasons. */
+  const noteMarks = () => learners?.get().forEach(formerOf);
   const latest = useRef({ windows: roster?.time_windows, date, formerOf });
   latest.current = { windows: roster?.time_windows, date, formerOf };
   const rows = useMemo<RowActions>(
@@ -277,11 +280,14 @@ export function useDailyAttendance(): DailyAttendance {
     list,
     refusals: marks.refusals,
     markAll: (code, target) => {
-      if (!movesOn()) void mass.markAll(code, () => targets(target));
+      if (movesOn()) return;
+      noteMarks();
+      void mass.markAll(code, () => targets(target));
     },
     applyDayPattern: mayApplyPattern
       ? async (key, target) => {
           if (movesOn()) return;
+          noteMarks();
           if (await pattern.apply(key, targets(target), target === 'all')) clearTicks();
         }
       : null,
