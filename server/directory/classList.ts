@@ -175,8 +175,8 @@ function removeLearner(call: Call): Reply {
   const left = place();
   return new Reply({
     message:
-      left && left.id !== former?.id && hasLeftBy(left)
-        ? `The return was taken back: the learner left on ${dateLabel(left.end)}.`
+      left && !former?.has_left && hasLeftBy(left)
+        ? `The learner is on record as having left on ${dateLabel(left.end)}.`
         : 'Learner removed from the section roster.',
   });
 }

@@ -339,6 +339,7 @@ type Listed = {
   is_mistake: number;
   came: number;
   has_left: number;
+  is_here: number;
 };
 
 /**
@@ -352,7 +353,7 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
   const today = manilaDate(now);
   const listed = db.all<Listed>(
     `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
-       e.has_left AND COALESCE(e.exit_type, 'moved_section') <> 'moved_section' AS has_left,
+       e.has_left AND COALESCE(e.exit_type, 'moved_section') <> 'moved_section' AS has_left, NOT e.has_left AS is_here,
        ${hasRecords} OR NOT ${isRecent} AS recorded, ${isMistake} AS is_mistake,
        EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id
          AND m.date = :today AND m.status IN ('present', 'late')) AS came
@@ -360,7 +361,8 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
     { ...values, today, lately: latelyFrom(today) },
   );
   for (const stay of listed) {
-    const { id, learner_id, school_year_id, start, end, recorded, is_mistake, came, has_left } = stay;
+    const { id, learner_id, school_year_id, start, end, recorded, is_mistake, came, has_left, is_here } =
+      stay;
     cancelPlans(call, learner_id, school_year_id);
     reviewAlertsOf(call, learner_id);
     const before = staysOfLearner(db, learner_id, school_year_id).findLast((one) => one.start < start);
@@ -372,10 +374,11 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
     }
     const last = came ? today : latest(start, addDays(today, -1));
     const year = yearSpan(db, school_year_id);
+    const leavesAgain = hadLeft && is_here;
     db.run(
-      `UPDATE enrollments SET is_active = 0, exit_date = ?,
-         exit_type = iif(?, exit_type, 'removed') WHERE id = ?`,
-      [earliest(end ?? year.end, earliest(last, year.end)), has_left, id],
+      `UPDATE enrollments SET is_active = :leavesAgain, exit_date = :last,
+         exit_type = iif(:has_left, exit_type, iif(:leavesAgain, NULL, 'removed')) WHERE id = :id`,
+      { id, has_left, leavesAgain, last: earliest(end ?? year.end, earliest(last, year.end)) },
     );
   }
   return listed.length;

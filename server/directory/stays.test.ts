@@ -184,6 +184,22 @@ it.each([
   });
 });
 
+it('keeps on the list as having left again whose return is taken back weeks later', async () => {
+  await leave('2026-07-31');
+  const add = { student_ids: [learner] };
+  await asRegistrar('POST', listPath(rosal), add);
+  school.server.clock.set('2026-10-20T09:05:00+08:00');
+  asRegistrar = await school.signIn('registrar');
+  const remove = () => asRegistrar('DELETE', `${listPath(rosal)}/${learner}`);
+  const standing = async () =>
+    (await asRegistrar('GET', listPath(rosal))).data.roster.find(({ id }: { id: number }) => id === learner)
+      ?.enrollment_status;
+  expect(await remove()).toMatchObject({ message: expect.stringContaining('left on Oct 19, 2026') });
+  expect(await standing()).toBe('left');
+  expect((await remove()).status).toBe(200);
+  expect(await standing()).toBeUndefined();
+});
+
 it('takes nobody off every list who has just come back and was marked present', async () => {
   await leave('2026-07-31');
   const add = { student_ids: [learner] };
