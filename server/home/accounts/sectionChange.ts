@@ -34,7 +34,7 @@ export function settleSectionChange(call: Call, learner: number): void {
      JOIN registration_requests r ON r.request_type = 'student' AND r.identifier = l.lrn AND r.status = 'pending'
      JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN enrollments e ON e.learner_id = l.id AND e.section_id = s.id
-     WHERE l.id = ? AND (e.is_active = 1 OR COALESCE(e.entered_on, e.enrolled_on) >= date(r.created_at, '+8 hours'))
+     WHERE l.id = ? AND (e.is_active = 1 OR e.exit_date >= date(r.created_at, '+8 hours'))
      ORDER BY e.is_active DESC`,
     [learner],
   );

@@ -130,6 +130,22 @@ it('takes a request as approved once the learner is moved by hand into the secti
   expect(await requestsFor(registrar)).toEqual([]);
 });
 
+it('settles a request for the section into which the learner was to move anyway', async () => {
+  const { current, ...before } = await own();
+  const [wanted] = others({ current, ...before });
+  const registrar = await school.signIn('registrar');
+  const { db, clock } = school.server;
+  const learner = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
+  const moveTo = async (section_id: number | undefined, enrollment_date: string) =>
+    (await registrar('PUT', `/tavrel/students/${learner}`, { section_id, enrollment_date })).status;
+  expect(await moveTo(wanted, '2026-10-08')).toBe(200);
+  clock.set('2026-10-07T07:00:00+08:00');
+  expect((await asLearner('PUT', path, { section_id: wanted })).status).toBe(200);
+  clock.set('2026-10-09T07:00:00+08:00');
+  expect(await moveTo(current?.section_id, '2026-10-09')).toBe(200);
+  expect((await own()).pending_request).toBeNull();
+});
+
 it('withdraws the request of a learner who chooses the own section', async () => {
   const { current, ...before } = await own();
   const stay = () => asLearner('PUT', path, { section_id: current?.section_id });
