@@ -49,3 +49,20 @@ it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
   expect([asks(idCard), asks(fieldTrip)]).toEqual([true, false]);
   school.server.close();
 });
+
+it('asks the first class of a grade for nothing of another grade', async () => {
+  const school = openTestSchool({ now: '2026-06-02T09:05:00+08:00' });
+  const [principal, registrar] = [await school.signIn('principal'), await school.signIn('registrar')];
+  const { db } = school.server;
+  db.run('UPDATE sections SET is_active = 0 WHERE grade_level_id <> 1');
+  const sections: Section[] = (await dataOf(registrar('GET', '/tavrel/sections'))).data;
+  const trip = { title: 'Grade 7 field trip', category_type: 'glpta', amount: 60 };
+  await dataOf(principal('POST', '/payments', { ...trip, section_ids: sections.map(({ id }) => id) }));
+  const open = async (section_name: string, grade_level_id: number) =>
+    (await dataOf(registrar('POST', '/tavrel/sections', { section_name, grade_level_id }))).id;
+  const opened = [await open('Ilang-Ilang', 1), await open('Bakawan', 2), await open('Camia', 1)];
+  const { categories } = await dataOf(principal('GET', '/payments'));
+  const asked = categories.find(({ title }: PaymentNotice) => title === trip.title).section_ids;
+  expect(opened.map((section) => asked.includes(section))).toEqual([true, false, false]);
+  school.server.close();
+});
