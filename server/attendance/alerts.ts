@@ -137,6 +137,7 @@ async function lookAgain(call: Call, told: Told[]): Promise<void> {
   const { db } = call;
   for (const alerts of groupedBy(told, ({ section_id, date }) => `${section_id} ${date}`).values()) {
     await nextTurn();
+    if (!db.isOpen()) return;
     const [{ section_id, date }] = alerts;
     const learners = alerts.map(({ learner_id }) => learner_id);
     try {

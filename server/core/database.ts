@@ -31,6 +31,8 @@ export type Database = {
   remembered<Answer>(key: string, work: () => Answer, until?: string): Answer;
   /** Gives SQL a function without arguments, whose value doesn't change while a statement runs. */
   define(name: string, value: () => SqlValue): void;
+  /** For what goes on after the answer: the server may have stopped. */
+  isOpen(): boolean;
   close(): void;
 };
 
@@ -212,6 +214,7 @@ function open(path: string, tables: string): Database {
       defined.push(value);
       file.function(name, value, { deterministic: true });
     },
+    isOpen: () => file.isOpen,
     close() {
       try {
         // Takes the log into the file, which former releases can then open too.

@@ -170,6 +170,7 @@ function removeLearner(call: Call): Reply {
     call,
     'e.learner_id = :learner AND e.section_id IN (SELECT value FROM json_each(:own))',
     { learner, own: idList(own) },
+    { leaveAgain: true },
   );
   if (!taken) throw notFound('This learner is not in the section.');
   const left = place();

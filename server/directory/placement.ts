@@ -345,10 +345,15 @@ type Listed = {
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
  * today if they came. Who has long been on the list stays on its papers without a mark, too: many a class marks only who
- * is absent. School Form 4 goes on counting who had left the school; whose return is taken back, has left again. Answers how
- * many there were.
+ * is absent. School Form 4 goes on counting who had left the school. With `leaveAgain`, who had left before this stay has left
+ * again; otherwise they are in no class, like the others. Answers how many there were.
  */
-export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
+export function takeOff(
+  call: Call,
+  condition: string,
+  values: Record<string, SqlValue>,
+  { leaveAgain = false } = {},
+): number {
   const { db, now } = call;
   const today = manilaDate(now);
   const listed = db.all<Listed>(
@@ -366,7 +371,7 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
     cancelPlans(call, learner_id, school_year_id);
     reviewAlertsOf(call, learner_id);
     const before = staysOfLearner(db, learner_id, school_year_id).findLast((one) => one.start < start);
-    const hadLeft = hasLeftBy(before);
+    const hadLeft = leaveAgain && hasLeftBy(before);
     if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
@@ -374,11 +379,11 @@ export function takeOff(call: Call, condition: string, values: Record<string, Sq
     }
     const last = came ? today : latest(start, addDays(today, -1));
     const year = yearSpan(db, school_year_id);
-    const leavesAgain = hadLeft && is_here;
+    const isExit = hadLeft && is_here;
     db.run(
-      `UPDATE enrollments SET is_active = :leavesAgain, exit_date = :last,
-         exit_type = iif(:has_left, exit_type, iif(:leavesAgain, NULL, 'removed')) WHERE id = :id`,
-      { id, has_left, leavesAgain, last: earliest(end ?? year.end, earliest(last, year.end)) },
+      `UPDATE enrollments SET is_active = :isExit, exit_date = :last,
+         exit_type = iif(:has_left, exit_type, iif(:isExit, NULL, 'removed')) WHERE id = :id`,
+      { id, has_left, isExit, last: earliest(end ?? year.end, earliest(last, year.end)) },
     );
   }
   return listed.length;

@@ -200,6 +200,15 @@ it('keeps on the list as having left again whose return is taken back weeks late
   expect(await standing()).toBeUndefined();
 });
 
+it('doesn’t say that a learner who had come back has left, when the class is closed', async () => {
+  await leave('2026-07-31');
+  await asRegistrar('POST', listPath(rosal), { student_ids: [learner] });
+  school.server.clock.set('2026-10-20T09:05:00+08:00');
+  asRegistrar = await school.signIn('registrar');
+  expect((await asRegistrar('DELETE', `/tavrel/sections/${rosal}`)).status).toBe(200);
+  expect((await asRegistrar('GET', path())).data).toMatchObject({ enrollment_status: 'removed' });
+});
+
 it('takes nobody off every list who has just come back and was marked present', async () => {
   await leave('2026-07-31');
   const add = { student_ids: [learner] };
