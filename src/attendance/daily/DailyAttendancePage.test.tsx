@@ -533,11 +533,20 @@ test.each([
     };
     marks[`${today} 1`] = before;
     at(time);
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
     await openInWorkspace(<DailyAttendancePage />, start, { actorId, context: { teacher: { id: 4 } } });
     await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
     at('08:18');
     const says = page.getByText('This is the class that is on now: Section 8.');
-    await expect.poll(() => takeOut() && says.query()).toBeTruthy();
+    await expect
+      .poll(() => {
+        takeOut();
+        // The page looks at the time while the class before is still there.
+        vi.advanceTimersByTime(5_000);
+        return says.query();
+      })
+      .toBeTruthy();
     await markOf(1, 'A · Absent').click();
     await expect
       .poll(writes)

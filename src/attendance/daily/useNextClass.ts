@@ -41,13 +41,15 @@ type Options = ClassesOfDay & {
 export function useNextClass(shownPeriod: string, options: Options): void {
   const { asked, isHeld, cameByItself, showPeriod, openSection, emptySearch, say, unsay, look } = options;
 
+  const hasComeByItself = (roster: DailyRoster) =>
+    [periodKeyOf(roster.selected_schedule), asked.section].includes(cameByItself.current);
   function findNext() {
     const roster = options.roster();
     if (!roster || asked.date !== manilaDate() || isHeld()) return null;
     return nextClass({
       roster,
       asked,
-      cameByItself: [periodKeyOf(roster.selected_schedule), asked.section].includes(cameByItself.current),
+      cameByItself: hasComeByItself(roster),
       classes: options.keptClasses(),
       teacher: options.teacher,
       time: manilaTime(),
@@ -71,7 +73,8 @@ export function useNextClass(shownPeriod: string, options: Options): void {
     look: () => {
       look();
       const roster = options.roster();
-      if (roster && isOver(roster, manilaTime())) unsay(onNow);
+      // On a busy phone the class before it is still there when the message comes.
+      if (roster && hasComeByItself(roster) && isOver(roster, manilaTime())) unsay(onNow);
     },
     leave: () => unsay(onNow),
   });
