@@ -41,6 +41,14 @@ export const amendedMark = (
   amends: true,
 });
 
+/** What is said of a mark that is still on its way belongs to it, and counts from its moment. */
+export function asPartOf(former: MarkRecord | undefined, record: MarkRecord): MarkRecord {
+  if (!record.amends || !former?.recorded_at || former.amends) return record;
+  // Just newer, as the two may arrive in any order.
+  const recorded_at = new Date(Date.parse(former.recorded_at) + 1).toISOString();
+  return { ...record, amends: undefined, recorded_at };
+}
+
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
 
 /** The learner's row with a mark. Remarks stay with the mark that they were written for, and come back with it. */

@@ -24,7 +24,7 @@ import {
   readLatestRoster,
   readRoster,
 } from './rosterCopy';
-import { withMarks, withSameRows } from './rosterMarks';
+import { asPartOf, withMarks, withSameRows } from './rosterMarks';
 import { routineTexts } from './saveStatus';
 import { storedRosterFor } from './storedRoster';
 import { type ClassesOfDay, useNextClass } from './useNextClass';
@@ -300,13 +300,7 @@ export function useRoster(options: Options) {
       if (!learners || records.length === 0 || movesOn()) return;
       byHand.current = false;
       const pressed = new Map(waiting().map((record) => [record.student_id, record]));
-      const edits = records.map((record) => {
-        const former = pressed.get(record.student_id);
-        // What is said of a mark that is still on its way belongs to it, and counts from its moment.
-        return record.amends && former && !former.amends
-          ? { ...record, amends: undefined, recorded_at: former.recorded_at }
-          : record;
-      });
+      const edits = records.map((record) => asPartOf(pressed.get(record.student_id), record));
       // Written down first. A position goes with its marks, however late they are sent.
       put(edits, { half: needsPosition });
       if (needsPosition) void takePosition();

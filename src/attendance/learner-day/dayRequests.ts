@@ -17,7 +17,7 @@ import {
   submitDailyAttendance,
   submitDayPattern,
 } from '../api';
-import { withRecord } from '../daily/rosterMarks';
+import { asPartOf, withRecord } from '../daily/rosterMarks';
 import { waitingMarks } from '../daily/waitingMarks';
 import type { RosterPeriod } from '../dailyRoster';
 import { requireTaken } from '../markedElsewhere';
@@ -40,14 +40,6 @@ export type DayRequests = {
   savePattern: (save: DayPatternSave) => Promise<boolean>;
   removeMark: (shown: LearnerPeriod, day: LearnerDay) => Promise<unknown>;
 };
-
-/** What is said of a mark that is still on its way belongs to it, and counts from its moment. */
-function asPartOf(former: MarkRecord | undefined, record: MarkRecord): MarkRecord {
-  if (!record.amends || !former?.recorded_at || former.amends) return record;
-  // Just newer, as the two may arrive in any order.
-  const recorded_at = new Date(Date.parse(former.recorded_at) + 1).toISOString();
-  return { ...record, amends: undefined, recorded_at };
-}
 
 export function directRequests({ scope }: Pick<LearnerDay, 'scope'>): DayRequests {
   return {
