@@ -237,6 +237,7 @@ function arrangements(
     ? []
     : load.classes.map((one) => ({
         ...one,
+        away: timesAway(db, one.section_id),
         learners:
           one.section_id === load.section_id
             ? roster
@@ -256,7 +257,7 @@ function arrangements(
       base_name: load.base_name,
       subsections: load.classes.map(({ section_name }) => ({ name: section_name })),
     },
-    section_roster: rosters.flatMap(({ section_id, section_name, learners }) =>
+    section_roster: rosters.flatMap(({ section_id, section_name, away, learners }) =>
       learners.map(({ id, name, lrn, exit_type, attendance_end_date }) => {
         const grading = gradedIn.get(id) ?? section_id;
         return {
@@ -265,6 +266,7 @@ function arrangements(
           lrn,
           section_name,
           ...(attendance_end_date && { exit_type, attendance_end_date }),
+          times_away: away.get(id),
           ...(section_id !== load.section_id &&
             together.length > 0 && {
               scores: scoresOf(id, together, book.scores),

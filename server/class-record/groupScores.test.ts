@@ -116,7 +116,10 @@ it('tells the teacher when learners who have come back were away', async () => {
      SELECT learner_id, section_id, school_year_id, '2026-10-05' FROM enrollments ${stay}`,
     { back },
   );
-  const { students } = await read();
-  const away = students.filter(({ times_away }: { times_away?: object[] }) => times_away);
-  expect(away).toMatchObject([{ id: back, times_away: [{ last: '2026-09-18', back: '2026-10-05' }] }]);
+  // The second list has the other subsections, too: groups may be made of all.
+  const { students, section_roster } = await read();
+  for (const list of [students, section_roster]) {
+    const away = list.filter(({ times_away }: { times_away?: object[] }) => times_away);
+    expect(away).toMatchObject([{ id: back, times_away: [{ last: '2026-09-18', back: '2026-10-05' }] }]);
+  }
 });

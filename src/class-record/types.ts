@@ -156,6 +156,7 @@ export type RosterLearner = {
   section_name?: string | null;
   exit_type?: string | null;
   attendance_end_date?: string | null;
+  times_away?: ClassRecordLearner['times_away'];
   /** By item, of learners of another subsection who work in groups with this class; `students` has the others. */
   scores?: ClassRecordLearner['scores'];
   rubric_scores?: ClassRecordLearner['rubric_scores'];
