@@ -90,9 +90,12 @@ test('names who would be left without a grade, as the server knows it or the rec
   expect(ungradedLearners({ ...record, ungraded_learners: [{ id: 9, name: 'Ana' }] })).toHaveLength(1);
 });
 
-test('names the assessments with blank scores, but of nobody who has left', () => {
-  const record = testRecord({ learners: 3 });
-  const [first, second, third] = record.students;
+test('names the assessments with blank scores, but of nobody who has left or was away', () => {
+  const record = testRecord({ learners: 4 });
+  const [first, second, third, fourth] = record.students;
+  Object.assign(record.items[1] ?? {}, { date_given: '2026-06-12' });
+  const times_away = [{ last: '2026-06-10', back: '2026-06-15' }];
+  Object.assign(fourth ?? {}, { scores: { 1: 5 }, times_away });
   if (first) first.scores = { 1: 0, 2: null };
   if (second) second.scores = { 1: 5 };
   Object.assign(third ?? {}, { scores: {}, exit_type: 'dropped_out', attendance_end_date: '2026-06-19' });

@@ -2,7 +2,7 @@ import { monthDayLabel } from '@/app/dates/calendarDates';
 import { namedInLine } from '@/app/personNames';
 import { counted } from '@/app/ui/counted';
 import type { ComponentWeights } from '../api';
-import { hasLeftSchool } from '../exits';
+import { hadLeftBefore, hasLeftSchool } from '../exits';
 import { scoreValueOf, termGradeOf } from '../scores';
 import type { ClassRecord, GradeItem, UngradedLearner } from '../types';
 
@@ -38,9 +38,11 @@ export function blankScores({ items, students }: ClassRecord): string {
   const graded = students.filter((learner) => !hasLeftSchool(learner));
   const blank = items
     .filter(({ source_type }) => source_type !== 'attendance')
-    .map(({ id, title }) => ({
-      title,
-      count: graded.filter(({ scores }) => scoreValueOf(scores?.[id]) === '').length,
+    .map((item) => ({
+      title: item.title,
+      count: graded.filter(
+        (learner) => scoreValueOf(learner.scores?.[item.id]) === '' && !hadLeftBefore(learner, item),
+      ).length,
     }))
     .filter(({ count }) => count > 0);
   return blank.length
