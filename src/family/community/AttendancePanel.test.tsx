@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -51,4 +52,30 @@ test('families are checked in without the whole list being read again, unless on
   await checkIn('Carla Diaz', 3);
   await expect.element(screen.getByText(/was not recorded/)).toBeVisible();
   expect(sent('get')).toBe(2);
+});
+
+test('who checked in before the meeting was put off, and was refused, is asked again on its day', async () => {
+  setAuthToken('token-811');
+  const restoreClock = setClock(() => new Date('2026-10-06T07:30:00+08:00'));
+  startTestServer(({ method }) =>
+    method === 'get'
+      ? { data: { data: sheet } }
+      : { status: 422, data: { message: 'Come on the day itself.' } },
+  );
+  const open = async (date: string) =>
+    (
+      await openInWorkspace(<AttendancePanel meeting={{ id: 2, title: 'Assembly', date }} />, '/', {
+        actorId: 811,
+      })
+    ).screen;
+  const before = await open('2026-10-06');
+  await before.getByRole('button', { name: 'Select attendee' }).first().click();
+  await before.getByRole('button', { name: 'Parent of Ana Cruz' }).click();
+  await expect.element(before.getByText('Come on the day itself.')).toBeVisible();
+  await expect.element(before.getByRole('button', { name: 'P · Attended' })).toBeVisible();
+  await before.unmount();
+
+  const after = await open('2026-10-13');
+  await expect.element(after.getByRole('button', { name: 'Select attendee' })).toHaveLength(3);
+  restoreClock();
 });

@@ -1,4 +1,5 @@
 import { useMemo, useReducer, useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
 import { unwrapResponseData } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
@@ -15,7 +16,7 @@ export function useAttendance(meeting: PtaMeeting) {
   const { nimbraContext } = useWorkspace();
   const school_year_id = nimbraContext.school_year?.id;
   const actorId = useAuth().user?.id ?? 0;
-  const { id, title } = meeting;
+  const { id, title, date } = meeting;
   const { data, error, loading, reload, change } = useLoad(
     (signal) => getAttendance(id, signal),
     [id, school_year_id],
@@ -53,8 +54,10 @@ export function useAttendance(meeting: PtaMeeting) {
     },
   });
 
+  // What was entered before the meeting was put off to this day is refused, and says nothing of who comes.
+  const waiting = edits.waiting().filter((entry) => manilaDate(new Date(entry.recorded_at ?? date)) >= date);
   return {
-    sheet: data && withEntries(data, edits.waiting()),
+    sheet: data && withEntries(data, waiting),
     error,
     problem,
     reload,
