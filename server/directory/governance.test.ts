@@ -50,6 +50,23 @@ it('gives the other designations no period when that of the first one is left al
   expect(await designationsOf(3)).toMatchObject([open, period, open]);
 });
 
+it('has a department head who is officer in charge for two weeks stay department head', async () => {
+  const path = '/tavrel/teacher-designations/2';
+  const open = { effective_start: null, effective_end: null };
+  const department = { key: 'department_head', name: 'Department Head' };
+  const designations = [department, { key: 'other', name: 'OIC School Principal' }];
+  // The form then shows the period of the first one, and the other is prolonged.
+  for (const effective_end of ['2026-10-19', '2026-10-26']) {
+    const period = { effective_start: '2026-10-06', effective_end };
+    await asPrincipal('PUT', path, { designations, ...period });
+    expect(await designationsOf(2)).toMatchObject([open, period]);
+  }
+  const [, inCharge] = await designationsOf(2);
+  const renamed = { ...inCharge, name: 'Officer-in-Charge, School Principal' };
+  await asPrincipal('PUT', path, { designations: [department, renamed], ...open });
+  expect(await designationsOf(2)).toMatchObject([open, renamed]);
+});
+
 it('lets a coordinator plan the classes of a grade only as long as the authority lasts', async () => {
   const asAdviser = await school.signIn('adviser');
   const coordinator = { key: 'grade_7_coordinator', name: 'Grade 7 Coordinator' };

@@ -11,15 +11,16 @@ import { staffKeepers } from '../core/callers.ts';
 import { updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
-import { invalid, notFound, overtaken } from '../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { isInCharge, keepFormerHeads } from './inOffice.ts';
+import { isInCharge, keepFormerHeads, presentHead } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
+import { reachesSchool } from './reach.ts';
 import { keyOf } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching. */
@@ -85,7 +86,10 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const { db, body } = call;
   const teacher = requireTeacher(call);
   const { designations, governance_version } = readFields(body, {
-    designations: listOf({ key: text(100), name: text(200) }, 60),
+    designations: listOf(
+      { key: text(100), name: text(200), effective_start: optional(date), effective_end: optional(date) },
+      60,
+    ),
     governance_version: optional(text()),
   });
   // The form of the teacher's record shows them as one text.
@@ -95,7 +99,11 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
+  const head = presentHead(db, call.viewer.school_id);
   if (isChanged) replaceDesignations(db, teacher, designations, period);
+  if (presentHead(db, call.viewer.school_id) !== head && !reachesSchool(call.viewer)) {
+    throw forbidden('Your account is for some classes. The school’s office names the school head.');
+  }
   if ('employment_status' in body) {
     const before = employmentIn(db, teacher);
     updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment), call, before));
@@ -115,23 +123,36 @@ export const heldDesignations = (db: Database, teacher: number) =>
     [teacher],
   );
 
-/** Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. */
+/**
+ * Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. That one
+ * is of those that are new, or else of those that are limited already: who is officer in charge for two weeks stays
+ * department head.
+ */
 export function replaceDesignations(
   db: Database,
   teacher: number,
-  designations: Pick<TeacherDesignation, 'key' | 'name'>[],
+  designations: TeacherDesignation[],
   period: Pick<TeacherDesignation, 'effective_start' | 'effective_end'> | null = null,
 ): void {
   const former = heldDesignations(db, teacher);
   const isShown =
     period?.effective_start === (former[0]?.effective_start ?? null) &&
     period.effective_end === (former[0]?.effective_end ?? null);
+  const held = ({ name }: { name: string }) =>
+    former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
+  const isLimited = (entry?: TeacherDesignation) => Boolean(entry?.effective_start || entry?.effective_end);
+  const hasNew = !designations.every(held);
+  const hasLimited = designations.some((entry) => isLimited(held(entry)));
   const known = new Set(designationCatalog.map((entry) => entry.key));
   keepFormerHeads(db, teacher, () => {
     db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
-    for (const [place, { key, name }] of designations.entries()) {
-      const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
-      const { effective_start = null, effective_end = null } = (isShown && before) || period || before || {};
+    for (const [place, sent] of designations.entries()) {
+      const { key, name } = sent;
+      const before = held(sent);
+      // With another title, the form sends the period that it had.
+      const own = before ?? (isShown && isLimited(sent) ? sent : undefined);
+      const keepsOwn = isShown || hasNew || (hasLimited && !isLimited(before));
+      const { effective_start = null, effective_end = null } = (keepsOwn && own) || period || before || {};
       db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?, ?)', [
         teacher,
         place,

@@ -11,7 +11,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { leavingText } from '../leaving';
 import { committeeRoles } from './designationEntries';
-import type { GovernanceDraft, TeacherGovernance } from './governanceDraft';
+import { type GovernanceDraft, periodText, type TeacherGovernance } from './governanceDraft';
 import './GovernanceTabs.css';
 
 type TabProps = {
@@ -21,7 +21,7 @@ type TabProps = {
 };
 
 function FunctionsTab({ loaded, draft, change }: TabProps) {
-  const held = new Set(draft.functions.map(({ key }) => key));
+  const held = new Map(draft.functions.map((entry) => [entry.key, entry]));
   const sources = new Map(
     loaded.functions.flatMap(({ source, source_url }) => (source_url ? [[source_url, source]] : [])),
   );
@@ -45,7 +45,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
             }
             label={
               <>
-                {name} <small>{source}</small>
+                {name} <small>{[source, periodText(held.get(key))].filter(Boolean).join(' · ')}</small>
               </>
             }
           />

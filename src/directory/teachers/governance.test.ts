@@ -5,6 +5,7 @@ import {
   governanceDraft,
   governanceProblem,
   governanceUpdate,
+  periodText,
 } from './governanceDraft';
 
 const item = (name: string): StaffCatalogItem => ({ id: 1, key: name, name, custom: false });
@@ -71,4 +72,12 @@ test.each<[Partial<GovernanceDraft>, string | null]>([
   [{ status: 'retired', statusDate: '2026-06-07' }, null],
 ])('%o is checked before it is sent', (change, problem) => {
   expect(governanceProblem({ ...opened, ...change })).toBe(problem);
+});
+
+test.each([
+  ['2026-10-06', '2026-10-19', 'from Oct 6, 2026 until Oct 19, 2026'],
+  [null, '2026-10-19', 'until Oct 19, 2026'],
+  [null, null, ''],
+])('a designation from %s until %s says so', (effective_start, effective_end, text) => {
+  expect(periodText({ effective_start, effective_end })).toBe(text);
 });

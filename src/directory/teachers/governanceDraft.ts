@@ -1,7 +1,9 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import type { GovernanceUpdate } from '../api';
 import type {
   GovernedTeacher,
   StaffCatalogs,
+  TeacherDesignation,
   TeacherDesignationList,
   TeacherSubjectAreas,
 } from '../governanceRecords';
@@ -48,6 +50,15 @@ export function governanceDraft({ teacher, subjectAreas, catalogs }: TeacherGove
     version: teacher.governance_version,
   };
 }
+
+/** Of one designation: the fields show the period of the first one alone. */
+export const periodText = ({ effective_start, effective_end }: Partial<TeacherDesignation> = {}) =>
+  [
+    effective_start && `from ${dateLabel(effective_start)}`,
+    effective_end && `until ${dateLabel(effective_end)}`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 const designationsOf = (draft: GovernanceDraft) =>
   mergeOtherEntries(draft.functions, draft.otherTitle, draft.coordinatorships, draft.committees);
