@@ -365,3 +365,14 @@ test('a principal for Grade 7 who looks at last year still gives no password to 
     expect([path, status]).toEqual([path, 404]);
   }
 });
+
+test.each([
+  [[7], 403],
+  [[], 200],
+])('a principal for the grades %j names the school head: %s', async (grades, status) => {
+  const send = await signInAs({ role: 'principal', grades, teacher: null });
+  const save = (name: string) =>
+    send('/tavrel/teacher-designations/15', 'PUT', { designations: [{ key: 'other', name }] });
+  expect((await save('Canteen Manager')).status).toBe(200);
+  expect((await save('School Principal')).status).toBe(status);
+});
