@@ -8,6 +8,7 @@ import type { Call } from '../core/request.ts';
 import { tellNextReviewer } from '../family/nextReviewer.ts';
 import { movementsOf } from '../forms/schoolMovement.ts';
 import { settleSectionChange } from '../home/accounts/sectionChange.ts';
+import { passOnReceipts } from '../payments/news.ts';
 import { countedInSql, isCounted } from '../scheduling/countedPeriods.ts';
 import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
@@ -44,6 +45,7 @@ export function enroll(call: Call, learner: number, asked: Asked, field = 'enrol
   beginStay(call, learner, asked, field);
   reviewAlertsOf(call, learner);
   tellNextReviewer(call, asked.section_id, { learner });
+  passOnReceipts(call, asked.section_id, learner);
   // An approved request is settled by whoever approves it.
   if (field !== 'decision') settleSectionChange(call, learner);
 }

@@ -19,6 +19,8 @@ import {
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { askNewClass } from '../payments/newClass.ts';
+import { passOnReceipts } from '../payments/news.ts';
+import { passOnNotices } from '../payments/notices.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser } from './adviserNews.ts';
@@ -106,7 +108,12 @@ export const sections: RecordKind = {
   },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   added: askNewClass,
-  changed: adviserChanged,
+  changed: (call, fields, former) => {
+    adviserChanged(call, fields, former);
+    if (fields.adviser_id === undefined || fields.adviser_id === former.adviser_id) return;
+    passOnReceipts(call, Number(former.id));
+    passOnNotices(call, Number(former.id));
+  },
   // Its learners can be taken into another section.
   deactivated: (call, section) => {
     // Whoever deletes an empty section may not know who has come into it since.

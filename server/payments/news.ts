@@ -110,7 +110,13 @@ const treasurersOf = (call: Call): number[] =>
  * Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. Whoever
  * has sent it in as a parent is none of them.
  */
-export function tellReviewers(call: Call, claim: number, sections: (number | null)[], body: string): void {
+export function tellReviewers(
+  call: Call,
+  claim: number,
+  sections: (number | null)[],
+  body: string,
+  sender = call.viewer.account.id,
+): void {
   const { db, viewer } = call;
   const path = linkTo(call, claimPath(claim));
   const news: News = { title: 'Receipt to review', body, path, tone: 'warning' };
@@ -122,7 +128,7 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
         sections: JSON.stringify(sections),
         school: viewer.school_id,
         year: viewer.school_year_id,
-        sender: viewer.account.id,
+        sender,
       },
     )
     .map((account) => presentAccount(db, account, call.now))
@@ -135,6 +141,25 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
     .map(({ id }) => id);
   if (users.length > 0) notify(call, { users }, news);
   else notifyStaff(call, viewer.school_id, governsPayments, news);
+}
+
+type Waiting = { id: number; number: string; total: number; sender: number; sections: string };
+
+/** With a learner who changes class, or with the whole class, the receipts that wait go to another adviser. */
+export function passOnReceipts(call: Call, section: number, learner: number | null = null): void {
+  const waiting = call.db.all<Waiting>(
+    `SELECT c.id, c.system_receipt_number AS number, c.total, c.submitted_by AS sender,
+       json_group_array(p.section_id) AS sections
+     FROM payment_claims c JOIN payment_claim_lines n ON n.claim_id = c.id
+     LEFT JOIN class_places p ON p.learner_id = n.learner_id AND p.school_year_id = c.school_year_id
+     WHERE c.status = 'pending' AND c.school_year_id = :year
+     GROUP BY c.id HAVING SUM(p.section_id = :section AND n.learner_id = COALESCE(:learner, n.learner_id)) > 0`,
+    { year: call.viewer.school_year_id, section, learner },
+  );
+  for (const { id, number, total, sender, sections } of waiting) {
+    settlePaymentNews(call, claimPath(id));
+    tellReviewers(call, id, JSON.parse(sections), `${number} · ${moneyText(total)}`, sender);
+  }
 }
 
 const withoutTreasurer =

@@ -117,6 +117,16 @@ function announce(call: Call, id: number): void {
   else tellApprovers(call, category, sections);
 }
 
+/** What waits for the adviser's approval waits for the next one. */
+export function passOnNotices(call: Call, section: number): void {
+  const waiting = call.db.all<{ id: number }>(
+    `SELECT c.id FROM payment_categories c JOIN payment_category_sections p ON p.category_id = c.id
+     WHERE p.section_id = ? AND c.status = 'pending' AND c.category_type IN ('classroom_project', 'hrpta')`,
+    [section],
+  );
+  for (const { id } of waiting) announce(call, id);
+}
+
 /** The news of a package leads to one of its items: with that seen to, the next that waits takes its place. */
 function announceRest(call: Call, { package_title, category_type, created_at }: Category): void {
   const { db, viewer } = call;

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { portrait } from '../seed/portrait.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let registrar: Send;
+let present: number;
+let next: number;
+let child: number;
+
+const idOf = (sql: string) => school.server.db.get<{ id: number }>(sql)?.id ?? 0;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  registrar = await school.signIn('registrar');
+  child = idOf("SELECT student_id AS id FROM users WHERE username = 'learner'");
+  present = idOf(`SELECT section_id AS id FROM stays_now WHERE learner_id = ${child}`);
+  next = idOf("SELECT id FROM sections WHERE school_year_id = 2 AND section_name = 'Rosal'");
+});
+afterEach(() => school.server.close());
+
+const nameAdviser = (section: number, username: string) =>
+  dataOf(
+    registrar('PUT', `/tavrel/sections/${section}`, {
+      adviser_id: idOf(`SELECT teacher_id AS id FROM users WHERE username = '${username}'`),
+    }),
+  );
+
+async function sendReceipt() {
+  const { db } = school.server;
+  db.run('DELETE FROM payments');
+  const category = idOf("SELECT id FROM payment_categories WHERE title = 'School ID and lanyard'");
+  const form = new FormData();
+  const fields = {
+    'lines[0][payment_category_id]': category,
+    'lines[0][student_id]': child,
+    'lines[0][amount]': 20,
+    total_amount: 20,
+    external_receipt_number: 'A-17',
+    payment_date: '2026-10-05',
+    payment_method: 'gcash',
+  };
+  for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
+  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
+  await dataOf((await school.signIn('parent'))('POST', '/payments/submissions', form));
+}
+
+const asked = (title: string) =>
+  school.server.db
+    .all<{ username: string }>(
+      `SELECT u.username FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE n.title = ? AND n.read_at IS NULL`,
+      [title],
+    )
+    .map(({ username }) => username);
+
+it.each<[string, () => Promise<unknown>]>([
+  ['the class gets another adviser', () => nameAdviser(present, 'newteacher')],
+  [
+    'the learner changes class',
+    async () => {
+      await nameAdviser(next, 'newteacher');
+      await dataOf(registrar('PUT', `/tavrel/students/${child}`, { section_id: next }));
+    },
+  ],
+])('asks the next adviser to review a receipt when %s', async (_, change) => {
+  await sendReceipt();
+  expect(asked('Receipt to review')).toEqual(['adviser']);
+  await change();
+  expect(asked('Receipt to review')).toEqual(['newteacher']);
+});
+
+it('asks the next adviser to approve what a colleague asks the class for', async () => {
+  const teacher = await school.signIn('teacher');
+  const subject_id = idOf("SELECT id FROM subjects WHERE name LIKE 'Science%' AND grade_level_id = 1");
+  await dataOf(
+    teacher('POST', '/payments', {
+      ...{ title: 'Science kit', category_type: 'classroom_project', subject_id, amount: 50 },
+      ...{ due_date: '2026-10-30', section_ids: [present] },
+    }),
+  );
+  expect(asked('Payment notice to approve')).toEqual(['adviser']);
+  await nameAdviser(present, 'newteacher');
+  expect(asked('Payment notice to approve')).toEqual(['newteacher']);
+});
