@@ -26,3 +26,12 @@ export function tellAdviser(call: Call, teacher: number, section: Row): void {
     : `/sections?${new URLSearchParams({ search: String(section_name) })}`;
   notify(call, { user: account.id }, { ...news, path: year.is_current ? present : '/sections' });
 }
+
+/** For a teacher whose account is opened only now: the office may have named the next adviser before. */
+export function tellOfAdvisoryClasses(call: Call, teacher: number): void {
+  const sections = call.db.all<Row>(
+    'SELECT id, section_name FROM sections WHERE adviser_id = ? AND school_year_id = ? AND is_active = 1',
+    [teacher, call.viewer.school_year_id],
+  );
+  for (const section of sections) tellAdviser(call, teacher, section);
+}

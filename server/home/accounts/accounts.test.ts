@@ -166,6 +166,10 @@ it('joins a new teacher’s account to the record to which classes are given', a
       [username],
     );
   expect(recordOf('known')).toMatchObject({ id, position: 'Teacher II' });
+  // The office had named her before.
+  const news =
+    "SELECT title FROM notifications WHERE user_id = (SELECT id FROM users WHERE username = 'known')";
+  expect(db.all(news)).toContainEqual({ title: 'You are the adviser of Diamante' });
   expect(recordOf('other')).not.toMatchObject({ id });
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
 

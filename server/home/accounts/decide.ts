@@ -8,6 +8,7 @@ import { manilaDate } from '../../core/clock.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { tellOfAdvisoryClasses } from '../../directory/adviserNews.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
 import { insertLearner, requireBorn } from '../../directory/learners.ts';
 import { enroll, laterFirstDay } from '../../directory/placement.ts';
@@ -221,6 +222,7 @@ function admitTeacher(call: Call, request: Stored): void {
   if (!accountById(db, account.id, now)?.is_active) {
     throw invalid({ decision: ['This employee has left, as the personnel record says. Correct it first.'] });
   }
+  tellOfAdvisoryClasses(call, teacher);
 }
 
 /** It has opened nothing yet, and its owner may register again. */

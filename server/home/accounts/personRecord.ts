@@ -12,6 +12,7 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
+import { tellOfAdvisoryClasses } from '../../directory/adviserNews.ts';
 import { isServing } from '../../directory/employment.ts';
 import { amongPresent, isLimited, learnersWithinScope } from '../../directory/reach.ts';
 import { isFullName } from '../../family/namedTwice.ts';
@@ -125,7 +126,8 @@ function whyNoParent(
 }
 
 /** Whoever is to teach gets the record that the office has, or a new one. */
-function joinTeacher({ db }: Call, account: Account): OpenedRecord {
+function joinTeacher(call: Call, account: Account): OpenedRecord {
+  const { db } = call;
   const user = account.id;
   const fitting = db
     .all<Name & { id: number; name: string; username: string | null; is_open: number | null }>(
@@ -188,6 +190,7 @@ function joinTeacher({ db }: Call, account: Account): OpenedRecord {
      WHERE owner_type = 'account' AND owner_id = :user`,
     { user, teacher },
   );
+  tellOfAdvisoryClasses(call, teacher);
   return {
     opens: true,
     text: namesake
