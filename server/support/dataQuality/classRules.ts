@@ -1,9 +1,11 @@
 import { counted } from '../../../src/app/ui/counted.ts';
 import { earliest } from '../../core/dates.ts';
+import { isServingOn } from '../../directory/employment.ts';
 import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { staffedClasses } from '../../scheduling/entries.ts';
 import { isStanding } from '../../scheduling/standing.ts';
+import { subjectWriters } from '../../scheduling/subjectTeachers.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
 const nameOf = ({ grade_name, section_name }: SectionRow) => `${grade_name} ${section_name}`;
@@ -55,8 +57,11 @@ export function loadOfFinding(id: string) {
 
 type Load = { section_id: number; subject_id: number; subject: string; term: number; open: number };
 
-/** Classes of the program that nobody teaches, or whose teacher has left the school. */
-function openLoads({ db, sections, today }: Scope): Checked {
+/**
+ * Classes of the program that nobody teaches, or whose teacher has left the school. Once the term is over, only its grades are
+ * left to release, by whoever has the class since.
+ */
+function openLoads({ db, sections, today, terms }: Scope): Checked {
   const sum = tally();
   const found: Found[] = [];
   const byId = new Map(sections.map((section) => [section.id, section]));
@@ -66,10 +71,16 @@ function openLoads({ db, sections, today }: Scope): Checked {
      GROUP BY e.section_id, e.subject_id, e.term`,
     { sections: idList([...byId.keys()]), today },
   );
+  const serving = db.all<{ id: number }>(`SELECT t.id FROM teachers t WHERE ${isServingOn('?')}`, [today]);
+  const here = new Set(serving.map(({ id }) => id));
+  const isOver = (term: number) => terms.some((one) => one.term === term && one.end_date < today);
   for (const { section_id, subject_id, subject, term, open } of loads) {
-    sum.add({ section_id }, 1, open ? 0 : 1);
     const section = byId.get(section_id);
-    if (!open || !section) continue;
+    if (!section) continue;
+    const writers = () => subjectWriters(db, section)({ section_id, subject_id, period: term }, today);
+    const isOpen = open > 0 && !(isOver(term) && writers().some((one) => here.has(one)));
+    sum.add({ section_id }, 1, isOpen ? 0 : 1);
+    if (!isOpen) continue;
     found.push({
       id: `load-${section_id}-${subject_id}-${term}`,
       entity: `${subject} · ${nameOf(section)} · Term ${term}`,
@@ -83,7 +94,7 @@ function openLoads({ db, sections, today }: Scope): Checked {
   return { counts: sum.counts(), found };
 }
 
-function missingPrograms({ db, sections, terms }: Scope): Checked {
+function missingPrograms({ db, sections, terms, today }: Scope): Checked {
   const sum = tally();
   const found: Found[] = [];
   const scheduled = new Set(
@@ -95,8 +106,16 @@ function missingPrograms({ db, sections, terms }: Scope): Checked {
       )
       .map(({ section_id, term }) => `${section_id} ${term}`),
   );
+  const opened = db.all<{ id: number; day: string }>(
+    `SELECT section_id AS id, MIN(enrolled_on) AS day FROM enrollments
+     WHERE section_id IN (SELECT value FROM json_each(?)) GROUP BY section_id`,
+    [idList(sections.map(({ id }) => id))],
+  );
+  const openedOn = new Map(opened.map(({ id, day }) => [id, day]));
   for (const section of sections) {
-    for (const { term } of terms) {
+    // A section that is opened in October had no classes in Term 1.
+    const since = openedOn.get(section.id) ?? today;
+    for (const { term } of terms.filter(({ end_date }) => end_date >= since)) {
       const isScheduled = scheduled.has(`${section.id} ${term}`);
       sum.add({ section_id: section.id }, 1, isScheduled ? 1 : 0);
       if (isScheduled) continue;

@@ -200,6 +200,42 @@ it('finds the classes of a teacher who has left; the next one goes on with their
   expect(classRecord.load.teacher_id).not.toBe(left?.id);
 });
 
+it('misses no teacher for an ended term whose grades the next one can release', async () => {
+  const { db, clock } = school.server;
+  db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-12-11' WHERE id = 3",
+  );
+  clock.set('2027-01-11T17:30:00+08:00');
+  const principal = await school.signIn('principal');
+  const found = async () =>
+    ofRule(await reportFor('principal'), 'teacher_loads')
+      .filter(({ entity }) => entity?.startsWith('English 7 · Grade 7 Sampaguita'))
+      .map(({ id }) => id);
+  const [before, present] = await found();
+  expect([before, present]).toEqual([expect.stringMatching(/-2$/), expect.stringMatching(/-3$/)]);
+
+  const path = `/tavrel/data-quality/issues/${present}/correction`;
+  const { record, teachers } = (await principal('GET', path)).data;
+  let status = 0;
+  for (const { id: teacher_id } of teachers) {
+    if (status !== 200) status = (await principal('PUT', path, { ...record, teacher_id })).status;
+  }
+  expect([status, await found()]).toEqual([200, []]);
+});
+
+it('misses no class program of a term that was over when the section was opened', async () => {
+  const registrar = await school.signIn('registrar');
+  const section = { section_name: 'Ilang-Ilang', grade_level_id: 1 };
+  const { id } = (await registrar('POST', '/tavrel/sections', section)).data;
+  const found = async () =>
+    ofRule(await reportFor('principal'), 'class_program')
+      .filter(({ section_id }) => section_id === id)
+      .map((finding) => finding.id);
+  expect(await found()).toEqual([`program-${id}-2`]);
+  await registrar('PUT', '/tavrel/students/1', { section_id: id, enrollment_date: '2026-10-06' });
+  expect(await found()).toEqual([`program-${id}-2`]);
+});
+
 it('finds the section of an adviser who has left', async () => {
   const found = async () => {
     const issues = ofRule(await reportFor('principal'), 'sections');
