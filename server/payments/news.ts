@@ -153,6 +153,7 @@ export function passOnReceipts(call: Call, section: number, learner: number | nu
      FROM payment_claims c JOIN payment_claim_lines n ON n.claim_id = c.id
      LEFT JOIN class_places p ON p.learner_id = n.learner_id AND p.school_year_id = c.school_year_id
      WHERE c.status = 'pending' AND c.school_year_id = :year
+       AND (:learner IS NULL OR c.id IN (SELECT claim_id FROM payment_claim_lines WHERE learner_id = :learner))
      GROUP BY c.id HAVING SUM(p.section_id = :section AND n.learner_id = COALESCE(:learner, n.learner_id)) > 0`,
     { year: call.viewer.school_year_id, section, learner },
   );
