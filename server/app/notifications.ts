@@ -8,6 +8,7 @@ import { limitOf, pageOf } from '../core/pages.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { measurementsToApprove } from '../health/reviewMeasurement.ts';
 import { remindOfLoans } from '../resources/dueReminders.ts';
+import { passOnDesks } from '../resources/requestNews.ts';
 import { workModesOf } from './accounts.ts';
 import { notify } from './notify.ts';
 
@@ -30,6 +31,7 @@ function listNotifications(call: Call): NotificationList {
   const { db, viewer, query } = call;
   const mine = viewer.account.id;
   remindOfLoans(call);
+  passOnDesks(call);
   tellOfFunctions(call);
   const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
   const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;

@@ -168,5 +168,53 @@ it('tells a custodian who is also a parent, and nobody who has left the school',
   await principal('DELETE', `/tavrel/teachers/${teacher_id}`);
   expect(await keepers()).toEqual([null, null]);
   await ask('Beaker set');
-  expect([await toldOf(adviser), await toldOf(librarian)]).toEqual([1, 1]);
+  // The burner was asked for before.
+  expect([await toldOf(librarian), await toldOf(adviser)]).toEqual([2, 0]);
+});
+
+it('passes on what waits for a custodian who has left, from that day on', async () => {
+  const { clock, db } = school.server;
+  const { latitude, longitude } = (await learner('GET', '/borrowing/self/options')).data.geofence;
+  const returned = await ask('Bunsen burner');
+  await teacher('POST', `/borrowing/requests/${returned}/review`, { action: 'approve' });
+  await teacher('POST', `/borrowing/releases/${returned}`, {});
+  await learner('POST', `/borrowing/self/${returned}/return-request`, {
+    condition: 'lost',
+    location: { latitude, longitude, accuracy_meters: 9, captured_at: '2026-10-06T01:05:00Z' },
+  });
+  await ask('Beaker set');
+  const principal = await school.signIn('principal');
+  const account = db.get<{ id: number }>("SELECT teacher_id AS id FROM users WHERE username = 'teacher'");
+  const leaving = { employment_status: 'resigned', employment_status_date: '2026-10-07' };
+  expect((await principal('PUT', `/tavrel/teachers/${account?.id}`, leaving)).status).toBe(200);
+  const waiting = async (who: Send) =>
+    (await who('GET', '/notifications')).data.items
+      .map(({ title }: { title: string }) => title)
+      .filter((title: string) => title.startsWith('A learner '));
+  expect(await waiting(librarian)).toEqual([]);
+
+  clock.set('2026-10-07T07:00:00+08:00');
+  librarian = await school.signIn('librarian');
+  const passedOn = ['A learner reports an item lost', 'A learner asks for an item'];
+  expect(await waiting(librarian)).toEqual(passedOn);
+  expect(await waiting(librarian)).toEqual(passedOn);
+});
+
+it('passes on what waits for a custodian who has handed over', async () => {
+  const adviser = await school.signIn('adviser');
+  const { db } = school.server;
+  await ask('Bunsen burner');
+  const colleague = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'adviser'");
+  const { items } = (await librarian('GET', '/inventory/custodians')).data;
+  const laboratory = items.find(
+    ({ location_name }: { location_name: string }) => location_name === 'Science Laboratory',
+  );
+  await librarian('POST', `/inventory/custodians/${laboratory.id}/end`);
+  expect([await toldOf(librarian), await toldOf(teacher)]).toEqual([0, 1]);
+  const { location_id, assignment_type } = laboratory;
+  await librarian('POST', '/inventory/custodians', {
+    ...{ location_id, assignment_type },
+    user_ids: [colleague?.id],
+  });
+  expect([await toldOf(adviser), await toldOf(teacher)]).toEqual([1, 0]);
 });
