@@ -67,6 +67,29 @@ it('has a department head who is officer in charge for two weeks stay department
   expect(await designationsOf(2)).toMatchObject([open, renamed]);
 });
 
+it.each([
+  ['who has an order without an end', { effective_start: '2024-06-03', effective_end: null }],
+  ['who is something else until March', { effective_start: '2026-06-01', effective_end: '2027-03-31' }],
+])('prolongs only what the form means, of a teacher %s', async (_, other) => {
+  const path = '/tavrel/teacher-designations/2';
+  const period = { effective_start: '2026-10-06', effective_end: '2026-10-19' };
+  const inCharge = { key: 'other', name: 'OIC School Principal' };
+  const head = { key: 'department_head', name: 'Department Head' };
+  const hasEnd = other.effective_end !== null;
+  // The form shows the period of the first one.
+  const designations = hasEnd ? [inCharge, head] : [head, inCharge];
+  await asPrincipal('PUT', path, { designations: [head], ...other });
+  await asPrincipal('PUT', path, { designations, ...period });
+  const shown = hasEnd ? period : other;
+  await asPrincipal('PUT', path, { designations, ...shown, effective_end: '2026-10-26' });
+  expect(
+    Object.fromEntries((await designationsOf(2)).map(({ name, ...held }: { name: string }) => [name, held])),
+  ).toMatchObject({
+    [head.name]: other,
+    [inCharge.name]: { ...period, effective_end: '2026-10-26' },
+  });
+});
+
 it('lets a coordinator plan the classes of a grade only as long as the authority lasts', async () => {
   const asAdviser = await school.signIn('adviser');
   const coordinator = { key: 'grade_7_coordinator', name: 'Grade 7 Coordinator' };

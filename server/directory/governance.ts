@@ -18,7 +18,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { isInCharge, keepFormerHeads, presentHead } from './inOffice.ts';
+import { headNamedBy, isInCharge, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
 import { keyOf } from './staffCatalogs.ts';
@@ -99,9 +99,10 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
-  const head = presentHead(db, call.viewer.school_id);
+  const headNamed = () => headNamedBy(db, call.viewer.school_id, teacher);
+  const head = headNamed();
   if (isChanged) replaceDesignations(db, teacher, designations, period);
-  if (presentHead(db, call.viewer.school_id) !== head && !reachesSchool(call.viewer)) {
+  if (headNamed() !== head && !reachesSchool(call.viewer)) {
     throw forbidden('Your account is for some classes. The school’s office names the school head.');
   }
   if ('employment_status' in body) {
@@ -123,36 +124,46 @@ export const heldDesignations = (db: Database, teacher: number) =>
     [teacher],
   );
 
+type Period = Pick<TeacherDesignation, 'effective_start' | 'effective_end'>;
+
 /**
  * Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. That one
- * is of those that are new, or else of those that are limited already: who is officer in charge for two weeks stays
- * department head.
+ * is of those that are new, or else of the first that has an end: who is officer in charge for two weeks stays department
+ * head.
  */
 export function replaceDesignations(
   db: Database,
   teacher: number,
   designations: TeacherDesignation[],
-  period: Pick<TeacherDesignation, 'effective_start' | 'effective_end'> | null = null,
+  period: Period | null = null,
 ): void {
   const former = heldDesignations(db, teacher);
-  const isShown =
-    period?.effective_start === (former[0]?.effective_start ?? null) &&
-    period.effective_end === (former[0]?.effective_end ?? null);
+  const isLeft = (field: keyof Period) => period?.[field] === (former[0]?.[field] ?? null);
+  const isShown = isLeft('effective_start') && isLeft('effective_end');
   const held = ({ name }: { name: string }) =>
     former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
-  const isLimited = (entry?: TeacherDesignation) => Boolean(entry?.effective_start || entry?.effective_end);
   const hasNew = !designations.every(held);
-  const hasLimited = designations.some((entry) => isLimited(held(entry)));
+  const limited = designations.map(held).find((entry) => entry?.effective_end);
+  const isMeant = ({ effective_start, effective_end }: Period) =>
+    !hasNew &&
+    (!limited || (effective_start === limited.effective_start && effective_end === limited.effective_end));
+  const periodOf = (sent: TeacherDesignation): Period => {
+    const before = held(sent);
+    // With another title, the form sends the period that it had.
+    if (!before) return isShown && (sent.effective_start || sent.effective_end) ? sent : (period ?? {});
+    if (!period || isShown || !isMeant(before)) return before;
+    return {
+      effective_start: (isLeft('effective_start') ? before : period).effective_start,
+      effective_end: (isLeft('effective_end') ? before : period).effective_end,
+    };
+  };
   const known = new Set(designationCatalog.map((entry) => entry.key));
   keepFormerHeads(db, teacher, () => {
     db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
     for (const [place, sent] of designations.entries()) {
       const { key, name } = sent;
       const before = held(sent);
-      // With another title, the form sends the period that it had.
-      const own = before ?? (isShown && isLimited(sent) ? sent : undefined);
-      const keepsOwn = isShown || hasNew || (hasLimited && !isLimited(before));
-      const { effective_start = null, effective_end = null } = (keepsOwn && own) || period || before || {};
+      const { effective_start = null, effective_end = null } = periodOf(sent);
       db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?, ?)', [
         teacher,
         place,

@@ -86,6 +86,16 @@ const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${
 
 type Former = { id: number; until: string };
 
+/** Whom the teacher's designations make school head, today or on a later day: it differs after a change of that. */
+export const headNamedBy = (db: Database, school: number, teacher: number): string =>
+  JSON.stringify([
+    presentHead(db, school),
+    db.all(
+      `SELECT d.effective_start, d.effective_end FROM ${designated} WHERE t.id = ? AND ${isItself('School Principal')}`,
+      [teacher],
+    ),
+  ]);
+
 /** Who held the office on a day that is over, as far as its order or the date of leaving says. */
 const datedHolder = (db: Database, school: number, office: Office, day: string) =>
   db.get<{ id: number; has_it: number }>(
