@@ -371,8 +371,9 @@ test.each([
   [[], 200],
 ])('a principal for the grades %j names the school head: %s', async (grades, status) => {
   const send = await signInAs({ role: 'principal', grades, teacher: null });
-  const save = (name: string) =>
-    send('/tavrel/teacher-designations/15', 'PUT', { designations: [{ key: 'other', name }] });
+  const save = (name: string, period = {}) =>
+    send('/tavrel/teacher-designations/15', 'PUT', { designations: [{ key: 'other', name }], ...period });
   expect((await save('Canteen Manager')).status).toBe(200);
+  expect((await save('OIC School Principal', { effective_start: '2026-10-07' })).status).toBe(status);
   expect((await save('School Principal')).status).toBe(status);
 });
