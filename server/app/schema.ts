@@ -99,6 +99,7 @@ CREATE TABLE notifications (
 -- Counted for everyone who has the client open, twice a minute.
 CREATE INDEX notifications_by_user ON notifications (user_id, read_at);
 CREATE INDEX unread_notifications_by_path ON notifications (path) WHERE read_at IS NULL;
+CREATE INDEX tasks_by_path ON notifications (path) WHERE tone = 'warning';
 CREATE TABLE push_devices (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id),

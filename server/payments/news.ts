@@ -26,6 +26,9 @@ export const paymentPath = (category: number, payment: number) =>
 export const claimPath = (claim: number) => `/payments?submission=${claim}`;
 export const remittancePath = (remittance: number) => `/payments?remittance=${remittance}`;
 
+export const noticeToApprove = 'Payment notice to approve';
+const receiptToReview = 'Receipt to review';
+
 /** Money of a year that is over is found in that year. */
 export function linkTo({ db, viewer }: Call, path: string): string {
   const year = viewer.school_year_id;
@@ -81,7 +84,7 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
 /** Tells who may approve a notice: the adviser of the class that it concerns, else the head's office; and the treasurer. */
 export function tellApprovers(call: Call, category: Category, sections: number[]): void {
   const path = linkTo(call, noticePath(category.id));
-  const news: News = { title: 'Payment notice to approve', body: textOf(category), path, tone: 'warning' };
+  const news: News = { title: noticeToApprove, body: textOf(category), path, tone: 'warning' };
   const adviser =
     isOfClass(category) &&
     call.db.get<{ id: number }>(
@@ -119,7 +122,7 @@ export function tellReviewers(
 ): void {
   const { db, viewer } = call;
   const path = linkTo(call, claimPath(claim));
-  const news: News = { title: 'Receipt to review', body, path, tone: 'warning' };
+  const news: News = { title: receiptToReview, body, path, tone: 'warning' };
   const users = db
     .all<Account>(
       `SELECT * FROM users u WHERE ${worksHere} AND id <> :sender AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
@@ -143,6 +146,25 @@ export function tellReviewers(
   else notifyStaff(call, viewer.school_id, governsPayments, news);
 }
 
+/** What waits under that path and title goes to those who may see to it now; of them, whoever was asked before isn't asked again. */
+export function passOn(call: Call, path: string, title: string, tell: () => void): void {
+  const { db } = call;
+  const told = `path = :path AND tone = 'warning' AND title = :title`;
+  const last = db.get<{ id: number }>('SELECT MAX(id) AS id FROM notifications')?.id ?? 0;
+  tell();
+  const values = { path: linkTo(call, path), title, last };
+  db.run(
+    `DELETE FROM notifications WHERE ${told} AND id <= :last
+       AND user_id NOT IN (SELECT user_id FROM notifications WHERE ${told} AND id > :last)`,
+    values,
+  );
+  db.run(
+    `DELETE FROM notifications AS n WHERE ${told} AND id > :last
+       AND EXISTS (SELECT 1 FROM notifications WHERE ${told} AND id <= :last AND user_id = n.user_id)`,
+    values,
+  );
+}
+
 type Waiting = { id: number; number: string; total: number; sender: number; sections: string };
 
 /** With a learner who changes class, or with the whole class, the receipts that wait go to another adviser. */
@@ -158,8 +180,10 @@ export function passOnReceipts(call: Call, section: number, learner: number | nu
     { year: call.viewer.school_year_id, section, learner },
   );
   for (const { id, number, total, sender, sections } of waiting) {
-    settlePaymentNews(call, claimPath(id));
-    tellReviewers(call, id, JSON.parse(sections), `${number} · ${moneyText(total)}`, sender);
+    const body = `${number} · ${moneyText(total)}`;
+    passOn(call, claimPath(id), receiptToReview, () =>
+      tellReviewers(call, id, JSON.parse(sections), body, sender),
+    );
   }
 }
 

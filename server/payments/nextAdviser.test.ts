@@ -45,6 +45,14 @@ async function sendReceipt() {
   await dataOf((await school.signIn('parent'))('POST', '/payments/submissions', form));
 }
 
+const everAsked = (title: string) =>
+  school.server.db
+    .all<{ username: string }>(
+      `SELECT u.username FROM notifications n JOIN users u ON u.id = n.user_id WHERE n.title = ? ORDER BY u.username`,
+      [title],
+    )
+    .map(({ username }) => username);
+
 const asked = (title: string) =>
   school.server.db
     .all<{ username: string }>(
@@ -82,4 +90,35 @@ it('asks the next adviser to approve what a colleague asks the class for', async
   expect(asked('Payment notice to approve')).toEqual(['adviser']);
   await nameAdviser(present, 'newteacher');
   expect(asked('Payment notice to approve')).toEqual(['newteacher']);
+});
+
+it('asks nobody again for whom a change of class or adviser changes nothing', async () => {
+  const { db } = school.server;
+  db.run("INSERT INTO payment_collectors SELECT school_id, 2, id FROM users WHERE username = 'teacher'");
+  await sendReceipt();
+  db.run("UPDATE notifications SET read_at = created_at WHERE title = 'Receipt to review'");
+  await nameAdviser(next, 'adviser');
+  await dataOf(registrar('PUT', `/tavrel/students/${child}`, { section_id: next }));
+  expect(everAsked('Receipt to review')).toEqual(['adviser', 'teacher']);
+  await nameAdviser(next, 'newteacher');
+  expect(everAsked('Receipt to review')).toEqual(['newteacher', 'teacher']);
+  await nameAdviser(next, 'adviser');
+  expect(asked('Receipt to review')).toEqual(['adviser']);
+});
+
+it('asks the next adviser once to approve a package', async () => {
+  const teacher = await school.signIn('teacher');
+  const subject_id = idOf("SELECT id FROM subjects WHERE name LIKE 'Science%' AND grade_level_id = 1");
+  await dataOf(
+    teacher('POST', '/payments/packages', {
+      ...{ package_title: 'Science fair', category_type: 'classroom_project', subject_id },
+      ...{ due_date: '2026-10-30', section_ids: [present] },
+      items: [
+        { title: 'Board', amount: 50 },
+        { title: 'Lights', amount: 20 },
+      ],
+    }),
+  );
+  await nameAdviser(present, 'newteacher');
+  expect(everAsked('Payment notice to approve')).toEqual(['newteacher']);
 });

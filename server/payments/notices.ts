@@ -11,7 +11,14 @@ import { paymentAccess, rightsOn } from './access.ts';
 import { refuseAskedAlready } from './askedAlready.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
-import { noticePath, settlePaymentNews, tellApprovers, tellFamilies } from './news.ts';
+import {
+  noticePath,
+  noticeToApprove,
+  passOn,
+  settlePaymentNews,
+  tellApprovers,
+  tellFamilies,
+} from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import { paidByPayer } from './storedPayments.ts';
 
@@ -117,14 +124,20 @@ function announce(call: Call, id: number): void {
   else tellApprovers(call, category, sections);
 }
 
-/** What waits for the adviser's approval waits for the next one. */
+/** What waits for the adviser's approval waits for the next one. Of a package, one item was announced. */
 export function passOnNotices(call: Call, section: number): void {
   const waiting = call.db.all<{ id: number }>(
-    `SELECT c.id FROM payment_categories c JOIN payment_category_sections p ON p.category_id = c.id
-     WHERE p.section_id = ? AND c.status = 'pending' AND c.category_type IN ('classroom_project', 'hrpta')`,
+    `SELECT MIN(c.id) AS id FROM payment_categories c JOIN payment_category_sections p ON p.category_id = c.id
+     WHERE p.section_id = ? AND c.status = 'pending' AND c.category_type IN ('classroom_project', 'hrpta')
+     GROUP BY COALESCE(c.package_title, c.id), c.category_type, c.created_at`,
     [section],
   );
-  for (const { id } of waiting) announce(call, id);
+  for (const { id } of waiting) {
+    const category = requireCategory(call, id);
+    passOn(call, noticePath(id), noticeToApprove, () =>
+      tellApprovers(call, category, sectionsOf(call, category)),
+    );
+  }
 }
 
 /** The news of a package leads to one of its items: with that seen to, the next that waits takes its place. */
