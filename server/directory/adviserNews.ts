@@ -27,11 +27,13 @@ export function tellAdviser(call: Call, teacher: number, section: Row): void {
   notify(call, { user: account.id }, { ...news, path: year.is_current ? present : '/sections' });
 }
 
-/** For a teacher whose account is opened only now: the office may have named the next adviser before. */
+/** For a teacher whose account is opened only now: the office may have named the adviser of this year or the next before. */
 export function tellOfAdvisoryClasses(call: Call, teacher: number): void {
-  const sections = call.db.all<Row>(
-    'SELECT id, section_name FROM sections WHERE adviser_id = ? AND school_year_id = ? AND is_active = 1',
-    [teacher, call.viewer.school_year_id],
+  const sections = call.db.all<{ id: number; section_name: string; school_year_id: number }>(
+    'SELECT id, section_name, school_year_id FROM sections WHERE adviser_id = ? AND is_active = 1',
+    [teacher],
   );
-  for (const section of sections) tellAdviser(call, teacher, section);
+  for (const { school_year_id, ...section } of sections) {
+    tellAdviser({ ...call, viewer: { ...call.viewer, school_year_id } }, teacher, section);
+  }
 }

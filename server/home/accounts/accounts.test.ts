@@ -134,7 +134,8 @@ it('joins a new teacher’s account to the record to which classes are given', a
   );
   const password = 'Unang-salita-2026';
   const add = (username: string, name: object) =>
-    principal('POST', '/tavrel/accounts', {
+    // The page shows last year.
+    principal('POST', '/tavrel/accounts?school_year_id=1', {
       ...{
         username,
         role: 'teacher',
