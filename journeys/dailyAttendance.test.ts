@@ -126,12 +126,15 @@ test('the first marks of the next class reach those who were seen there, however
   const page = await phone.newPage();
   await school.signIn(page, 'adviser', '/attendance?section_id=12');
   await page.getByRole('button', { name: 'P · Present all' }).tap();
-  await page.getByText('All marked').waitFor();
+  await expect.poll(recorded).toEqual(['07:30 present 45']);
+  // A reply between the two clocks that are set would tell the phone a wrong time.
+  await phone.setOffline(true);
   await takeOut(phone, page, '09:03');
-  await page.getByText('This is the class that is on now: English 7.').waitFor();
+  await phone.setOffline(false);
   await page.evaluate(() => window.scrollTo(0, 0));
   // Who takes out a phone looks at the list before the first mark.
   await page.waitForTimeout(1_000);
+  await page.getByText('This is the class that is on now: English 7.').waitFor();
   const seen = await page.getByRole('button', { name: 'P · Present', exact: true }).evaluateAll((all) =>
     all.slice(0, 5).map((button) => {
       const { x, y, width, height } = button.getBoundingClientRect();
