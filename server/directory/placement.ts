@@ -372,8 +372,9 @@ export function takeOff(
       stay;
     cancelPlans(call, learner_id, school_year_id);
     reviewAlertsOf(call, learner_id);
-    const before = staysOfLearner(db, learner_id, school_year_id).findLast((one) => one.start < start);
-    const hadLeft = leaveAgain && hasLeftBy(before);
+    const stays = leaveAgain ? staysOfLearner(db, learner_id, school_year_id) : [];
+    const before = stays.findLast((one) => one.start < start);
+    const hadLeft = hasLeftBy(before);
     if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);

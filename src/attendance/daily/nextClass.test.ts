@@ -50,6 +50,7 @@ test.each<[string, Case, Record<string, string | undefined>]>([
     {},
     { '08:14': undefined, '08:15': 'Subject 2', '09:02': 'Subject 3', '09:46': 'Rosal', '12:00': undefined },
   ],
+  ['is over stays until the next one opens', {}, { '10:39': undefined, '10:40': 'Subject 4' }],
   ['lacks a mark stays', { with: some }, { '08:18': undefined, '09:46': undefined }],
   ['has no mark at all is a colleague’s', { with: none }, { '08:18': 'Subject 2', '09:46': 'Rosal' }],
   ['has no mark at all is the own one, and stays', { shows: english, with: none }, { '09:46': undefined }],
