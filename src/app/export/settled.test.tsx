@@ -2,11 +2,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { photograph } from './photograph';
 
-const stalled = vi.hoisted(() => ({ end: () => {} }));
+const stalled = vi.hoisted(() => new AbortController());
 vi.mock('./typefaceFiles', async () => {
-  await new Promise<void>((resolve) => {
-    stalled.end = resolve;
-  });
+  const { signal } = stalled;
+  if (!signal.aborted) await new Promise((resolve) => signal.addEventListener('abort', resolve));
   return { faces: [] };
 });
 
@@ -18,10 +17,12 @@ test('letters and pictures that never come hold up no paper for good, in a tab b
   const { setTimeout } = window;
   const onceASecond = (callback: () => void, delay = 0) => setTimeout(callback, Math.max(delay, 1000));
   vi.spyOn(window, 'setTimeout').mockImplementation(onceASecond as typeof setTimeout);
-  onTestFinished(() => {
+  onTestFinished(async () => {
     vi.restoreAllMocks();
     vi.useRealTimers();
-    stalled.end();
+    stalled.abort();
+    // A page that closes while a file is still on its way to it fails the whole run.
+    await import('./typefaceFiles');
   });
   const secondsFor = async (what: Parameters<typeof photograph>[0]) => {
     const start = performance.now();
