@@ -133,6 +133,28 @@ test.each([
   expect(service).toMatchObject({ findings, service_date: date });
 });
 
+test.each([
+  ['completed', ['declined'], '2026-10-05', '2026-09-14'],
+  ['completed', ['declined', 'not_completed'], '2026-10-05', '2026-09-14'],
+  ['no_findings', ['with_findings'], '2026-10-05', '2026-09-14'],
+  // It may be the next round.
+  ['completed', ['declined'], '2026-10-06', '2026-10-06'],
+])('%s, changed to %j on October 5 and put back on %s, is of %s', async (result, slips, day, date) => {
+  const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
+  const student_id = students[2].id;
+  const save = async (service_date: string, result: string) => {
+    const records = [{ student_id, result, findings: '' }];
+    const list = { section_id, category_id: 1, service_date, records };
+    expect((await adviser('POST', '/health/services/records', list)).data).toEqual({ saved: 1 });
+  };
+  school.server.db.run('DELETE FROM health_services WHERE learner_id = ?', [student_id]);
+  await save('2026-09-14', result);
+  for (const slip of slips) await save('2026-10-05', slip);
+  await save(day, result);
+  const [service] = (await nurse('GET', `/health/students/${student_id}`)).data.services;
+  expect(service).toMatchObject({ result, service_date: date });
+});
+
 test('what was recorded of a service archived since can be corrected, and nothing added', async () => {
   const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
   const category = { name: 'Deworming', code: 'DEW', audience_type: 'all', result_mode: 'completion' };

@@ -46,6 +46,8 @@ CREATE TABLE health_services (
   service_date TEXT NOT NULL,
   result TEXT NOT NULL,
   findings TEXT,
+  -- A JSON record of what stood here before the day of this entry.
+  former TEXT,
   UNIQUE (learner_id, school_year_id, category_id)
 );
 CREATE TABLE medicines (

@@ -1,8 +1,8 @@
 import {
+  dateOfChange,
   entryText,
   type HealthServiceCategory,
   type HealthServicesData,
-  keepsDate,
   type ServiceEntry,
   serviceResults,
 } from '../../src/health/records.ts';
@@ -100,6 +100,7 @@ type StudentRow = Omit<Student, 'service'> & {
   result: ServiceEntry['result'] | null;
   findings: string | null;
   service_date: string;
+  former: string | null;
 };
 
 /** Nobody, when the service is for another grade; of an archived one, who has an entry. */
@@ -107,7 +108,7 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
   if (category?.grade_level && category.grade_level !== section.grade_level) return [];
   const rows = db.all<StudentRow>(
     `SELECT l.id, l.list_name AS name, l.lrn, ${hasPhoto()} AS profile_photo_ready, v.result, v.findings,
-       v.service_date
+       v.service_date, v.former
      FROM class_places e JOIN learners l ON l.id = e.learner_id
      LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
        AND v.category_id = :category
@@ -115,10 +116,10 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
      ORDER BY ${sexOrder}, l.sort_name, l.id`,
     { section: section.id, category: category?.id ?? null, archived: category?.is_archived ?? false },
   );
-  return rows.map(({ result, findings, service_date, profile_photo_ready, ...learner }) => ({
+  return rows.map(({ result, findings, service_date, former, profile_photo_ready, ...learner }) => ({
     ...learner,
     profile_photo_ready: Boolean(profile_photo_ready),
-    service: result && { result, findings, service_date },
+    service: result && { result, findings, service_date, former: former && JSON.parse(former) },
   }));
 }
 
@@ -154,14 +155,17 @@ function saveServices(call: Call): { saved: number } {
       `INSERT INTO health_services (learner_id, school_year_id, category_id, service_date, result, findings)
        VALUES (:student_id, :year, :category, :date, :result, :findings)
        ON CONFLICT (learner_id, school_year_id, category_id) DO UPDATE
-       SET service_date = excluded.service_date, result = excluded.result, findings = excluded.findings
+       SET service_date = excluded.service_date, result = excluded.result, findings = excluded.findings,
+         former = iif(service_date = :today, former,
+           json_object('result', result, 'findings', findings, 'service_date', service_date))
        WHERE result <> excluded.result OR findings IS NOT excluded.findings`,
       {
         student_id,
         ...entry,
         year: viewer.school_year_id,
         category: category.id,
-        date: service && keepsDate(service, entry) ? service.service_date : list.service_date,
+        today: list.service_date,
+        date: service ? dateOfChange(entry, service, list.service_date) : list.service_date,
       },
     ).changes;
   }

@@ -266,9 +266,23 @@ export type ServiceEntry = { result: ServiceResult; findings: Text };
 /** By this both sides tell whether an entry has changed. */
 export const entryText = ({ result, findings }: ServiceEntry) => `${result} ${findings ?? ''}`.trim();
 
+type DatedEntry = ServiceEntry & { service_date: string };
+
+/** `former` is what stood there before the day of this entry. */
+export type RecordedService = DatedEntry & { former?: DatedEntry | null };
+
 /** A note may be added later to what was done on a day. New findings are of a new examination. */
-export const keepsDate = (former: ServiceEntry, { result }: ServiceEntry) =>
-  result === former.result && result !== 'with_findings';
+const isOfSameDay = (former: ServiceEntry, entry: ServiceEntry) =>
+  former.result === entry.result &&
+  (entry.result !== 'with_findings' || entryText(former) === entryText(entry));
+
+/** Of which day an entry is that is made today in place of another. A slip that is put right on its own day changes no date. */
+export function dateOfChange(entry: ServiceEntry, recorded: RecordedService, today: string): string {
+  const { former, service_date } = recorded;
+  if (isOfSameDay(recorded, entry)) return service_date;
+  const isPutBack = former && service_date === today && isOfSameDay(former, entry);
+  return isPutBack ? former.service_date : today;
+}
 
 export type HealthServicesData = {
   sections: HealthSection[];
@@ -278,7 +292,7 @@ export type HealthServicesData = {
     name: string;
     lrn: string;
     profile_photo_ready: boolean;
-    service: (ServiceEntry & { service_date: string }) | null;
+    service: RecordedService | null;
   }[];
   selected_section_id: number | null;
   selected_category_id: number | null;

@@ -95,6 +95,20 @@ test('a changed entry says of which day it will be', async () => {
   await expect.element(line).toHaveTextContent('Not saved Oct 6, 2026');
 });
 
+test('what is put back after a slip says that it is of its former day', async () => {
+  onTestFinished(setClock(() => new Date('2026-10-06T09:05:00+08:00')));
+  const former = { result: 'completed', findings: null, service_date: '2026-09-14' };
+  const service = { result: 'declined', findings: null, service_date: '2026-10-06', former };
+  startTestServer(() => ({
+    data: { data: { ...reply, students: [{ ...student(31, 'Abella, Elijah'), service }] } },
+  }));
+  const { screen } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  await screen.getByLabelText('Result of Abella, Elijah').selectOptions('Completed');
+  await expect
+    .element(screen.getByRole('row', { name: 'Abella, Elijah' }))
+    .toHaveTextContent('Not saved Sep 14, 2026');
+});
+
 test('a learner who has left the class meanwhile doesn’t keep the others from being saved', async () => {
   let { students } = reply;
   startTestServer(({ method, data }) => {

@@ -7,7 +7,7 @@ import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
-import { keepsDate, type ServiceEntry, type ServiceResult, serviceResults } from '../records';
+import { dateOfChange, type ServiceEntry, type ServiceResult, serviceResults } from '../records';
 import { formatHealthDate } from '../texts';
 import {
   type Changes,
@@ -145,8 +145,7 @@ function Recorded({ student: { name, service }, changed, onFirst }: RecordedProp
   if (!changed) return formatHealthDate(service.service_date);
   return (
     <>
-      <Badge tone="warning">Not saved</Badge>{' '}
-      {formatHealthDate(keepsDate(service, changed) ? service.service_date : manilaDate())}
+      <Badge tone="warning">Not saved</Badge> {formatHealthDate(dateOfChange(changed, service, manilaDate()))}
       <small>Was: {[resultLabel(service.result), service.findings].filter(Boolean).join(', ')}</small>
     </>
   );
