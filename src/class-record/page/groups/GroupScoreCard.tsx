@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
+import { hasLeftSchool } from '../../exits';
 import type { AssignmentGroup, ClassRecord, GradeItem } from '../../types';
 import { useTypedLearners } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
@@ -27,6 +28,7 @@ export function GroupScoreCard({ group, item, record, typed, putScores }: Props)
   });
   const fields = groupFields(item);
   const all = membersIn(record, item, group);
+  const gone = record.can_edit && !item.date_given ? all.filter(hasLeftSchool) : [];
   const disabled = !record.can_edit || members.length === 0;
   const learners = counted(members.length, 'learner');
   const score = members[0]?.scores?.[item.id] ?? 0;
@@ -37,6 +39,12 @@ export function GroupScoreCard({ group, item, record, typed, putScores }: Props)
         <small>{counted(all.length, 'learner')}</small>
       </header>
       <p className="group-scores__names">{all.map(({ name }) => name).join(' · ')}</p>
+      {gone.length > 0 && (
+        <p className="group-scores__names">
+          Not at this school any more: {gone.map(({ name }) => name).join(' · ')}. If they left before this
+          work, enter its “Date given” first; then they get no score.
+        </p>
+      )}
       {all.length > members.length && (
         <p className="group-scores__names">
           The grades of {all.length - members.length} of them are finalized in another subsection and stay as

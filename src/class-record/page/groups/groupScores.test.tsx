@@ -88,6 +88,14 @@ test.each([
   },
 );
 
+test('of work without a date, a pair says who has left since', async () => {
+  const hasLeft = { exit_type: 'transferred_out', attendance_end_date: '2026-06-10' };
+  record.section_roster?.splice(-1, 1, { id: 9, name: 'Learner 9', ...hasLeft });
+  await openTask();
+  const pair = page.getByRole('region', { name: 'Pair 1' });
+  await expect.element(pair).toHaveTextContent('Not at this school any more: Learner 9. If');
+});
+
 test('of a score that is too high, not even its first digits stay', async () => {
   await openTask();
   await field().click();
