@@ -52,6 +52,57 @@ it.each([
   expect((await ask(principal, [classes.own], changes)).status).toBe(200);
 });
 
+const yearEnd = (send: Send, sections: number[], changes = {}) => {
+  const items = ['Christmas party', 'Diploma'].map((title) => ({ title, amount: 50 }));
+  const { category_type, due_date } = party;
+  const shared = { category_type, due_date, section_ids: sections };
+  return send('POST', '/payments/packages', { package_title: 'Year end', ...shared, items, ...changes });
+};
+
+it.each([
+  ['a package has it', ask, yearEnd, 'Christmas party', 'this item or Sampaguita'],
+  ['a package has it already', yearEnd, ask, 'Year end — Christmas party', 'Sampaguita'],
+])('knows the same when %s', async (_, first, second, title, leftOut) => {
+  const { own, other } = classes;
+  await dataOf(first(adviser, [own]));
+  const before = notices();
+  const refused = await second(principal, [own, other]);
+  expect(refused.errors?.title).toEqual([
+    expect.stringContaining(`A colleague asks for “${title}” already. Leave ${leftOut} out.`),
+  ]);
+  expect(notices()).toBe(before);
+  expect((await second(principal, [other])).status).toBe(200);
+});
+
+it('knows an item of a package that gets the title of a single notice', async () => {
+  await dataOf(ask(adviser, [classes.own]));
+  const items = ['Gifts', 'Diploma'].map((title) => ({ title, amount: 50, subgroup_title: 'December' }));
+  const { ids } = await dataOf(yearEnd(principal, [classes.own], { items }));
+  const renamed = { ...party, title: 'Year end — December — Christmas party', section_ids: [classes.own] };
+  const { errors } = await principal('PUT', `/payments/${ids[0]}`, renamed);
+  expect(errors?.title).toEqual([expect.stringContaining('asks for “Christmas party” already')]);
+});
+
+it('compares the title of an item as it was typed, however often it names its package', async () => {
+  const items = ['Class Fund — Paint', 'Diploma'].map((title) => ({ title, amount: 50 }));
+  const fund = await dataOf(yearEnd(adviser, [classes.own], { package_title: 'Fund', items }));
+  expect((await ask(principal, [classes.own], { title: 'Class Paint' })).status).toBe(200);
+  expect((await ask(principal, [classes.own], { title: 'Class Fund: Paint' })).status).toBe(422);
+  // What two ask for already can still be corrected.
+  school.server.db.run(
+    "UPDATE payment_categories SET title = 'Class Fund — Paint' WHERE title = 'Class Paint'",
+  );
+  const corrected = { title: 'Fund — Class Fund — Paint', amount: 40, due_date: '2026-10-20' };
+  const changes = { ...party, ...corrected, section_ids: [classes.own] };
+  expect((await adviser('PUT', `/payments/${fund.ids[0]}`, changes)).status).toBe(200);
+});
+
+it('takes items of the same name in two packages for two things', async () => {
+  await dataOf(yearEnd(adviser, [classes.own]));
+  const second = await yearEnd(principal, [classes.own], { package_title: 'Moving up' });
+  expect(second.status).toBe(200);
+});
+
 it('knows what the whole school is asked for', async () => {
   const fund = { title: 'Gate', category_type: 'gpta' };
   await dataOf(ask(principal, [], fund));

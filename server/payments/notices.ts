@@ -85,7 +85,7 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
   if (access.asksIn.length === 0) throw forbidden();
   const notice = readFields(call.body, shared);
   const sections = sectionsFor(call, notice);
-  for (const item of items) refuseAskedAlready(call, columnsOf(notice, item), sections);
+  for (const item of items) refuseAskedAlready(call, { ...item, ...columnsOf(notice, item) }, sections);
   const ids = items.map((item) => {
     const category = db.run(
       `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
@@ -250,7 +250,7 @@ function changeNotice(call: Call): null {
   const isRenamed = (['title', 'category_type', 'subject_id'] as const).some(
     (field) => asksFor[field] !== category[field],
   );
-  if (isRenamed) refuseAskedAlready(call, asksFor, sections, category);
+  if (isRenamed) refuseAskedAlready(call, { ...category, ...asksFor }, sections, category);
   db.run(
     `UPDATE payment_categories SET title = :title, description = :description, category_type = :category_type,
        subject_id = :subject_id, amount = :amount, due_date = :due_date, is_per_parent = :is_per_parent,
