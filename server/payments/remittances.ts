@@ -10,7 +10,8 @@ import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { isNow, undoable } from '../core/undoable.ts';
-import { idList } from '../directory/reach.ts';
+import type { Account } from '../core/viewer.ts';
+import { idList, inPresentYear } from '../directory/reach.ts';
 import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
 import { decision, method } from './fields.ts';
 import { linkTo, remittancePath, settlePaymentNews, tellTreasurer } from './news.ts';
@@ -189,6 +190,13 @@ export function tellNewTreasurer(call: Call): void {
     settlePaymentNews(ofItsYear, remittancePath(remittance.id));
     tellTreasurer(ofItsYear, remittance, body);
   }
+}
+
+/** When a treasurer's account is closed, or opened again, the cash that waits goes to whoever sees to it now. */
+export function passOnCash(call: Call, account: Account): void {
+  const school_id = account.school_id ?? call.viewer.school_id;
+  const ofSchool = inPresentYear({ ...call, viewer: { ...call.viewer, school_id } });
+  if (isTreasurer(ofSchool, account)) tellNewTreasurer(ofSchool);
 }
 
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */

@@ -345,3 +345,33 @@ it('lists a teacher who has left as such, and opens the account to nobody by a t
   const shown = await accountOf(principal, 'headteacher');
   expect((await save(principal, shown, { is_active: true })).errors).toHaveProperty('is_active');
 });
+
+it('tells the head’s office of cash that waits while the treasurer’s account is closed', async () => {
+  const { db } = school.server;
+  const [principal, adviser] = [await school.signIn('principal'), await school.signIn('adviser')];
+  db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+  const held = db.get<{ id: number }>(
+    "SELECT p.id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
+  );
+  const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const { data: remittance } = await adviser('POST', '/payments/remittances', cash);
+  const told = () =>
+    db
+      .all<{ title: string }>('SELECT DISTINCT title FROM notifications WHERE read_at IS NULL AND path = ?', [
+        `/payments?remittance=${remittance.id}`,
+      ])
+      .map(({ title }) => title);
+  const open = await accountOf(principal, 'treasurer');
+  const closed = { ...open, is_active: false };
+  expect(told()).toEqual(['Cash to accept']);
+  const close = () => principal('DELETE', `/tavrel/accounts/${open.id}`);
+  expect((await close()).status).toBe(200);
+  expect(told()).toEqual(['Cash waits for a treasurer']);
+  db.run("UPDATE notifications SET read_at = '2026-10-06'");
+  await close();
+  expect(told()).toEqual([]);
+  expect((await save(principal, closed, { is_active: true })).status).toBe(200);
+  expect(told()).toEqual(['Cash to accept']);
+  expect((await save(principal, open, { is_active: false })).status).toBe(200);
+  expect(told()).toEqual(['Cash waits for a treasurer']);
+});

@@ -14,6 +14,7 @@ import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
+import { passOnCash } from '../../payments/remittances.ts';
 import { shutOutFormerUser } from './formerUser.ts';
 import { accountInReach } from './list.ts';
 import { joinPersonRecord } from './personRecord.ts';
@@ -141,6 +142,7 @@ function saveRights(call: Call, stored: Account, shown: AccountFields, account: 
     },
   );
   if (!account.is_active) signOutEverywhere(db, stored.id, now);
+  if (account.is_active !== shown.is_active) passOnCash(call, stored);
 }
 
 export function deactivateAccount(call: Call): null {
@@ -148,6 +150,7 @@ export function deactivateAccount(call: Call): null {
   if (shown.is_own) throw forbidden('Your own account is closed by someone else.');
   call.db.run('UPDATE users SET is_active = 0 WHERE id = ?', [stored.id]);
   signOutEverywhere(call.db, stored.id, call.now);
+  if (shown.is_active) passOnCash(call, stored);
   return null;
 }
 
