@@ -1,3 +1,4 @@
+import { heldAmong, type Period, periodsAfter } from '../../src/directory/designationPeriod.ts';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import type {
   DesignationCatalogEntry,
@@ -124,13 +125,6 @@ export const heldDesignations = (db: Database, teacher: number) =>
     [teacher],
   );
 
-type Period = Pick<TeacherDesignation, 'effective_start' | 'effective_end'>;
-
-/**
- * Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. That one
- * is of those that are new, or else of the first that has an end: who is officer in charge for two weeks stays department
- * head.
- */
 export function replaceDesignations(
   db: Database,
   teacher: number,
@@ -138,25 +132,8 @@ export function replaceDesignations(
   period: Period | null = null,
 ): void {
   const former = heldDesignations(db, teacher);
-  const isLeft = (field: keyof Period) => period?.[field] === (former[0]?.[field] ?? null);
-  const isShown = isLeft('effective_start') && isLeft('effective_end');
-  const held = ({ name }: { name: string }) =>
-    former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
-  const hasNew = !designations.every(held);
-  const limited = designations.map(held).find((entry) => entry?.effective_end);
-  const isMeant = ({ effective_start, effective_end }: Period) =>
-    !hasNew &&
-    (!limited || (effective_start === limited.effective_start && effective_end === limited.effective_end));
-  const periodOf = (sent: TeacherDesignation): Period => {
-    const before = held(sent);
-    // With another title, the form sends the period that it had.
-    if (!before) return isShown && (sent.effective_start || sent.effective_end) ? sent : (period ?? {});
-    if (!period || isShown || !isMeant(before)) return before;
-    return {
-      effective_start: (isLeft('effective_start') ? before : period).effective_start,
-      effective_end: (isLeft('effective_end') ? before : period).effective_end,
-    };
-  };
+  const held = heldAmong(former);
+  const periodOf = periodsAfter(designations, former, period);
   const known = new Set(designationCatalog.map((entry) => entry.key));
   keepFormerHeads(db, teacher, () => {
     db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);

@@ -11,7 +11,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { leavingText } from '../leaving';
 import { committeeRoles } from './designationEntries';
-import { type GovernanceDraft, periodText, type TeacherGovernance } from './governanceDraft';
+import { type GovernanceDraft, periodNote, periodText, type TeacherGovernance } from './governanceDraft';
 import './GovernanceTabs.css';
 
 type TabProps = {
@@ -22,6 +22,7 @@ type TabProps = {
 
 function FunctionsTab({ loaded, draft, change }: TabProps) {
   const held = new Map(draft.functions.map((entry) => [entry.key, entry]));
+  const note = periodNote(loaded, draft);
   const sources = new Map(
     loaded.functions.flatMap(({ source, source_url }) => (source_url ? [[source_url, source]] : [])),
   );
@@ -81,6 +82,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
           onChange={(end) => change({ end })}
         />
       </div>
+      {note && <Notice>{note}</Notice>}
       <Notice title="Morvad basis for the catalog">
         Auxiliary functions are not plantilla positions. Open a cited source to review it inside Nimbra.
       </Notice>

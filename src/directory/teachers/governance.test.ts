@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import type { StaffCatalogItem } from '../governanceRecords';
+import type { StaffCatalogItem, TeacherDesignation } from '../governanceRecords';
 import {
   type GovernanceDraft,
   governanceDraft,
   governanceProblem,
   governanceUpdate,
+  periodNote,
   periodText,
 } from './governanceDraft';
 
@@ -80,4 +81,36 @@ test.each([
   [null, null, ''],
 ])('a designation from %s until %s says so', (effective_start, effective_end, text) => {
   expect(periodText({ effective_start, effective_end })).toBe(text);
+});
+
+const principal = { key: 'school_principal', name: 'School Principal' };
+const head = { key: 'department_head', name: 'Department Head', effective_start: '2026-06-01' };
+const inCharge = { ...principal, name: 'OIC School Principal', effective_end: '2026-10-19' };
+const canteen = { key: 'other', name: 'Canteen Manager' };
+const end = '2026-10-26';
+
+test.each([
+  ['typed for all', [principal, head], [], { end }, 'School Principal until @; Department Head until @'],
+  ['typed for the one that has an end', [head, inCharge], [], { end }, 'OIC School Principal until @'],
+  ['typed for the new one', [principal], [canteen], { end }, 'Canteen Manager until @'],
+  ['shown for the new one', [inCharge], [canteen], {}, 'Canteen Manager until Oct 19, 2026'],
+  ['taken away', [inCharge], [], { end: '' }, 'OIC School Principal without a last day'],
+  [
+    'typed as a first day',
+    [head, inCharge],
+    [],
+    { start: end },
+    'OIC School Principal from @ until Oct 19, 2026',
+  ],
+  ['left alone', [head, inCharge], [], {}, null],
+  ['of the first one alone', [head], [canteen], {}, null],
+])('says before saving what comes of days that are %s', (_, designations, added, typed, text) => {
+  const teacher = { id: 1, name: 'Reyes, Ana', designations };
+  const [first]: TeacherDesignation[] = designations;
+  const shown = { start: first?.effective_start ?? '', end: first?.effective_end ?? '' };
+  const functions = [...designations, ...added];
+  const draft = { ...opened, functions, otherTitle: canteen.name, coordinatorships: [], committees: [] };
+  expect(periodNote({ teacher }, { ...draft, ...shown, ...typed })).toBe(
+    text && `Will be saved: ${text.replaceAll('@', 'Oct 26, 2026')}.`,
+  );
 });

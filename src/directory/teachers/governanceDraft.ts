@@ -1,5 +1,6 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { GovernanceUpdate } from '../api';
+import { heldAmong, periodsAfter } from '../designationPeriod';
 import type {
   GovernedTeacher,
   StaffCatalogs,
@@ -62,6 +63,24 @@ export const periodText = ({ effective_start, effective_end }: Partial<TeacherDe
 
 const designationsOf = (draft: GovernanceDraft) =>
   mergeOtherEntries(draft.functions, draft.otherTitle, draft.coordinatorships, draft.committees);
+
+/**
+ * Which designations get the days in the fields, which are there once for all. A first day counts when it was typed: that of
+ * a new school head may be today.
+ */
+export function periodNote({ teacher }: Pick<TeacherGovernance, 'teacher'>, draft: GovernanceDraft) {
+  const { designations, ...period } = governanceUpdate(draft);
+  const periodOf = periodsAfter(designations, teacher.designations, period);
+  const held = heldAmong(teacher.designations);
+  const isStartTyped = draft.start !== (teacher.designations[0]?.effective_start ?? '');
+  const changed = designations.flatMap((one) => {
+    const [before, after] = [held(one), periodOf(one)];
+    if (!one.name || periodText(after) === periodText(before)) return [];
+    const days = periodText(isStartTyped ? after : { effective_end: after.effective_end });
+    return before || days ? `${one.name} ${days || 'without a last day'}` : [];
+  });
+  return changed.length > 0 ? `Will be saved: ${changed.join('; ')}.` : null;
+}
 
 /** What keeps a draft from being saved. */
 export function governanceProblem(draft: GovernanceDraft): string | null {
