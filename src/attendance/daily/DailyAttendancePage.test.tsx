@@ -659,10 +659,11 @@ test.each<[string, time: string, prepare: (opened: Awaited<ReturnType<typeof ope
   [
     'was chosen by hand',
     '08:18',
-    async ({ router }) => {
+    async () => {
+      await period.selectOptions('8:15 AM–9:00 AM · Science');
+      await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
       await period.selectOptions('7:30 AM–8:15 AM · English');
-      // The address that the page opened with may have been on its way until now.
-      await expect.poll(() => router.state.location.state?.attendance.period).toBeTruthy();
+      await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
     },
   ],
   ['was the last one', '18:00', () => {}],
