@@ -145,9 +145,12 @@ test('the first marks of the next class reach those who were seen there, however
     await page.touchscreen.tap(x, y);
     await page.waitForTimeout(350);
   }
-  const given = await page
-    .getByRole('gridcell', { name: /^PALC of/ })
-    .evaluateAll((cells) => cells.map((cell) => cell.getAttribute('aria-label')?.split(': ')[1]));
-  expect(given.slice(0, 7)).toEqual([...Array(5).fill('Present'), 'no mark', 'no mark']);
+  const given = () =>
+    page
+      .getByRole('gridcell', { name: /^PALC of/ })
+      .evaluateAll((cells) =>
+        cells.slice(0, 7).map((cell) => cell.getAttribute('aria-label')?.split(': ')[1]),
+      );
+  await expect.poll(given).toEqual([...Array(5).fill('Present'), 'no mark', 'no mark']);
   await expect.poll(recorded).toEqual(['07:30 present 45', '09:00 present 5']);
 });

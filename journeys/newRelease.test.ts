@@ -78,9 +78,11 @@ test('what is asked for after a release is there at the second press', async () 
   await guide.waitFor();
   publishRelease('-d');
   const loaded = page.waitForEvent('load');
+  // The message goes with the page, a second after the press: time stands still until it is read.
+  await page.clock.pauseAt('2026-10-06T10:00:00+08:00');
   await guide.click();
   await page.getByText('A part of this page could not be loaded.').waitFor();
-  await page.clock.fastForward(2_000);
+  await page.clock.resume();
   await loaded;
   await guide.click();
   await page.getByText('F = Father, M = Mother, G = Guardian').waitFor();

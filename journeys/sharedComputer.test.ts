@@ -143,13 +143,14 @@ test('a mark made in one tab while the other signs out waits for its adviser, an
   await school.signIn(page, 'adviser');
   const secondTab = await device.newPage();
   await secondTab.goto('/attendance');
-  const absent = secondTab.getByRole('row').getByRole('button', { name: 'A · Absent' }).first();
+  const absent = secondTab.locator('[id^="learner-"] [data-mark="absent"]:not([inert] *)').first();
   await absent.waitFor();
 
   await page.locator('.account-button').click();
   const leave = page.getByRole('button', { name: 'Sign out' });
   await leave.waitFor();
-  await Promise.all([absent.click(), leave.click()]);
+  // A hand that takes its time would find the page gone.
+  await Promise.all([absent.dispatchEvent('click'), leave.click()]);
   for (const tab of [page, secondTab]) await tab.getByRole('button', { name: 'Sign in securely' }).waitFor();
 
   await school.giveCredentials(secondTab, 'adviser');

@@ -81,7 +81,7 @@ test.each([
     }
     const approved = () =>
       db.all<{ id: number }>("SELECT id FROM attendance_requests WHERE status = 'approved' ORDER BY id");
-    await expect.poll(() => approved().map(({ id }) => id), { timeout: 30_000 }).toEqual(meant);
+    await expect.poll(() => approved().map(({ id }) => id)).toEqual(meant);
   },
 );
 

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import fs, {
   existsSync,
   mkdirSync,
@@ -94,10 +95,16 @@ it('waits for the disk once with each write, and not at all with a quick one', (
 });
 
 it('waits for a process that is still closing', async () => {
-  mkdirSync(`${path}.lock`);
-  const close = `setTimeout(() => require('node:fs').rmdirSync(require('node:worker_threads').workerData), 500)`;
+  const close = `
+    const { mkdirSync, rmdirSync } = require('node:fs');
+    const { parentPort, workerData: lock } = require('node:worker_threads');
+    mkdirSync(lock);
+    parentPort.postMessage('closing');
+    setTimeout(() => rmdirSync(lock), 500);`;
   const closing = new Worker(close, { eval: true, workerData: `${path}.lock` });
   const ended = new Promise((resolve) => closing.once('exit', resolve));
+  // Its lock is as young as that of a live process, however long a busy machine takes to start it.
+  await once(closing, 'message');
   openDatabase(path, schemas).close();
   // It fails if its lock was taken away.
   expect(await ended).toBe(0);

@@ -5,10 +5,12 @@ import { PaperSheet } from './PaperSheet';
 import { splitRows } from './rowsPerSheet';
 import { useSheetParts } from './useSheetParts';
 
+const drawn = vi.hoisted(() => new AbortController());
 // These letters come after the list is drawn, and need twice the room of those that stood in for them.
 vi.mock('@/app/export/typefaceFiles', async (original) => {
   const { faces } = await original<typeof import('@/app/export/typefaceFiles')>();
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  const { signal } = drawn;
+  if (!signal.aborted) await new Promise((resolve) => signal.addEventListener('abort', resolve));
   return { faces: faces.map((face) => ({ ...face, rule: face.rule.replace('{', '{size-adjust:200%;') })) };
 });
 
@@ -40,7 +42,9 @@ test('a list that is printed before its letters are here is cut by their size', 
     printed = sheetCount();
     window.dispatchEvent(new Event('afterprint'));
   });
-  await printElement(container);
+  const printing = printElement(container);
+  drawn.abort();
+  await printing;
   await expect.poll(sheetCount).toBeGreaterThan(before);
   expect(printed).toBe(sheetCount());
   vi.restoreAllMocks();

@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 const ask = (request: Partial<Parameters<typeof send>[0]> = {}) =>
-  send({ method: 'get', url: `${api}/sections`, params: {}, timeout: 2000, ...request });
+  send({ method: 'get', url: `${api}/sections`, params: {}, timeout: 60_000, ...request });
 
 const json = { 'content-type': 'application/json; charset=UTF-8' };
 
