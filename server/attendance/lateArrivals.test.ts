@@ -278,3 +278,46 @@ it('takes a reason for a mark of a colleague, whose correction counts though it 
   expect(data.kept).toMatchObject([{ student_id: learner, status: 'late' }]);
   expect(stored()).toMatchObject({ status: 'late', username: 'teacher' });
 });
+
+const both = { time_in: '07:44', remarks: 'Fever' };
+
+/** What the adviser's phone sends at noon about a late learner, of whom the principal has corrected something at 10:00. */
+it.each<[string, object, string, { time_in?: string; remarks?: string | null; amends?: true }, object]>([
+  ['an older reason gives way', both, '09:00', { remarks: 'Rain', amends: true }, {}],
+  ['an older time gives way', both, '09:00', { time_in: '07:46', amends: true }, {}],
+  [
+    'an older time gives way, but not the reason that came with it',
+    { time_in: '07:44' },
+    '09:00',
+    { time_in: '07:41', remarks: 'Rain', amends: true },
+    { remarks: 'Rain' },
+  ],
+  ['an older mark of the same kind leaves both', both, '09:00', { time_in: '07:46', remarks: 'Rain' }, {}],
+  ['a newer reason leaves the time', both, '11:00', { remarks: 'Rain', amends: true }, { remarks: 'Rain' }],
+  ['a newer time leaves the reason', both, '11:00', { time_in: '07:46', amends: true }, { time_in: '07:46' }],
+  ['a newer reason can be none', both, '11:00', { remarks: null, amends: true }, { remarks: null }],
+])('of two corrections of a mark, the newest counts: %s', async (_case, corrected, time, said, changes) => {
+  const [learner = 0] = students;
+  const record = (more: object) => ({
+    ...marks('07:30', []),
+    records: [{ student_id: learner, status: 'late', ...more }],
+  });
+  const first = { time_in: '07:41', remarks: null };
+  school.server.clock.set(at('12:00'));
+  await arrives('PUT', daily, 'teacher', record(first), at('07:41'));
+  await arrives('PUT', daily, 'principal', record({ ...corrected, amends: true }), at('10:00'));
+  const { data } = await arrives('PUT', daily, 'adviser', record(said), at(time));
+  const expected = { ...first, ...corrected, ...changes };
+  expect(data.kept).toMatchObject(time < '10:00' ? [{ student_id: learner, ...expected }] : []);
+  const stored = school.server.db.get(
+    'SELECT time_in, remarks FROM attendance_marks WHERE learner_id = ? AND date = ? AND schedule_id = ?',
+    [learner, today, periodAt('07:30') ?? 0],
+  );
+  expect(stored).toEqual(expected);
+  const conflicts = school.server.db.all(
+    "SELECT id FROM offline_changes WHERE status = 'conflicting' AND learner_id = ? AND attendance_date = ?",
+    [learner, today],
+  );
+  const isReasonLost = 'remarks' in said && said.remarks !== expected.remarks;
+  expect(conflicts).toHaveLength(isReasonLost ? 1 : 0);
+});

@@ -5,7 +5,13 @@ import type { KeptReason } from './reasons.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
 import type { Place } from './storedMarks.ts';
 
-export type FormerMark = KeptReason & { status: MarkStatus | null; recorded_by: number | null };
+export type FormerMark = KeptReason & {
+  status: MarkStatus | null;
+  time_in: string | null;
+  time_in_at: string | null;
+  remarks_at: string | null;
+  recorded_by: number | null;
+};
 
 /** For the audit log: the mark itself only knows who made it last. */
 export function noteCorrection(

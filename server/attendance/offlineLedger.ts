@@ -10,7 +10,7 @@ import { classesOfYear, classOn } from './yearOfLearner.ts';
 export type OfflineRoute = 'daily' | 'day-pattern' | 'self';
 
 /** What a request asks for one learner in one period. */
-export type AskedMark = { learner: number; schedule: number; status: string | null };
+export type AskedMark = { learner: number; schedule: number; status: string | null; remarks?: string | null };
 
 /** What the ledger says of changes that are settled though they were not stored. */
 export const newerStands = 'A newer mark stands';
@@ -26,13 +26,14 @@ type Entry = {
   body?: Record<string, unknown>;
 };
 
-/** Of the marks that weren't taken, those whose stored one says something else. */
+/** Of the marks that weren't taken, those whose stored one says something else, or gives another reason. */
 function contradicted({ db }: Call, date: string, kept: AskedMark[]): Set<number> {
-  const differs = kept.filter(({ learner, schedule, status }) =>
+  const differs = kept.filter(({ learner, schedule, status, remarks = null }) =>
     db.get(
       `SELECT 1 FROM attendance_marks
-       WHERE learner_id = ? AND date = ? AND schedule_id = ? AND status IS NOT ?`,
-      [learner, date, schedule, status],
+       WHERE learner_id = ? AND date = ? AND schedule_id = ?
+         AND (status IS NOT ? OR remarks IS NOT coalesce(?, remarks))`,
+      [learner, date, schedule, status, remarks],
     ),
   );
   return new Set(differs.map(({ learner }) => learner));

@@ -39,7 +39,7 @@ const roster = async (send: Send, date = today, period?: number) => {
 };
 const periodOf = (place: number) => periods[place]?.class_schedule_id ?? 0;
 
-type Given = { status: string | null; remarks?: string };
+type Given = { status: string | null; remarks?: string | null };
 const marks = (period: number, given: Record<number, Given>, date = today) => ({
   section_id,
   date,
@@ -152,12 +152,12 @@ describe('the reason of an absence', () => {
       expect(await stored()).toBeNull();
       await mark(asTeacher, { status: 'absent' });
       expect(await stored()).toBe(reason);
-      await mark(asTeacher, { status: 'absent', amends: true });
+      await mark(asTeacher, { status: 'absent', remarks: null, amends: true });
       expect(await stored()).toBe(reason);
       await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
       expect(await stored()).toBe('b.1 Illness');
       await mark(asTeacher, { status: 'absent', remarks: 'b.1', amends: true });
-      await mark(asTeacher, { status: 'absent', amends: true });
+      await mark(asTeacher, { status: 'absent', remarks: null, amends: true });
       expect(await stored()).toBe(reason);
       await mark(asTeacher, { status: 'absent', remarks: 'b.1 Illness' });
       await mark(asAdviser, { status: 'absent' });
@@ -165,7 +165,7 @@ describe('the reason of an absence', () => {
     });
 
     it.each<[string, () => Promise<unknown>]>([
-      ['emptying it', () => mark(asTeacher, { status: 'absent', amends: true })],
+      ['emptying it', () => mark(asTeacher, { status: 'absent', remarks: null, amends: true })],
       ['another mark', () => mark(asTeacher, { status: 'present' })],
       ['no mark', () => mark(asTeacher, { status: null })],
     ])('is shown to whoever wrote it, and taken back by %s', async (_case, takeBack) => {
@@ -192,7 +192,7 @@ describe('the reason of an absence', () => {
       await mark(asTeacher, { status: 'absent', remarks: reason });
       school.server.db.run('UPDATE attendance_marks SET remarks_by = NULL');
       expect(await readByTeacher()).toEqual([null, null, false]);
-      await mark(asTeacher, { status: 'absent', amends: true });
+      await mark(asTeacher, { status: 'absent', remarks: null, amends: true });
       expect(await stored()).toBe(reason);
     });
   });

@@ -5,10 +5,23 @@ import { Reply, type Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
 import { changesOf } from '../core/changes.ts';
+import { isNewer } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { editedAt } from '../core/deviceTimes.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import {
+  clockTime,
+  date,
+  flag,
+  id,
+  ids,
+  ifGiven,
+  listOf,
+  oneOf,
+  optional,
+  readFields,
+  text,
+} from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, keepsRefused, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow, takesEntries } from '../directory/reach.ts';
@@ -42,8 +55,8 @@ export function saveMarks(call: Call): Reply {
     records: listOf({
       student_id: id,
       status: optional(oneOf<MarkStatus>('present', 'absent', 'late', 'cutting_class')),
-      remarks: optional(text(500)),
-      time_in: optional(clockTime),
+      remarks: ifGiven(text(500)),
+      time_in: ifGiven(clockTime),
       unless_marked_since: optional(text(30)),
       amends: optional(flag, false),
       recorded_at: optional(text(40)),
@@ -79,14 +92,17 @@ export function saveMarks(call: Call): Reply {
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
     const made = { ...call, recordedAt: editedAt(call, recorded_at) };
     const store = amends ? amendMark : storeMark;
-    const taken = !locked.has(student_id) && !isUnseen && store(made, place, student_id, mark, maySee);
+    const { status, time_in = null, remarks = null } = mark;
+    const given = amends ? mark : { status, time_in, remarks };
+    const taken = !locked.has(student_id) && !isUnseen && store(made, place, student_id, given, maySee);
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
-  const marks = records.map(({ student_id, status }) => ({
+  const marks = records.map(({ student_id, status, remarks }) => ({
     learner: student_id,
     schedule: place.schedule_id,
     status,
+    remarks,
   }));
   noteReplay(call, 'daily', {
     section: section.id,
@@ -211,16 +227,16 @@ function clearMark(call: Call) {
   return null;
 }
 
-/** Without remarks the stored ones stay as long as the status does. */
+/** Without a time or remarks the stored ones stay as long as the status does. */
 type NewMark = {
   status: MarkStatus | null;
-  time_in: string | null;
+  time_in?: string | null;
   remarks?: string | null;
   approved_by?: number;
   recorded_by?: number;
 };
 
-/** Writes one mark unless a later one is known; answers whether it was written. */
+/** Writes one mark unless a later one is known; answers whether it stands now with all that it says. */
 export function storeMark(
   call: Call,
   place: Place,
@@ -228,45 +244,73 @@ export function storeMark(
   mark: NewMark,
   maySee = reasonsFor(call, place.section),
 ): boolean {
-  const { status, time_in, approved_by, recorded_by } = mark;
+  const { status, approved_by, recorded_by } = mark;
   const { section, date: day, schedule_id } = place;
   const key = { learner_id, date: day, schedule_id };
   const former = formerMark(call.db, key);
+  const { keepsNewer, ...details } = detailsAfter(call, maySee(learner_id), former, mark);
   const values = {
     section_id: section.id,
     status,
-    time_in: status === 'present' || status === 'late' ? time_in : null,
-    ...reasonAfter(call.viewer, maySee(learner_id), former, mark),
+    ...details,
     recorded_by: recorded_by ?? call.viewer.account.id,
     approved_by: approved_by ?? null,
   };
   const isStored = storeNewest(call, 'attendance_marks', key, values, call.recordedAt);
   if (isStored) noteCorrection(call, place, learner_id, former, status);
-  return isStored;
+  return isStored && !keepsNewer;
 }
 
 /** A time or a reason written for a mark counts only while that mark stands, and makes it no newer. */
 function amendMark(
-  { db, viewer }: Call,
+  call: Call,
   { date: day, schedule_id }: Place,
   learner_id: number,
   mark: NewMark,
   maySee: ReasonsShown,
 ): boolean {
   const key = { learner_id, date: day, schedule_id };
-  const { status, time_in } = mark;
-  const { changes } = db.run(
-    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks, remarks_by = :remarks_by,
+  const former = formerMark(call.db, key);
+  const { keepsNewer, ...details } = detailsAfter(call, maySee(learner_id), former, mark);
+  const { changes } = call.db.run(
+    `UPDATE attendance_marks SET time_in = :time_in, time_in_at = :time_in_at, remarks = :remarks,
+       remarks_at = :remarks_at, remarks_by = :remarks_by,
        covered_remarks = :covered_remarks, covered_remarks_by = :covered_remarks_by
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id AND status = :status`,
-    { ...key, status, time_in, ...reasonAfter(viewer, maySee(learner_id), formerMark(db, key), mark) },
+    { ...key, status: mark.status, ...details },
   );
-  return changes > 0;
+  return changes > 0 && !keepsNewer;
+}
+
+/** `keepsNewer` when the stored time or reason was written later, and stays. */
+type Details = Omit<FormerMark, 'status' | 'recorded_by'> & { keepsNewer: boolean };
+
+/** The time and the reason that stand with a mark from now on: of each, the one that was written last for this mark. */
+function detailsAfter(call: Call, isShown: boolean, former: FormerMark | undefined, mark: NewMark): Details {
+  const { status, time_in = former?.time_in ?? null } = mark;
+  const details = {
+    time_in: status === 'present' || status === 'late' ? time_in : null,
+    time_in_at: former?.time_in_at ?? null,
+    remarks_at: former?.remarks_at ?? null,
+    ...reasonAfter(call.viewer, isShown, former, mark),
+  };
+  for (const name of ['time_in', 'remarks'] as const) {
+    if (details[name] === (former?.[name] ?? null)) continue;
+    const changedAt = former?.status === status ? former[`${name}_at`] : null;
+    if (changedAt && isNewer(changedAt, call.recordedAt, call.now)) {
+      // As if it had not been said: the other one may be new.
+      const rest = { ...mark, [name]: undefined };
+      return { ...detailsAfter(call, isShown, former, rest), keepsNewer: true };
+    }
+    details[`${name}_at`] = call.recordedAt;
+  }
+  return { ...details, keepsNewer: false };
 }
 
 function formerMark(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
   return db.get<FormerMark>(
-    `SELECT status, recorded_by, remarks, remarks_by, covered_remarks, covered_remarks_by FROM attendance_marks
+    `SELECT status, time_in, time_in_at, recorded_by, remarks, remarks_at, remarks_by, covered_remarks,
+       covered_remarks_by FROM attendance_marks
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id`,
     key,
   );

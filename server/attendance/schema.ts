@@ -20,6 +20,9 @@ CREATE TABLE attendance_marks (
   -- Who confirmed what a learner had sent.
   approved_by INTEGER REFERENCES users(id),
   recorded_at TEXT NOT NULL,
+  -- When the time and the remarks were last changed, be it after the mark: what was written before that leaves them alone.
+  time_in_at TEXT,
+  remarks_at TEXT,
   UNIQUE (learner_id, date, schedule_id)
 );
 CREATE INDEX attendance_marks_by_period ON attendance_marks (schedule_id, date, status, learner_id);

@@ -134,6 +134,12 @@ export function optional<Value>(check: Check<Value>, otherwise: Value | null = n
   return (value) => (isEmpty(value) ? { value: otherwise } : check(value));
 }
 
+/** Tells what is left out, which stays as it is, from what is emptied. */
+export const ifGiven =
+  <Value>(check: Check<Value>): Check<Value | null | undefined> =>
+  (value) =>
+    value === undefined ? { value } : optional(check)(value);
+
 export const idsUpTo =
   (most: number): Check<number[]> =>
   (value) => {
