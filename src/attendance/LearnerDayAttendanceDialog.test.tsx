@@ -168,7 +168,7 @@ test('a reason leaves the mark its maker’s, and says so when that was correcte
   await remarks.fill('Dengue');
   leave();
   await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
-  expect(records()).toMatchObject([{ status: 'absent', remarks: 'Dengue', amends: true }]);
+  expect(records()).toEqual([{ student_id: 31, status: 'absent', remarks: 'Dengue', amends: true }]);
 
   Object.assign(periods[0] ?? {}, { status: 'late', remarks: null });
   await remarks.fill('Dengue, in hospital');

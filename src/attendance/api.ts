@@ -68,13 +68,14 @@ export type MarkRecord = {
   status: AttendanceMark | null;
   /** Left out by those who may not read it: what is kept stays. */
   remarks?: string | null;
-  time_in: string | null;
+  /** Only what `amends` a mark may leave it out: then the time stays, as remarks do. */
+  time_in?: string | null;
   /**
    * With a mark given to many at once: until when its page knows the learner's mark (`read_at` of the roster, `saved_at`
    * of the last save). What was marked elsewhere after that stays, and the answer names those learners in `kept`.
    */
   unless_marked_since?: string;
-  /** Says more of a mark that stands already: it counts only while that mark stands. */
+  /** Says more of a mark that stands already: it counts only while that mark stands, and replaces nothing newer. */
   amends?: boolean;
   /** When the mark was made, by the school's clock: the newest counts, however late it arrives. */
   recorded_at?: string;

@@ -1305,7 +1305,8 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await vi.waitFor(() => expect(writes().map((save) => save.attendance_schedule_id)).toEqual([1, 1, 2]));
   // The absence was recorded by a colleague, and only the reason is new.
-  expect(writes()[2]?.records).toMatchObject([{ status: 'absent', remarks: 'Illness', amends: true }]);
+  const reasonAlone = { student_id: 1, status: 'absent', remarks: 'Illness', amends: true };
+  expect(writes()[2]?.records).toEqual([{ ...reasonAlone, recorded_at: expect.any(String) }]);
 });
 
 test('a correction stays in the history until a reading has it, and is not overwritten by what was read before', async () => {

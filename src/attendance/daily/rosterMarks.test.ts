@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
+import type { MarkRecord } from '../api';
 import type { RosterLearner } from '../dailyRoster';
 import type { DayPattern } from '../marks';
 import {
+  amendedMark,
+  asPartOf,
   markRecord,
   marksFor,
   patternMarks,
@@ -62,6 +65,34 @@ test('one mark for many tells apart who has none, another and the same, and leav
 test('who may not read a reason sends none, so that it is not erased', () => {
   const { remarks: _, ...row } = learner(1, { status: 'late', time_in: '07:41' });
   expect(markRecord(row, { time_in: '07:45' })).toEqual({ student_id: 1, status: 'late', time_in: '07:45' });
+});
+
+test.each<[string, Partial<MarkRecord> | undefined, object]>([
+  ['nothing: a colleague may have corrected the time', undefined, { remarks: 'Rain', amends: true }],
+  [
+    'a time that was corrected here',
+    { time_in: '07:46', amends: true },
+    { time_in: '07:46', remarks: 'Rain', amends: true },
+  ],
+  [
+    'no reason of another mark',
+    { status: 'absent', remarks: 'Ill', amends: true },
+    { remarks: 'Rain', amends: true },
+  ],
+  [
+    'the mark itself',
+    { time_in: '07:45', remarks: null },
+    { time_in: '07:45', remarks: 'Rain', recorded_at: '2026-10-05T23:45:00.001Z' },
+  ],
+])('a reason takes along what still waits on the device: %s', (_case, waiting, sent) => {
+  const former = {
+    student_id: 1,
+    status: 'late',
+    recorded_at: '2026-10-05T23:45:00.000Z',
+    ...waiting,
+  } as const;
+  const reason = amendedMark(learner(1, { status: 'late', time_in: '07:41' }), { remarks: 'Rain' });
+  expect(asPartOf(waiting && former, reason)).toEqual({ student_id: 1, status: 'late', ...sent });
 });
 
 test('a roster read anew draws only the learners who have changed', () => {

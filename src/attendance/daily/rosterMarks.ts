@@ -32,21 +32,21 @@ export function markRecord(learner: RosterLearner, change: Partial<Marking> = {}
   };
 }
 
-/** A time or a reason for the mark that stands there: it must not bring back a mark that was corrected elsewhere. */
+/** A time or a reason for the mark that stands there: it must not bring back what else was corrected elsewhere. */
 export const amendedMark = (
-  learner: RosterLearner,
-  change: Pick<Partial<Marking>, 'time_in' | 'remarks'>,
-) => ({
-  ...markRecord(learner, change),
-  amends: true,
-});
+  { id, status }: RosterLearner,
+  change: Pick<MarkRecord, 'time_in' | 'remarks'>,
+): MarkRecord => ({ student_id: id, status, ...change, amends: true });
 
 /** What is said of a mark that is still on its way belongs to it, and counts from its moment. */
 export function asPartOf(former: MarkRecord | undefined, record: MarkRecord): MarkRecord {
-  if (!record.amends || !former?.recorded_at || former.amends) return record;
+  if (!record.amends || !former?.recorded_at) return record;
+  const { time_in, remarks } = former;
+  const whole = { time_in, remarks, ...record };
+  if (former.amends) return former.status === record.status ? whole : record;
   // Just newer, as the two may arrive in any order.
   const recorded_at = new Date(Date.parse(former.recorded_at) + 1).toISOString();
-  return { ...record, amends: undefined, recorded_at };
+  return { ...whole, amends: undefined, recorded_at };
 }
 
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
@@ -113,7 +113,7 @@ type Learners = readonly RosterLearner[];
 /** A row with what was marked since it was read. */
 export function withRecord<Row extends Marking>(
   row: Row,
-  { amends, status, time_in, remarks = row.remarks }: MarkRecord,
+  { amends, status, time_in = row.time_in, remarks = row.remarks }: MarkRecord,
 ): Row {
   return amends && status !== row.status ? row : { ...row, status, time_in, remarks };
 }

@@ -89,11 +89,14 @@ export function useCorrections(options: Options) {
     const { status, time_in, remarks } = record;
     const former = correctionOf(record);
     const amends = status !== null && status === stored?.status && (!former || former.amends);
+    const isSaid = (name: 'time_in' | 'remarks') =>
+      !amends || former?.[name] !== undefined || (record[name] || '') !== (stored[name] || '');
     const entry: MarkRecord = {
       student_id: learner.id,
       status,
-      time_in: time_in || null,
-      ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
+      ...(isSaid('time_in') && { time_in: time_in || null }),
+      ...(remarks !== undefined &&
+        isSaid('remarks') && { remarks: (status !== 'present' && remarks) || null }),
       ...(amends && { amends }),
     };
     putEdits(actorId, targetOf(record), [entry], {

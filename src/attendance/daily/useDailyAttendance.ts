@@ -219,8 +219,8 @@ export function useDailyAttendance(): DailyAttendance {
     () => ({
       toggleMark: (learner, code) =>
         mark([toggledMark(learner, code, latest.current.windows, latest.current.formerOf(learner))]),
-      setTimeIn: (learner, time_in) => mark([amendedMark(learner, { time_in })]),
-      setRemarks: (learner, remarks) => mark([amendedMark(learner, { remarks })]),
+      setTimeIn: (learner, time_in) => mark([amendedMark(learner, { time_in: time_in || null })]),
+      setRemarks: (learner, remarks) => mark([amendedMark(learner, { remarks: remarks || null })]),
       openHistory: (learner, on) => open(learner, on ?? latest.current.date),
     }),
     [mark, open],

@@ -52,8 +52,7 @@ export function periodSave(
         student_id: studentId,
         status,
         ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
-        time_in: time_in || null,
-        ...(amends && { amends }),
+        ...(amends ? { amends } : { time_in: time_in || null }),
       },
     ],
   };
