@@ -13,7 +13,7 @@ import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
 import { type Remarks, readDate, readLrn, readName, readRemarks, readSex } from './learnerRow.ts';
 import type { RegisterRow } from './register.ts';
-import { isSame, type Namesake, namesakeOf, type Stored } from './sameLearner.ts';
+import { isSame, type Namesake, namesakeOf, otherwiseOnRecord, type Stored } from './sameLearner.ts';
 
 export type Remark = { row: number; name: string; reason: string };
 
@@ -24,6 +24,8 @@ export type ClassOutcome = {
   alreadyThere: number;
   /** Of those imported, who counts from today because the form gives no day. */
   fromToday: Remark[];
+  /** Who is in the class now, but on record with another name, birth date or sex. */
+  otherwise: Remark[];
   errors: Remark[];
   skipped: Remark[];
   /** Some of those skipped are in another class. */
@@ -31,8 +33,8 @@ export type ClassOutcome = {
 };
 
 type Outcome =
-  | { kind: 'imported'; isNew: boolean; isFromToday: boolean }
-  | { kind: 'alreadyThere' }
+  | { kind: 'imported'; isNew: boolean; isFromToday: boolean; otherwise?: string }
+  | { kind: 'alreadyThere'; otherwise: string }
   | { kind: 'errors' | 'skipped'; reason: string; isElsewhere?: boolean };
 
 const error = (reason: string): Outcome => ({ kind: 'errors', reason });
@@ -55,6 +57,7 @@ export function enrollClass(
     accounts: 0,
     alreadyThere: 0,
     fromToday: [],
+    otherwise: [],
     errors: [],
     skipped: [],
     hasOthers: false,
@@ -62,6 +65,10 @@ export function enrollClass(
   for (const row of rows) {
     const result = enrollRow(call, section, row, { claimed, isKnown, usualDay });
     const note = (reason: string): Remark => ({ row: row.row, name: row.name || 'No name', reason });
+    if ('otherwise' in result && result.otherwise) {
+      const wayOut = 'If the form is right, correct it on the learner’s record.';
+      outcome.otherwise.push(note(`The record has ${result.otherwise}. ${wayOut}`));
+    }
     if (result.kind === 'imported') {
       outcome.imported += 1;
       if (result.isNew) outcome.accounts += 1;
@@ -115,8 +122,8 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, known: Kno
   try {
     return call.db.attempt(() => {
       const learner = learnerWith(call, lrn);
-      if (learner) return enrollKnown(call, section, { ...known, learner, name, birthdate, remarks });
       const sex = readSex(row.sex);
+      if (learner) return enrollKnown(call, section, { ...known, learner, name, birthdate, sex, remarks });
       if (!birthdate)
         return error('The birth date can’t be read. Write it as month/day/year, such as 08/15/2013.');
       if (!sex) return error('The sex must be M or F.');
@@ -165,6 +172,7 @@ type Found = Known & {
   learner: Stored;
   name: Name;
   birthdate: string | null;
+  sex: string | null;
   remarks: Remarks;
 };
 
@@ -180,7 +188,8 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const stay = placeOf(db, learner.id, viewer.school_year_id);
   const again = 'If they are back, use Search existing learners.';
   if (stay?.has_left && isKnown) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
-  if (stay?.section_id === section.id) return { kind: 'alreadyThere' };
+  const otherwise = otherwiseOnRecord(learner, name, found);
+  if (stay?.section_id === section.id) return { kind: 'alreadyThere', otherwise };
   if (stay) {
     const reason = `Is in ${isKnown ? stay.section_name : 'another class'}.`;
     return { kind: 'skipped', reason, isElsewhere: true };
@@ -209,7 +218,7 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
       id: learner.id,
     },
   );
-  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, found) };
+  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, found), otherwise };
 }
 
 /** Answers whether the learner counts from today for want of a day on the form. */

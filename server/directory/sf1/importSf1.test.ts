@@ -101,8 +101,8 @@ it('counts the class from its first day where only a few of it have had attendan
 it('says of each row that it leaves out why, and changes nothing for it', async () => {
   const { db } = school.server;
   const inClass = (section: number) =>
-    db.all<{ id: number; lrn: number; name: string }>(
-      `SELECT l.id, CAST(l.lrn AS INTEGER) AS lrn,
+    db.all<{ id: number; lrn: number; name: string; sex: string; born: string }>(
+      `SELECT l.id, CAST(l.lrn AS INTEGER) AS lrn, l.sex, l.birthdate AS born,
          upper(concat_ws(', ', l.lastname, l.firstname, l.middlename, l.suffix)) AS name FROM stays_now e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = ? ORDER BY l.id`,
       [section],
@@ -117,7 +117,7 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
     workbookOf({
       Notes: sheetOfForm({ section: '' }, []),
       Rosal: sheetOfForm({ section: '7 - Rosal' }, [
-        { lrn: present.lrn, name: present.name },
+        present,
         { lrn: left.lrn, name: left.name },
         { lrn: moved.lrn, name: moved.name },
         { lrn: twin.lrn, name: 'Reyes, Somebody Else' },
@@ -153,6 +153,29 @@ it('says of each row that it leaves out why, and changes nothing for it', async 
   `);
   expect(inClass(rosal)).toEqual(before);
   expect(idOf('Abad, Noel')).toBeUndefined();
+});
+
+it('says who is on record with another name, birth date or sex than on the form', async () => {
+  const { db } = school.server;
+  beforeTheFirstRoll();
+  const logFor = async (learner: FormLearner) =>
+    (await importing(workbookOf({ SF1: sheetOfForm({ section: 'Rosal' }, [learner]) }))).data.log;
+  const lrn = '139910100001';
+  await logFor({ lrn, name: 'DELA CRUZ, ANA, DELA PAZ', sex: 'F', born: '03/04/2013' });
+  // Many write the day before the month, and P. for Dela Paz.
+  const spelledOtherwise = { lrn, name: 'De la Cruz, Ana P.', sex: 'F', born: '04/03/2013' };
+  expect(await logFor(spelledOtherwise)).not.toContain('Otherwise');
+  // Her father has acknowledged her; the birth certificate came with that.
+  const corrected = { lrn, name: 'REYES, ANA, DELA CRUZ', sex: 'M', born: '03/04/2013' };
+  const remark =
+    'Row 7 · REYES, ANA, DELA CRUZ: The record has the last name Dela Cruz, the middle name Dela Paz, the sex Female.';
+  expect(await logFor(corrected)).toContain(remark);
+  // So also for who is in no class yet, as all are in June.
+  const ofLearner = 'WHERE learner_id = (SELECT id FROM learners WHERE lrn = ?)';
+  for (const table of ['enrollments', 'withdrawn_stays']) db.run(`DELETE FROM ${table} ${ofLearner}`, [lrn]);
+  const log = await logFor({ ...spelledOtherwise, born: '2013-03-05' });
+  expect(log).toMatch(/: 1 enrolled/);
+  expect(log).toContain('The record has the birth date Mar 4, 2013.');
 });
 
 it('enrolls nobody twice whose LRN was mistyped, and says how to go on', async () => {
@@ -245,14 +268,16 @@ it('counts every learner of the form, and nothing else', async () => {
     lastname: string;
     firstname: string;
     middlename: string;
+    sex: string;
     born: string;
   }>(
     `SELECT l.*, l.birthdate AS born FROM stays_now e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id = ? AND l.middlename <> '' ORDER BY l.id LIMIT 2`,
     [rosal],
   );
-  const [present, left] = known.map(({ lrn, lastname, firstname, middlename, born }) => ({
+  const [present, left] = known.map(({ lrn, lastname, firstname, middlename, sex, born }) => ({
     lrn,
+    sex,
     born,
     name: `${lastname}, ${firstname} ${middlename[0]}.`.toUpperCase(),
   }));

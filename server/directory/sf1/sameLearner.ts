@@ -1,4 +1,5 @@
-import { surnameOrNone } from '../../../src/app/personNames.ts';
+import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
+import { partOrNone, surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
 import { givenName, hasSameFirstName, type Name } from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
@@ -6,7 +7,7 @@ import { sectionOfPlace } from '../learners.ts';
 
 /** Forms write a name in other ways than the records. Here is told whether both mean the same learner. */
 
-export type Stored = Name & { id: number; lrn: string; birthdate: string | null };
+export type Stored = Name & { id: number; lrn: string; birthdate: string | null; sex: string };
 
 const allGiven = ({ firstname, middlename }: Name) =>
   givenName([firstname, middlename].filter(Boolean).join(' '));
@@ -23,6 +24,33 @@ const surname = ({ lastname }: Name) => plainText(surnameOrNone(lastname));
 export const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
   (hasSameFirstName(learner, name) || agree(learner, name)) &&
   (surname(learner) === surname(name) || learner.birthdate === birthdate);
+
+const spelled = (text: string) => plainText(text).replaceAll(' ', '');
+
+/** Initials tell little, as "C." may stand for Dela Cruz; and without a comma, the middle name is part of the first name. */
+function hasOtherMiddleName(learner: Stored, name: Name): boolean {
+  const [one = '', other = ''] = [learner, name].map(({ middlename }) => spelled(partOrNone(middlename)));
+  return hasSameFirstName(learner, name) && one !== other && Math.min(one.length, other.length) > 2;
+}
+
+/** What the record has otherwise than the form: either may have been corrected since. */
+export function otherwiseOnRecord(
+  learner: Stored,
+  name: Name,
+  { birthdate, sex }: { birthdate: string | null; sex: string | null },
+): string {
+  // Whole forms have the day before the month.
+  const dayFirst = birthdate?.replace(/-(..)-(..)$/, '-$2-$1');
+  const isOtherDay = birthdate && birthdate !== learner.birthdate && dayFirst !== learner.birthdate;
+  return [
+    spelled(surname(learner)) !== spelled(surname(name)) && `the last name ${learner.lastname}`,
+    hasOtherMiddleName(learner, name) && `the middle name ${learner.middlename}`,
+    isOtherDay && `the birth date ${dateLabel(learner.birthdate)}`,
+    sex && sex !== learner.sex && `the sex ${learner.sex}`,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
 
 /** Of two with one birth date or in one workbook. The middle name may be missing in one place. */
 export const hasSameName = (one: Name, other: Name) =>
