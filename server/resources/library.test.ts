@@ -211,6 +211,43 @@ it('enters a textbook once that adviser and library both have on their lists', a
   expect((await enter('librarian', '012')).status).toBe(200);
 });
 
+it('takes back a lost textbook that turns up, for the shelf and School Form 3', async () => {
+  const { total_copies } = await bookOf(17);
+  const { id } = (await send('librarian', 'POST', '/library/assignments', assignment())).data;
+  const act = async (shown: string | null, action: string, remarks = '') => {
+    const body = { action, condition: action === 'lost' ? 'lost' : 'fair', remarks };
+    const seen = shown ? formerValues({ status: shown }) : {};
+    return (await send('librarian', 'POST', `/library/assignments/${id}/action`, body, seen)).status;
+  };
+  const onForm = async () => {
+    const { data } = await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
+    return data.students.find((learner: { id: number }) => learner.id === 1).books[0];
+  };
+  await act('assigned', 'lost', 'LLTR');
+  // A colleague still sees it as assigned, or has an older page.
+  for (const shown of ['assigned', 'damaged', null]) expect(await act(shown, 'returned')).toBe(422);
+  // The family has paid for it.
+  expect(await act('lost', 'lost', 'PTL')).toBe(200);
+  expect((await onForm()).remarks).toMatch(/^Lost .*: PTL$/);
+  expect(await bookOf(17)).toMatchObject({ total_copies: total_copies - 1 });
+
+  school.server.clock.set('2026-10-13T09:00:00+08:00');
+  expect(await assignmentOf(id)).toMatchObject({ status: 'lost', can_close: true });
+  expect(await act('lost', 'damaged', 'Torn')).toBe(200);
+  expect(await bookOf(17)).toMatchObject({ total_copies: total_copies - 1 });
+  school.server.clock.set('2026-10-14T09:00:00+08:00');
+  expect(await act('damaged', 'returned')).toBe(200);
+  expect(await onForm()).toMatchObject({ returned: '2026-10-13', remarks: null });
+  expect(await act('damaged', 'returned')).toBe(422);
+  expect(await act('returned', 'lost')).toBe(422);
+  expect(await bookOf(17)).toMatchObject({ total_copies });
+  const { items } = (await send('learner', 'GET', '/notifications')).data;
+  const told = items.map(({ title }: { title: string }) => title);
+  expect(told.filter((title: string) => title.startsWith('Your textbook'))).toEqual(
+    ['returned', 'recorded as damaged', 'recorded as lost'].map((what) => `Your textbook is ${what}`),
+  );
+});
+
 it('shows on School Form 3 the copy that is still out, not the one that was a mistake', async () => {
   const give = async (book_number: string) =>
     (await send('librarian', 'POST', '/library/assignments', assignment({ book_number }))).data.id;

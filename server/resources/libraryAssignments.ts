@@ -1,3 +1,4 @@
+import { digestOf } from '../../src/app/http/formerValues.ts';
 import type { LibraryAssignment } from '../../src/resources/library/api.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, encoders, everyone, lenders } from '../core/callers.ts';
@@ -10,7 +11,7 @@ import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { subjectOfBook } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
-import { loseCopy, requireCopy } from './libraryBooks.ts';
+import { findCopy, loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
 import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions, requireReader } from './libraryRights.ts';
@@ -61,7 +62,8 @@ function listAssignments(call: Call) {
         can_receive: can_assign && isOut && isApproved && !row.received_at,
         can_request_return:
           can_assign && !can_manage && isOut && isApproved && row.return_status !== 'pending',
-        can_close: can_manage && isOut && isApproved,
+        // What was lost turns up or is paid for, and a slip is put right.
+        can_close: can_manage && isApproved && row.status !== 'returned',
       };
     },
   );
@@ -149,11 +151,13 @@ type Stored = {
   status: string;
   approval_status: string;
   received_at: string | null;
+  returned_date: string | null;
+  remarks: string | null;
 };
 
 /**
  * The assignment of the path, if its learner is in the viewer's reach and the book is still out. Who leaves the school has
- * to bring it back, too.
+ * to bring it back, too. Whoever has read that it is lost or damaged may correct that.
  */
 function openAssignment(call: Call): Stored {
   const found = call.db.get<Stored>(
@@ -163,7 +167,9 @@ function openAssignment(call: Call): Stored {
   );
   if (!found || !isReaderKnown(call, found.learner_id))
     throw notFound('This textbook assignment was not found.');
-  if (found.status !== 'assigned') throw new RequestError(422, 'This textbook has been taken back already.');
+  const corrects = found.status !== 'returned' && call.formerValues.get('status') === digestOf(found.status);
+  if (found.status !== 'assigned' && !corrects)
+    throw new RequestError(422, 'This textbook has been taken back already.');
   return found;
 }
 
@@ -180,7 +186,8 @@ function approve(call: Call) {
 }
 
 function act(call: Call) {
-  const { id, book_id, learner_id, section_id, approval_status, received_at } = openAssignment(call);
+  const former = openAssignment(call);
+  const { id, book_id, learner_id, section_id, approval_status, received_at } = former;
   const { can_manage } = libraryPermissions(call.viewer);
   if (approval_status !== 'approved')
     throw new RequestError(422, 'The library has yet to approve this assignment.');
@@ -207,15 +214,19 @@ function act(call: Call) {
     if (!can_manage) throw forbidden('Only the library takes textbooks back.');
     // A book that is reported lost doesn't come back as returned, whichever field says so.
     const status = sent.condition === 'lost' ? 'lost' : sent.action;
+    if (former.status !== 'assigned') findCopy(call.db, book_id);
     if (status !== 'returned') loseCopy(call.db, book_id);
     change({
       status,
       return_status: null,
-      returned_date: status === 'lost' ? null : manilaDate(new Date(call.recordedAt)),
+      returned_date:
+        status === 'lost' ? null : (former.returned_date ?? manilaDate(new Date(call.recordedAt))),
       return_condition: status === 'returned' ? sent.condition : status,
       return_condition_checklist: sent.condition_checklist,
-      remarks: sent.remarks,
+      remarks: sent.remarks ?? (status === former.status ? former.remarks : null),
     });
+    // Only what was noted of it is new.
+    if (status === former.status) return { id };
     tellReader(
       call,
       learner_id,

@@ -78,6 +78,11 @@ export function loseCopy(db: Database, bookId: number): void {
   ]);
 }
 
+/** The lost or damaged one counts again. */
+export function findCopy(db: Database, bookId: number): void {
+  db.run('UPDATE library_books SET total_copies = total_copies + 1 WHERE id = ?', [bookId]);
+}
+
 // What is available follows from who has the copies, whatever the body says of it.
 const fields = {
   title: text(),

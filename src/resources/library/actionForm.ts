@@ -28,13 +28,15 @@ export function actionChoices({
   ];
 }
 
-/** The form as it opens: what the learner has reported of the book stands in it until the library finds otherwise. */
+/** The form as it opens: what is on record or reported of the book stands in it until the library finds otherwise. */
 export function actionForm({ kind, action, record }: RecordAction): LibraryActionBody {
-  const reported = kind === 'assignment' ? record.student_return_condition : record.return_condition;
+  const reported =
+    record.return_condition ?? (kind === 'assignment' ? record.student_return_condition : null);
+  const state = record.status === 'damaged' ? 'damaged' : reported === 'lost' ? 'lost' : action;
   const found = action === 'release' ? record.release_condition : reported;
   const condition = (found || 'good') as ReturnCondition;
   return {
-    action: action === 'returned' && reported === 'lost' ? 'lost' : action,
+    action: action === 'returned' ? state : action,
     condition,
     condition_checklist:
       (action === 'returned' && record.return_condition_checklist) || firstTicks(condition, 'book'),
@@ -48,9 +50,8 @@ export function actionForm({ kind, action, record }: RecordAction): LibraryActio
 
 /** What was noted of the book before: whoever takes it back compares it with that. */
 export function notesBefore({ kind, record }: RecordAction): string {
-  const notes =
-    kind === 'assignment' ? [record.release_remarks, record.student_return_remarks] : [record.remarks];
-  return notes.filter(Boolean).join(' · ');
+  const notes = kind === 'assignment' ? [record.release_remarks, record.student_return_remarks] : [];
+  return [...notes, record.remarks].filter(Boolean).join(' · ');
 }
 
 /** A book that is lost or damaged can't be in good condition as well. */

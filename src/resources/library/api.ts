@@ -1,4 +1,5 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { filled, type ListPage } from '../listPage';
@@ -112,8 +113,16 @@ export const approveAssignment = (id: number) =>
   apiClient.post(`/library/assignments/${id}/review`, { decision: 'approve' });
 export const receiveAssignment = (id: number) =>
   apiClient.post(`/library/assignments/${id}/action`, { action: 'receive', condition: 'good' });
-export const actOnAssignment = (id: number, body: LibraryActionBody, options?: SaveOptions) =>
-  apiClient.post(`/library/assignments/${id}/action`, body, options);
+/** It counts for the status that was shown: a colleague may have seen to the book meanwhile. */
+export const actOnAssignment = (
+  { id, status }: Pick<LibraryAssignment, 'id' | 'status'>,
+  body: LibraryActionBody,
+  options?: SaveOptions,
+) =>
+  apiClient.post(`/library/assignments/${id}/action`, body, {
+    ...options,
+    headers: formerValues({ status }),
+  });
 
 // Loans
 

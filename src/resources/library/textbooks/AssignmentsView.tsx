@@ -193,7 +193,7 @@ export function AssignmentsView() {
       {action && (
         <LibraryActionDialog
           about={action}
-          save={(body, options) => actOnAssignment(action.record.id, body, options)}
+          save={(body, options) => actOnAssignment(action.record, body, options)}
           onSaved={() => {
             setAction(null);
             catchUp();
