@@ -57,6 +57,26 @@ test('the stock follows from what comes in and goes out, and never falls below z
   expect((await nurse('GET', '/health/medicines')).data.transactions).toEqual(transactions);
 });
 
+test('what was entered for the wrong learner comes back to the stock, and that learner’s history says so', async () => {
+  const stock = async () => (await nurse('GET', '/health/medicines')).data;
+  const history = async () => (await adviser('GET', '/health/students/1')).data.medicines;
+  const [{ id, stock_quantity }] = (await stock()).medicines;
+  const before = await history();
+  const entry = { medicine_id: id, quantity: 3, student_id: 1, transaction_at: '2026-10-06' };
+  for (const kind of [
+    { transaction_type: 'dispensed', dosage_instructions: 'After lunch' },
+    { transaction_type: 'stock_in' },
+  ]) {
+    await nurse('POST', '/health/medicine-transactions', { ...entry, ...kind });
+  }
+  expect(await history()).toEqual([
+    expect.objectContaining({ quantity: 3, dosage_instructions: 'Returned to the clinic’s stock' }),
+    expect.objectContaining({ quantity: 3, dosage_instructions: 'After lunch' }),
+    ...before,
+  ]);
+  expect((await stock()).medicines[0]).toMatchObject({ id, stock_quantity });
+});
+
 test('learners get medicine in summer classes too, on record with the year before', async () => {
   const { server, signIn } = openTestSchool();
   server.clock.set('2027-04-20T09:00:00+08:00');

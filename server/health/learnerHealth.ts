@@ -29,9 +29,11 @@ export function learnerHealth(call: Call): LearnerHealthBundle {
       key,
     ),
     medicines: db.all<MedicineRelease>(
-      `SELECT t.id, ${asRecorded}, t.quantity, t.transaction_at, t.dosage_instructions
+      // Entered for the wrong learner, it comes back by a second entry: the record shows both.
+      `SELECT t.id, ${asRecorded}, t.quantity, t.transaction_at,
+         iif(t.transaction_type = 'stock_in', 'Returned to the clinic’s stock', t.dosage_instructions) AS dosage_instructions
        FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
-       WHERE t.learner_id = ? AND t.school_year_id = ? AND t.transaction_type = 'dispensed'
+       WHERE t.learner_id = ? AND t.school_year_id = ? AND t.transaction_type IN ('dispensed', 'stock_in')
        ORDER BY t.transaction_at DESC, t.id DESC`,
       key,
     ),

@@ -64,7 +64,12 @@ export function TransactionDialog({ medicines, students, onClose, onSaved }: Pro
               }))}
               {...field('medicine_id')}
             />
-            <ChoiceField label="Transaction type" choices={transactionTypes} {...field('transaction_type')} />
+            <ChoiceField
+              label="Transaction type"
+              hint="An entry for the wrong learner is taken back by “Stock in” for the same learner."
+              choices={transactionTypes}
+              {...field('transaction_type')}
+            />
             {draft.transaction_type === 'dispensed' && medicine && hasExpired(medicine, today) && (
               <div className="form-grid__wide">
                 <Notice tone="warning">
