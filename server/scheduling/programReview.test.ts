@@ -56,6 +56,33 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
   expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
 });
 
+it('waits for whoever has the subject there, once the colleague at the hour has made room', async () => {
+  const ofTerm = async (send: Send) =>
+    (await own(send)).entries.filter(({ semester }: Entry) => semester === 3);
+  const [science] = await ofTerm(asTeacher);
+  const english = (await ofTerm(asAdviser)).find(
+    ({ section_id }: Entry) => section_id === science.section_id,
+  );
+  const { time_start, time_end } = science;
+  const asNext = await school.signIn('headteacher');
+  const hour = { day_of_week: science.day, time_start, time_end };
+  await asNext('POST', path, proposal(english, { ...hour, schedule_id: undefined }));
+  const [{ id }] = (await own(asTeacher)).requests;
+  const approve = (send: Send) => send('POST', `${path}/${id}/decision`, { decision: 'approve' });
+  const apply = () => asNext('POST', `${path}/${id}/apply`, {});
+  await approve(asTeacher);
+  expect((await apply()).status).toBe(422);
+  expect((await own(asAdviser)).requests).toEqual([]);
+  await asTeacher('POST', path, proposal(science, { time_start: '15:15', time_end: '16:00' }));
+  const before = (await own(asNext)).entries.length;
+  expect((await apply()).message).toContain('Another colleague teaches this subject there');
+  expect((await own(asNext)).entries).toHaveLength(before);
+  expect((await own(asAdviser)).requests).toMatchObject([{ id, can_review: true, approved: false }]);
+  await approve(asAdviser);
+  expect((await apply()).message).toBe('The class program was updated.');
+  expect((await own(asNext)).entries).toHaveLength(before + 1);
+});
+
 it('asks whoever has the class now when the colleague who was asked before has left', async () => {
   const { db } = school.server;
   const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);
@@ -156,6 +183,18 @@ it('doesn’t take a class back that the office has given to someone else', asyn
   school.server.db.run('UPDATE schedule_entries SET teacher_id = 1 WHERE id = ?', [shown.id]);
   expect((await own(asTeacher)).requests).toMatchObject([{ status: 'outdated' }]);
   expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(404);
+});
+
+it('gives no class to a teacher who has asked for it and has left since', async () => {
+  const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);
+  await asTeacher('POST', path, proposal(english, { schedule_id: undefined, day_of_week: 'Saturday' }));
+  const [{ id }] = (await own(asAdviser)).requests;
+  school.server.db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-05' WHERE id = ?",
+    [(await own(asTeacher)).teacher.id],
+  );
+  expect((await own(asAdviser)).requests).toMatchObject([{ id, status: 'outdated' }]);
+  expect((await asAdviser('POST', `${path}/${id}/decision`, { decision: 'approve' })).status).toBe(404);
 });
 
 describe('an agreed change', () => {

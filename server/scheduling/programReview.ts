@@ -12,6 +12,7 @@ import { isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionRows, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
+import { type Obstacle, refusalOf } from './obstacles.ts';
 import { addClass, changeClass, changedClassOf, newClassOf, takeOut } from './planClass.ts';
 import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import {
@@ -130,10 +131,7 @@ function propose(call: Call): Reply {
   const { day_of_week: day } = readFields(body, { day_of_week: dayName });
   const place: Place = { ...readPlace(call, body, stored, requireOwnSection(teacher)), day };
   requireFitting(call, place, stored);
-  const next = ownPlan(call, place, stored);
-  const { obstacles } = compare(call, next.stored, next.plan);
-  const others = obstacles.filter(({ other }) => other.class_id !== stored?.class_id);
-  const colleague = concernedColleague(call, place, others, stored);
+  const colleague = concernedColleague(call, place, obstaclesTo(call, place, stored), stored);
   if (!colleague) {
     placeOwnClass(call, place, stored);
     return new Reply({ data: null, message: 'Schedule saved.' });
@@ -187,6 +185,12 @@ const ownPlan = (call: Call, place: Place, stored?: ClassRow) =>
   stored && !isMoved(place, stored)
     ? changedClassOf(call, stored, changeOf(shownClass(call, stored), place))
     : newClassOf(call, place, stored);
+
+function obstaclesTo(call: Call, place: Place, stored?: ClassRow): Obstacle[] {
+  const next = ownPlan(call, place, stored);
+  const { obstacles } = compare(call, next.stored, next.plan);
+  return obstacles.filter(({ other }) => other.class_id !== stored?.class_id);
+}
 
 function placeOwnClass(call: Call, place: Place, stored?: ClassRow): void {
   tellingOfNewTeacher(call, place, () => {
@@ -258,9 +262,23 @@ function applyRequest(call: Call): Reply {
   const request = requireRequest(call, teacher.id);
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
   const stored = request.schedule_id === null ? undefined : requireShown(call, request.schedule_id);
-  const place = agreedPlace(call, JSON.parse(request.proposal) as Proposal, stored);
+  const proposal = JSON.parse(request.proposal) as Proposal;
+  const place = agreedPlace(call, proposal, stored);
   requireOpen(call, place);
   requireFitting(call, place, stored);
+  // The one who was asked may only have had to make room. Whoever has the subject there decides once the hour is free.
+  const colleague = concernedColleague(call, place, [], stored, request.reviewer_id);
+  if (colleague) {
+    const obstacles = obstaclesTo(call, place, stored);
+    if (obstacles.length > 0) throw refusalOf(obstacles);
+    const { requester_id: requester, schedule_id } = request;
+    openRequest(call, { requester, reviewer: colleague, stored: schedule_id, place: proposal });
+    return new Reply({
+      data: null,
+      message:
+        'Another colleague teaches this subject there, and was asked to review the change. The class program is unchanged.',
+    });
+  }
   placeOwnClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
   // Whoever has asked for it hears of it as of any other change to the own program.

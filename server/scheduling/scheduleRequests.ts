@@ -2,6 +2,7 @@ import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isServing } from '../directory/employment.ts';
 import { teacherOfEntry } from './entries.ts';
 import { type Obstacle, refusalOf } from './obstacles.ts';
 import { tellTeacher } from './programNews.ts';
@@ -24,12 +25,16 @@ type RequestRow = {
 /** The class as the teacher would have it, and what of that was asked for. Older requests don't tell. */
 export type Proposal = Place & { asked?: Partial<Place> };
 
-/** Who must agree: the teacher whose class is in the way, or who has the subject in that section already. */
+/**
+ * Who must agree: the teacher whose class is in the way, or who has the subject in that section already, unless that one has
+ * agreed.
+ */
 export function concernedColleague(
   call: Call,
   place: Place,
   obstacles: Obstacle[],
   stored?: ClassRow,
+  agreed: number | null = null,
 ): number | null {
   const others = obstacles.filter(({ other }) => other.teacher_id && other.teacher_id !== place.teacher_id);
   // Nobody else can agree to what the teacher's own classes are in the way of.
@@ -38,13 +43,13 @@ export function concernedColleague(
   const isOwn = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
   if (isOwn) return null;
   const { section_id, subject_id, teacher_id } = place;
-  const teaching = call.db.get<{ id: number | null }>(
-    `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
+  const teaching = call.db.get<{ id: number | null; teacher_id: number }>(
+    `SELECT t.id, e.teacher_id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
      WHERE ${isPresent} AND e.section_id = :section_id AND e.subject_id = :subject_id
-       AND e.teacher_id <> :teacher_id ORDER BY t.id DESC LIMIT 1`,
-    { section_id, subject_id, teacher_id, today: manilaDate(call.now) },
+       AND e.teacher_id <> :teacher_id ORDER BY e.teacher_id = :agreed DESC, t.id DESC LIMIT 1`,
+    { section_id, subject_id, teacher_id, agreed, today: manilaDate(call.now) },
   );
-  if (!teaching) return null;
+  if (!teaching || teaching.teacher_id === agreed) return null;
   if (teaching.id) return teaching.id;
   throw invalid({ subject_id: ['The teacher of this class has left. The office gives it to someone else.'] });
 }
@@ -80,8 +85,9 @@ const ownClass = `(SELECT id FROM schedule_entries
   WHERE class_id = (SELECT class_id FROM schedule_entries WHERE id = r.schedule_id)
     AND teacher_id = r.requester_id AND ${isStanding} ORDER BY effective_start LIMIT 1)`;
 
-/** Nobody can agree any more to the change of a class that its teacher no longer has. */
-const standing = `CASE WHEN status = 'pending' AND schedule_id IS NOT NULL AND ${ownClass} IS NULL
+/** Nobody can agree any more to the change of a class that its teacher no longer has, or with a teacher who has left. */
+const standing = `CASE WHEN status = 'pending' AND (schedule_id IS NOT NULL AND ${ownClass} IS NULL
+    OR NOT EXISTS (SELECT 1 FROM teachers t WHERE t.id = r.requester_id AND ${isServing}))
   THEN 'outdated' ELSE status END`;
 
 export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChangeRequest[] {

@@ -120,7 +120,6 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         Curriculum, sections, teacher pool, rooms, and the master class program are checked when you save.
       </Notice>
       {error && <Notice tone="danger">{error}</Notice>}
-      {!inForm && outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       <p className="program-review__status">
         <strong>{directoryPersonName(teacher)}</strong> {school_year.year_label} ·{' '}
         {teacher.program_pool?.toUpperCase() || 'Pool not assigned'} · {entries.length} published ·{' '}
@@ -180,6 +179,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         onSubmit={submit}
       />
       {requests.length > 0 && <ChangeRequests review={review} busy={busy} write={write} />}
+      {!inForm && outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       <footer className="program-review__footer">
         <Button disabled={busy} onClick={() => write(postConfirmation, 'Review saved.')}>
           {review.reviewed_at ? 'Reviewed · Confirm again' : 'I reviewed my program'}
