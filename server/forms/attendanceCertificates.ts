@@ -2,7 +2,13 @@ import type { AttendanceAwardRegister, AttendanceAwardRow } from '../../src/form
 import { absenceOf } from '../attendance/dayResult.ts';
 import { momentOf } from '../attendance/recorders.ts';
 import { attendsOn } from '../attendance/sectionAttendance.ts';
-import { classesOfYear, type LearnerYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
+import {
+  attendanceTogether,
+  classesOfLearners,
+  classesOfYear,
+  type LearnerYear,
+  yearOfLearner,
+} from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, families, holders } from '../core/callers.ts';
 import { latest } from '../core/dates.ts';
@@ -55,6 +61,7 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
   }
   const term = certificateTerm(call, asked.term);
   const sections = certificateSections(call);
+  const items = awardRows(call, sections, term);
   return {
     certificate_mode: 'attendance',
     manager_view: isStaff,
@@ -67,8 +74,37 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
       ? sections.map((section) => ({ id: section.id, name: `${section.grade_name} ${listedName(section)}` }))
       : [],
     context: certificateContext(call),
-    items: awardRows(call, sections, term),
+    items: isStaff ? withRefuted(call, items, term) : items,
   };
+}
+
+/**
+ * Notes where the records show an absence within the days of a valid certificate by now, as a mark may be corrected. A
+ * missing mark says nothing: a whole section lacks those of a class that is added to its program later.
+ */
+function withRefuted(call: Call, rows: AttendanceAwardRow[], term: CertificateTerm): AttendanceAwardRow[] {
+  const { db, viewer, now } = call;
+  const { start_date: start, as_of_date: end } = term;
+  const doubtful = rows.filter(({ certificate, eligible }) => certificate?.status === 'issued' && !eligible);
+  const classes = classesOfLearners(
+    db,
+    viewer,
+    doubtful.map(({ id }) => id),
+  );
+  const read = attendanceTogether(db, classes.flat(), { start, end });
+  const refuted = new Set(
+    doubtful.filter(({ certificate }, at) => {
+      const own = classes[at];
+      if (!own?.length) return false;
+      const { learner, ...attendance } = yearOfLearner(db, own, start, end, read);
+      const { start_date, end_date } = certificate?.snapshot ?? {};
+      return [...learnerDays(attendance, learner, momentOf(now)).results].some(
+        ([date, result]) =>
+          date >= (start_date ?? start) && date <= (end_date ?? end) && absenceOf(result) > 0,
+      );
+    }),
+  );
+  return rows.map((row) => (refuted.has(row) ? merged(row, { is_refuted: true }) : row));
 }
 
 function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): AttendanceAwardRow[] {

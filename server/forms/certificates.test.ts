@@ -118,6 +118,28 @@ describe('attendance certificates', () => {
     expect((await certificateOf()).serial_number).not.toBe(first.serial_number);
   });
 
+  it('tells the school, not the family, of an absence within the days of a certificate, and of no other gap', async () => {
+    const { db, clock } = school.server;
+    const row = waiting((await attendance(2)).items);
+    await issue('attendance', row, 2);
+    const mark = (change: string, date: string) =>
+      db.run(`${change} WHERE learner_id = ? AND date = ?`, [row.id, date]);
+    const shown = async (send = asAdviser): Promise<AttendanceAwardRow> =>
+      (await attendance(2, send)).items.find(({ id }: AttendanceAwardRow) => id === row.id);
+    mark('DELETE FROM attendance_marks', '2026-09-21');
+    // The last day of the certificate was the one before.
+    clock.set('2026-10-06T18:30:00+08:00');
+    mark("UPDATE attendance_marks SET status = 'absent'", '2026-10-06');
+    expect(await shown()).toMatchObject({ eligible: false, certificate: { status: 'issued' } });
+    expect(await shown()).not.toHaveProperty('is_refuted');
+    mark("UPDATE attendance_marks SET status = 'absent'", '2026-09-22');
+    expect(await shown()).toMatchObject({ is_refuted: true, certificate: { status: 'issued' } });
+    db.run("UPDATE users SET student_id = ? WHERE username = 'learner'", [row.id]);
+    const own = await shown(await school.signIn('learner'));
+    expect(own).toMatchObject({ certificate: { status: 'issued' } });
+    expect(own).not.toHaveProperty('is_refuted');
+  });
+
   it('keeps the certificate of a learner who has left, for the school and the family', async () => {
     const child = waiting((await attendance()).items);
     const { db } = school.server;

@@ -43,6 +43,8 @@ export type AttendanceAwardRow = CertificateLearner & {
   start_date?: Text;
   end_date?: Text;
   attendance_scope_start?: Text;
+  /** By now, the records show an absence within the days of the valid certificate. Told to who may revoke it. */
+  is_refuted?: boolean;
 };
 
 /** The row's fields as they were at issue, and what stood around them. */

@@ -184,6 +184,17 @@ test('after a lost reply and a revocation, another certificate is asked for, not
   expect(keys[0]).not.toBe(keys[1]);
 });
 
+test('a certificate that the attendance speaks against by now asks for a look, before it is revoked', async () => {
+  register.items = [
+    learner(1, 'Abad, Ana', { eligible: false, certificate: certificate(1), is_refuted: true }),
+  ];
+  const screen = await open();
+  await expect.element(screen.getByText('Review in SF2', { exact: true })).toBeVisible();
+  await screen.getByRole('button', { name: 'View certificate for Abad, Ana' }).first().click();
+  await expect.element(screen.getByText(/revoke the certificate if they are right/)).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Revoke certificate' })).toBeEnabled();
+});
+
 test('a term that fails to load shows its failure, and no learners of the term before', async () => {
   const screen = await open('/certificates/attendance?term=9&section_id=77');
   await expect.element(screen.getByLabelText('Certificate term')).toHaveDisplayValue('Term 1');

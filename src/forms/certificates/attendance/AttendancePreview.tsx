@@ -71,6 +71,12 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
       >
         {page.progress && <p role="status">{page.progress}</p>}
         {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+        {row.is_refuted && (
+          <Notice tone="warning">
+            The attendance records now show an absence within the days of this certificate. Review them in
+            SF2, and revoke the certificate if they are right.
+          </Notice>
+        )}
         {issued || row.eligible ? (
           <Certificate row={row} register={register.data} term={page.filters.term} />
         ) : (

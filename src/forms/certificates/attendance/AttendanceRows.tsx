@@ -48,7 +48,12 @@ export function AttendanceRows({ page, manages }: Props) {
           label: 'Certificate',
           cell: (row) => {
             const { tone, text } = statusOf(row);
-            return <Badge tone={tone}>{text}</Badge>;
+            return (
+              <>
+                <Badge tone={tone}>{text}</Badge>{' '}
+                {row.is_refuted && <Badge tone="warning">Review in SF2</Badge>}
+              </>
+            );
           },
         },
       ]}
