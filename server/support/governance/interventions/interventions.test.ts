@@ -35,7 +35,14 @@ it('keeps the result of a finding that is mended by now, for those whom it conce
   expect((await librarian('PUT', `${path}/${asked?.id}`, done)).status).toBe(404);
   const other = { ...done, action_taken: 'Nothing was asked.' };
   expect((await nurse('PUT', `${path}/${asked?.id}`, other)).errors).toHaveProperty('action_taken');
-  expect((await nurse('PUT', `${path}/${asked?.id}`, done)).status).toBe(200);
+  const begun = { ...asked, status: 'in_progress' };
+  for (const saved of [begun, done, { ...done, supporting_notes: 'Called her.' }, done]) {
+    expect((await nurse('PUT', `${path}/${asked?.id}`, saved)).status).toBe(200);
+  }
+  const { items } = (await adviser('GET', '/notifications')).data;
+  expect(items.filter(({ link }: { link: string }) => link === '/interventions')).toMatchObject([
+    { title: 'Your intervention is completed' },
+  ]);
   expect((await reportFor(adviser)).interventions).toMatchObject([done]);
   school.server.close();
 });

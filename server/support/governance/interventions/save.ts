@@ -61,7 +61,23 @@ export function changeIntervention(call: Call): { id: number } {
     { ...values, id: stored.id },
   );
   noteSaved(call, stored.id, values, stored);
+  if (values.status !== stored.status) tellAuthor(call, stored.created_by, values.status);
   return { id: stored.id };
+}
+
+/** Whoever relies on a colleague to act hears that it was done, or won't be. */
+function tellAuthor(call: Call, author: number, status: string): void {
+  if (!['completed', 'cancelled'].includes(status) || author === call.viewer.account.id) return;
+  if (!assignablePeople(call).some(({ id }) => id === author)) return;
+  notify(
+    call,
+    { user: author },
+    {
+      title: `Your intervention is ${status}`,
+      body: 'The decision and intervention log says what came of it.',
+      path: '/interventions',
+    },
+  );
 }
 
 function read(call: Call, body: Record<string, unknown>, stored?: StoredIntervention) {
