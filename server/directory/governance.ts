@@ -19,7 +19,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { headNamedBy, isInCharge, keepFormerHeads } from './inOffice.ts';
+import { headshipVersion, isInCharge, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
 import { keyOf } from './staffCatalogs.ts';
@@ -100,10 +100,10 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
-  const headNamed = () => headNamedBy(db, call.viewer.school_id, teacher);
-  const head = headNamed();
+  const headship = () => headshipVersion(db, call.viewer.school_id, teacher);
+  const formerHeadship = headship();
   if (isChanged) replaceDesignations(db, teacher, designations, period);
-  if (headNamed() !== head && !reachesSchool(call.viewer)) {
+  if (headship() !== formerHeadship && !reachesSchool(call.viewer)) {
     throw forbidden('Your account is for some classes. The school’s office names the school head.');
   }
   if ('employment_status' in body) {

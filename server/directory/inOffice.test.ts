@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openTestSchool, type Send } from '../testSchool.ts';
+import { departmentHeadOn } from './inOffice.ts';
 
 /** The papers of past months name who was in office then. It is 6 October; the year began in June. */
 let school: ReturnType<typeof openTestSchool>;
@@ -290,4 +291,10 @@ it('has the class program of a finished term signed by the adviser of its last d
     return (await asOffice('GET', program)).data.section.adviser.name.split(' ').at(-1);
   });
   expect(await Promise.all(signed)).toEqual(['Reyes', 'Santiago', 'Santiago']);
+});
+
+it('an officer in charge of the school takes no office from the head of a department', async () => {
+  await designate('Dimaculangan', 'Mathematics Department Head');
+  await designate('Santiago', 'OIC School Principal');
+  expect(departmentHeadOn(school.server.db, 1, '2026-10-06')).toBe(teacher('Dimaculangan'));
 });

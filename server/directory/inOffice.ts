@@ -8,8 +8,8 @@ import { yearSpan } from '../scheduling/yearLimits.ts';
 import { isInForceOn, isServingOn, leftOn } from './employment.ts';
 
 /**
- * Who was adviser or school head on a day that a paper is about. Only those who are no longer so have dated rows; of a day
- * that none of them covers, the present ones answer.
+ * Who was adviser or school head on a day that a paper is about. Only former ones have dated rows; on days that none of these
+ * covers, it was the present one.
  */
 
 /** In SQL: the adviser of the section `s` on that day. */
@@ -60,7 +60,7 @@ export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }:
   keepFormerAdviser(db, { section: Number(section.id), former, present, since }, year.start);
 }
 
-/** Whose holders sign for the school, as the designations call them. */
+/** The offices whose holders sign for the school, as the designations call them. */
 const offices = ['School Principal', 'Department Head'] as const;
 type Office = (typeof offices)[number];
 
@@ -70,9 +70,11 @@ const lastDay = `min(COALESCE(d.effective_end, '9999'),
 
 const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_id';
 const isValidOn = (day: string) => `${isInForceOn(day)} AND ${isServingOn(day)}`;
-const isItself = (office: Office) => `(d.name = '${office}' COLLATE NOCASE OR d.is_in_charge)`;
+/** In SQL: whether the designation `d` is the office itself, be it as officer in charge, and not another title with its words. */
+const isTheOffice = (office: Office) =>
+  `(d.name = '${office}' COLLATE NOCASE OR (d.is_in_charge AND d.name LIKE '%${office}%'))`;
 
-/** Whether a designation is that of an officer in charge, who signs also while the former head is on record. */
+/** Whether a designation is that of an officer in charge, who signs for the school even while the former head is on record. */
 export const isInCharge = (name: string) =>
   /school principal/i.test(name) && /\boic\b|officer.+in.+charge/i.test(name) && !/assistant/i.test(name);
 
@@ -81,17 +83,17 @@ export const isInCharge = (name: string) =>
  * of an assistant, counts while nobody in the school has the office itself.
  */
 const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${isValidOn(day)}
-  AND (${isItself(office)} OR t.school_id NOT IN (
-    SELECT t.school_id FROM ${designated} WHERE ${isItself(office)} AND ${isValidOn(day)}))`;
+  AND (${isTheOffice(office)} OR t.school_id NOT IN (
+    SELECT t.school_id FROM ${designated} WHERE ${isTheOffice(office)} AND ${isValidOn(day)}))`;
 
 type Former = { id: number; until: string };
 
-/** Whom the teacher's designations make school head, today or on a later day: it differs after a change of that. */
-export const headNamedBy = (db: Database, school: number, teacher: number): string =>
+/** By this one tells whether a change of the teacher's designations changes who is school head, today or on a later day. */
+export const headshipVersion = (db: Database, school: number, teacher: number): string =>
   JSON.stringify([
     presentHead(db, school),
     db.all(
-      `SELECT d.effective_start, d.effective_end FROM ${designated} WHERE t.id = ? AND ${isItself('School Principal')}`,
+      `SELECT d.effective_start, d.effective_end FROM ${designated} WHERE t.id = ? AND ${isTheOffice('School Principal')}`,
       [teacher],
     ),
   ]);
@@ -99,13 +101,13 @@ export const headNamedBy = (db: Database, school: number, teacher: number): stri
 /** Who held the office on a day that is over, as far as its order or the date of leaving says. */
 const datedHolder = (db: Database, school: number, office: Office, day: string) =>
   db.get<{ id: number; has_it: number }>(
-    `SELECT t.id, ${isItself(office)} AS has_it FROM ${designated}
+    `SELECT t.id, ${isTheOffice(office)} AS has_it FROM ${designated}
      WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
      ORDER BY d.effective_start DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
     { school, day },
   );
 
-/** Of several, whoever was in office by that day, and then the latest. */
+/** Of several holders, one who was in office by that day comes first, and then the latest. */
 const presentHolder = (db: Database, school: number, office: Office, day = '9999') =>
   db.get<Former>(
     `SELECT t.id, ${lastDay} AS until FROM ${designated}
@@ -119,7 +121,7 @@ function holderOn(db: Database, school: number, office: Office, day: string): nu
   const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
   if (day >= today) return presentHolder(db, school, office)?.id ?? null;
   const dated = datedHolder(db, school, office, day);
-  // Whose first day is known has signed for none before it.
+  // A former head whose first day is known signed nothing before it.
   const former = db.get<{ id: number }>(
     `SELECT teacher_id AS id FROM former_heads f WHERE school_id = :school AND office = :office AND until >= :day
        AND NOT EXISTS (SELECT 1 FROM teacher_designations d WHERE d.teacher_id = f.teacher_id
@@ -127,7 +129,8 @@ function holderOn(db: Database, school: number, office: Office, day: string): nu
      ORDER BY until LIMIT 1`,
     { school, office, day },
   );
-  // An order comes before the day on which a change was entered; an assistant's doesn't, while someone else was head.
+  // The day of a designation says more than the day on which a change was entered; but not that of an assistant, while
+  // someone else was head.
   const known = dated?.has_it ? dated : (former ?? dated);
   return (known ?? presentHolder(db, school, office, day))?.id ?? null;
 }
@@ -140,7 +143,7 @@ export const presentHead = (db: Database, school: number) =>
 export const departmentHeadOn = (db: Database, school: number, day: string) =>
   holderOn(db, school, 'Department Head', day);
 
-/** Whose time in the office has run out last. */
+/** The holder whose time in the office ran out last. */
 const latestHolder = (db: Database, school: number, office: Office) =>
   db.get<Former>(
     `SELECT t.id, ${lastDay} AS until FROM ${designated}
@@ -148,7 +151,7 @@ const latestHolder = (db: Database, school: number, office: Office) =>
     [school],
   );
 
-const headsNow = `FROM ${designated} WHERE ${isItself('School Principal')} AND ${isValidOn('(SELECT today())')}`;
+const headsNow = `FROM ${designated} WHERE ${isTheOffice('School Principal')} AND ${isValidOn('(SELECT today())')}`;
 
 /** The teacher's designation as school head, if it is in force. */
 const headship = (db: Database, teacher: number) =>
@@ -166,7 +169,7 @@ const asHead = (db: Database, school: number, teacher: number) => ({
   )?.day,
 });
 
-/** Whoever becomes head without a day takes over today from those who are it, unless they are known to leave. */
+/** A new school head without a first day takes over today, unless the last day of the present one is known. */
 function takeOver(db: Database, teacher: number, former: ReturnType<typeof asHead>, today: string): void {
   const present = headship(db, teacher);
   if (!present) return;
