@@ -21,11 +21,11 @@ import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { askNewClass } from '../payments/newClass.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { hasLeftBy, requireNotJustBack } from './firstDay.ts';
+import { leftSchoolAfter, requireNotJustBack } from './firstDay.ts';
 import { editableSections, insertLearner, sectionOfPlace } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
-import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
+import { cancelPlans, changeFirstDay, enroll, takeOff, writeMovement } from './placement.ts';
 import { idList, learnerIdsInReach, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
@@ -176,7 +176,7 @@ function removeLearner(call: Call): Reply {
   const left = place();
   return new Reply({
     message:
-      left && !former?.has_left && hasLeftBy(left)
+      left && !former?.has_left && leftSchoolAfter(left)
         ? `The learner is on record as having left on ${dateLabel(left.end)}.`
         : 'Learner removed from the section roster.',
   });
@@ -231,22 +231,17 @@ function saveMovement(call: Call): null {
   }
   const isStillPlanned = former.exit_type === 'moved_section' && end === former.end && !exit_type;
   if (!isStillPlanned) cancelPlans(call, learner, section.school_year_id, start);
-  db.run(
-    `UPDATE enrollments SET entry_type = COALESCE(:entry, entry_type), exit_date = :end, exit_type = :exit, exit_reason_code = :code,
-       exit_reason_note = :note, is_active = :newest
-     WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
-    {
-      entry: sent.entry_type === shown.entry_type ? null : sent.entry_type,
-      end,
-      exit: isStillPlanned ? former.exit_type : exit_type,
-      code: hasDroppedOut ? exit_reason_code : null,
-      note: hasDroppedOut ? sent.exit_reason_note : null,
-      newest: !isStillPlanned,
-      learner,
-      year: section.school_year_id,
-      start,
-    },
-  );
+  writeMovement(db, {
+    entry: sent.entry_type === shown.entry_type ? null : sent.entry_type,
+    end,
+    exit: isStillPlanned ? former.exit_type : exit_type,
+    code: hasDroppedOut ? exit_reason_code : null,
+    note: hasDroppedOut ? sent.exit_reason_note : null,
+    newest: !isStillPlanned,
+    learner,
+    year: section.school_year_id,
+    start,
+  });
   reviewAlertsOf(call, learner);
   return null;
 }

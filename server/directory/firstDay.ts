@@ -13,7 +13,7 @@ import type { Stay } from './stays.ts';
 export const leftSchool = ['transferred_out', 'dropped_out'];
 
 /** Whether the learner left the school at the end of that stay, and didn't only change the class. */
-export const hasLeftBy = (stay?: Pick<Stay, 'end' | 'exit_type'>): boolean =>
+export const leftSchoolAfter = (stay?: Pick<Stay, 'end' | 'exit_type'>): boolean =>
   Boolean(stay?.end) && !['moved_section', 'removed'].includes(stay?.exit_type ?? '');
 
 /** In SQL: whether the class has such marks `m` of the learner from a stay `e`. */
@@ -61,8 +61,8 @@ const formerStays = ({ db, viewer, now }: Call, learner: number): Former[] =>
 type Next = { section_id: number; enrollment_status: string };
 
 /**
- * Who was only misplaced so far keeps the day since when. Who has no class yet, and isn't from another school, was there
- * from the first day if the class list is late itself. Everyone else comes today.
+ * A learner who was only misplaced so far keeps the first day of that. One who has no class yet, and isn't from another
+ * school, was there from the first day of the year if the class list itself is late. Everyone else comes today.
  */
 export function usualFirstDay(call: Call, learner: number, next: Next, year: Span): string {
   const today = manilaDate(call.now);
@@ -118,9 +118,9 @@ function isListLate({ db, viewer, now }: Call, section: number, year: Span): boo
 }
 
 /**
- * Whoever stands on School Form 1 without a remark was there from the first day. In a class that has long taken attendance,
- * who is new on the form has just come: the reports of the months before stay as they were. `listed` is how many learners the
- * form has; a few who were typed before it came aren't the class.
+ * Learners on School Form 1 without a remark were there from the first day. Once most of the class has had attendance for a
+ * while, those who are new on the form have just come: the reports of the months before stay as they were. `listed` is how
+ * many learners the form has.
  */
 export function firstDayOnForm({ db, now }: Call, section: number, year: Span, listed: number): string {
   const today = manilaDate(now);
@@ -147,7 +147,7 @@ export function requireNotMarkedByMistake(call: Call, learner: number, section: 
   if (leftSchool.includes(last.exit_type ?? '')) return;
   const days = daysSeen(call, last);
   const goesBack = earlier[0]?.section_id === section;
-  // Who came to the school with that class, and on the day of entry, has just begun there.
+  // A learner who was in no class before, and whose first day there wasn't backdated, has just begun in it.
   const isDoubtful = goesBack || (days.length === 1 && (earlier.length > 0 || last.is_backdated));
   if (days.length === 0 || !isDoubtful) return;
   throw invalid({ [field]: [`${markedPresent(last, days)} Otherwise give the day of the change.`] });
@@ -165,10 +165,10 @@ const daysSeen = ({ db }: Call, { learner_id, section_id, start, end }: Stay): s
 const markedPresent = ({ section_name }: Stay, days: string[]) =>
   `${section_name} has marked the learner present on ${days.map(monthDayLabel).join(', ')}. If they were never there, correct its attendance first; then no trace remains.`;
 
-/** Taken off the list of these sections, who had left before and has just come back would be on none. */
+/** A learner who had left and has just come back would be on no list at all once taken off those of these sections. */
 export function requireNotJustBack(call: Call, learner: number, sections: number[]): void {
   const [last, before] = formerStays(call, learner);
-  if (!last?.is_recent || last.end || !sections.includes(last.section_id) || !hasLeftBy(before)) return;
+  if (!last?.is_recent || last.end || !sections.includes(last.section_id) || !leftSchoolAfter(before)) return;
   const days = daysSeen(call, last);
   if (days.length === 0) return;
   const remedy =

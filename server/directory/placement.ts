@@ -14,13 +14,13 @@ import { schoolDays } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { tellNewAdviser } from '../support/anecdotal/newAdviser.ts';
 import {
-  hasLeftBy,
   hasRecords,
   hasScores,
   isMistake,
   isRecent,
   latelyFrom,
   leftSchool,
+  leftSchoolAfter,
   requireNotMarkedByMistake,
   usualFirstDay,
 } from './firstDay.ts';
@@ -40,7 +40,10 @@ export type Enrollment = {
 
 type Asked = Omit<Enrollment, 'grade_level'>;
 
-/** Takes a learner into a section, and passes on what waits about them. */
+/**
+ * Takes a learner into a section, and passes on what waits about them. Refusals stand beside the `field` of the form; it is
+ * `decision` when a learner's own request is approved.
+ */
 export function enroll(call: Call, learner: number, asked: Asked, field = 'enrollment_date'): void {
   beginStay(call, learner, asked, field);
   reviewAlertsOf(call, learner);
@@ -75,7 +78,7 @@ function beginStay(
     enrollment_date ??
     (isForgotten ? year.start : usualFirstDay(call, learner, { section_id, enrollment_status }, year));
   requireInYear(year, field, { start: first, end: first });
-  // Who had left the school is back.
+  // A learner who had left the school is back.
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learner]);
   const overtaken = removeOvertaken(db, learner, viewer.school_year_id, { first, today });
   const known = staysOfLearner(db, learner, viewer.school_year_id);
@@ -88,7 +91,7 @@ function beginStay(
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
-    // Who was to leave later, and is in another class by then, hasn't left.
+    // A learner who was to leave later, but is in another class by then, hasn't left.
     const hadLeftSchool = leftSchool.includes(before.exit_type ?? '') && until < first;
     if (isSame && (until >= first || (until === last && !hadLeftSchool))) {
       // Taken off or moved by mistake: the stay goes on.
@@ -100,7 +103,7 @@ function beginStay(
     }
     if (!enrollment_date && today > year.end) throw dayMissing(year, isNewest, field);
     if (!isSame) requireNotAttended(call, before, { first, section_id }, field);
-    // Who was in no class for weeks didn't move then: the forms of that month stay as they were handed in.
+    // A learner who was in no class for weeks didn't move then: the forms of that month stay as they were handed in.
     const hasMoved = !isSame && !hadLeftSchool && until >= latelyFrom(first);
     db.run('UPDATE enrollments SET is_active = 0, exit_type = ?, exit_date = ? WHERE id = ?', [
       hasMoved ? 'moved_section' : before.exit_type,
@@ -166,7 +169,7 @@ const wasTransferee = ({ db, viewer }: Call, learner: number): boolean =>
 
 type Entry = { enrolled_on: string; enrollment_status: string; entry_type: string | null };
 
-/** What had only been planned, entered by mistake, or for days of which no class has records. */
+/** Removes stays that were only planned or entered by mistake, or that are on days of which no class has records. */
 function removeOvertaken(
   db: Database,
   learner: number,
@@ -327,6 +330,16 @@ export function cancelPlans({ db, now }: Call, learner: number, schoolYear: numb
   );
 }
 
+/** Notes how the learner came into the class on the day `start`, and when and how they left it. */
+export function writeMovement(db: Database, movement: Record<string, SqlValue>): void {
+  db.run(
+    `UPDATE enrollments SET entry_type = COALESCE(:entry, entry_type), exit_date = :end, exit_type = :exit, exit_reason_code = :code,
+       exit_reason_note = :note, is_active = :newest
+     WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
+    movement,
+  );
+}
+
 /** In SQL: the year of a place `e` has days left. Whoever was in class to its last one has finished it there. */
 export const goesOnOrComes =
   'e.school_year_id IN (SELECT id FROM school_years WHERE end_date > (SELECT today()))';
@@ -346,9 +359,9 @@ type Listed = {
 
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
- * today if they came. Who has long been on the list stays on its papers without a mark, too: many a class marks only who
- * is absent. School Form 4 goes on counting who had left the school. With `leaveAgain`, who had left before this stay has left
- * again; otherwise they are in no class, like the others. Answers how many there were.
+ * today if they came. Those who have long been on the list stay on its papers even without a mark: many a class marks only
+ * who is absent. School Form 4 goes on counting who had left the school. With `leaveAgain`, a learner who had left it before this
+ * stay is on record as having left again, and not as being in no class. Answers how many there were.
  */
 export function takeOff(
   call: Call,
@@ -374,7 +387,7 @@ export function takeOff(
     reviewAlertsOf(call, learner_id);
     const stays = leaveAgain ? staysOfLearner(db, learner_id, school_year_id) : [];
     const before = stays.findLast((one) => one.start < start);
-    const hadLeft = hasLeftBy(before);
+    const hadLeft = leftSchoolAfter(before);
     if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
@@ -382,11 +395,11 @@ export function takeOff(
     }
     const last = came ? today : latest(start, addDays(today, -1));
     const year = yearSpan(db, school_year_id);
-    const isExit = hadLeft && is_here;
+    const leavesAgain = hadLeft && is_here;
     db.run(
-      `UPDATE enrollments SET is_active = :isExit, exit_date = :last,
-         exit_type = iif(:has_left, exit_type, iif(:isExit, NULL, 'removed')) WHERE id = :id`,
-      { id, has_left, isExit, last: earliest(end ?? year.end, earliest(last, year.end)) },
+      `UPDATE enrollments SET is_active = :leavesAgain, exit_date = :last,
+         exit_type = iif(:has_left, exit_type, iif(:leavesAgain, NULL, 'removed')) WHERE id = :id`,
+      { id, has_left, leavesAgain, last: earliest(end ?? year.end, earliest(last, year.end)) },
     );
   }
   return listed.length;
