@@ -13,19 +13,19 @@ import { learnerIdsInReach, reachesSchool, type SectionRow } from '../reach.ts';
 import { placeOf } from '../stays.ts';
 import { type Remarks, readDate, readLrn, readName, readRemarks, readSex } from './learnerRow.ts';
 import type { RegisterRow } from './register.ts';
-import { isSame, type Namesake, namesakeOf, otherwiseOnRecord, type Stored } from './sameLearner.ts';
+import { differencesOnRecord, isSame, type Namesake, namesakeOf, type Stored } from './sameLearner.ts';
 
 export type Remark = { row: number; name: string; reason: string };
 
 export type ClassOutcome = {
   imported: number;
-  /** Of those imported, who has an account since. */
+  /** How many of those imported got an account. */
   accounts: number;
   alreadyThere: number;
-  /** Of those imported, who counts from today because the form gives no day. */
+  /** Those imported who count from today because the form gives no day. */
   fromToday: Remark[];
-  /** Who is in the class now, but on record with another name, birth date or sex. */
-  otherwise: Remark[];
+  /** Learners of the class whose record has another name, birth date or sex than the form. */
+  differing: Remark[];
   errors: Remark[];
   skipped: Remark[];
   /** Some of those skipped are in another class. */
@@ -33,8 +33,8 @@ export type ClassOutcome = {
 };
 
 type Outcome =
-  | { kind: 'imported'; isNew: boolean; isFromToday: boolean; otherwise?: string }
-  | { kind: 'alreadyThere'; otherwise: string }
+  | { kind: 'imported'; isNew: boolean; isFromToday: boolean; differences?: string }
+  | { kind: 'alreadyThere'; differences: string }
   | { kind: 'errors' | 'skipped'; reason: string; isElsewhere?: boolean };
 
 const error = (reason: string): Outcome => ({ kind: 'errors', reason });
@@ -57,7 +57,7 @@ export function enrollClass(
     accounts: 0,
     alreadyThere: 0,
     fromToday: [],
-    otherwise: [],
+    differing: [],
     errors: [],
     skipped: [],
     hasOthers: false,
@@ -65,9 +65,9 @@ export function enrollClass(
   for (const row of rows) {
     const result = enrollRow(call, section, row, { claimed, isKnown, usualDay });
     const note = (reason: string): Remark => ({ row: row.row, name: row.name || 'No name', reason });
-    if ('otherwise' in result && result.otherwise) {
+    if ('differences' in result && result.differences) {
       const wayOut = 'If the form is right, correct it on the learner’s record.';
-      outcome.otherwise.push(note(`The record has ${result.otherwise}. ${wayOut}`));
+      outcome.differing.push(note(`The record has ${result.differences}. ${wayOut}`));
     }
     if (result.kind === 'imported') {
       outcome.imported += 1;
@@ -144,7 +144,7 @@ function enrollRow(call: Call, section: SectionRow, row: RegisterRow, known: Kno
 const learnerWith = ({ db, viewer }: Call, lrn: string) =>
   db.get<Stored>('SELECT * FROM learners WHERE lrn = ? AND school_id = ?', [lrn, viewer.school_id]);
 
-/** Of who has left, as the form says: what is still to be done here. */
+/** What is still to be done here for a learner who has left, as the form says. */
 function stillListed(call: Call, section: SectionRow, row: RegisterRow): string {
   const name = readName(row.nameCells);
   const birthdate = readDate(row.birthdate);
@@ -176,7 +176,7 @@ type Found = Known & {
   remarks: Remarks;
 };
 
-/** To enroll who is in another class would move them. */
+/** A learner who is in another class is left there: the form doesn't move anybody. */
 function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const { db, viewer } = call;
   const { learner, name, birthdate } = found;
@@ -188,8 +188,8 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
   const stay = placeOf(db, learner.id, viewer.school_year_id);
   const again = 'If they are back, use Search existing learners.';
   if (stay?.has_left && isKnown) return skipped(`Left on ${dateLabel(stay.end)}. ${again}`);
-  const otherwise = otherwiseOnRecord(learner, name, found);
-  if (stay?.section_id === section.id) return { kind: 'alreadyThere', otherwise };
+  const differences = differencesOnRecord(learner, name, found);
+  if (stay?.section_id === section.id) return { kind: 'alreadyThere', differences };
   if (stay) {
     const reason = `Is in ${isKnown ? stay.section_name : 'another class'}.`;
     return { kind: 'skipped', reason, isElsewhere: true };
@@ -212,13 +212,18 @@ function enrollKnown(call: Call, section: SectionRow, found: Found): Outcome {
     `UPDATE learners SET middlename = COALESCE(NULLIF(middlename, ''), :middlename),
        suffix = COALESCE(NULLIF(suffix, ''), :suffix) WHERE id = :id`,
     {
-      // Else it may stand behind the first name already.
+      // With another first name on record, the middle name may be part of that already.
       middlename: hasSameFirstName(learner, name) ? name.middlename : null,
       suffix: name.suffix,
       id: learner.id,
     },
   );
-  return { kind: 'imported', isNew: false, isFromToday: place(call, section, learner.id, found), otherwise };
+  return {
+    kind: 'imported',
+    isNew: false,
+    isFromToday: place(call, section, learner.id, found),
+    differences,
+  };
 }
 
 /** Answers whether the learner counts from today for want of a day on the form. */

@@ -6,7 +6,7 @@ export type ImportedClass = { sheet: string; name: string } & (ClassOutcome | { 
 
 export function logOf(classes: ImportedClass[], chosenGrade: number | null): string {
   const done = classes.flatMap((entry) => ('refusal' in entry ? [] : [entry]));
-  const listed = (title: string, of: 'fromToday' | 'otherwise' | 'errors' | 'skipped') => {
+  const listed = (title: string, of: 'fromToday' | 'differing' | 'errors' | 'skipped') => {
     const lines = done.flatMap((entry) =>
       entry[of].map((remark) => lineOf(remark, classes.length > 1 && entry.sheet)),
     );
@@ -20,7 +20,7 @@ export function logOf(classes: ImportedClass[], chosenGrade: number | null): str
     ...(chosenGrade ? [`Grade ${chosenGrade} was chosen in place of the grade on the form.`] : []),
     ...classes.map(countsOf),
     ...listed('Enrolled from today on', 'fromToday'),
-    ...listed('Otherwise on record', 'otherwise'),
+    ...listed('Otherwise on record', 'differing'),
     ...listed('Errors', 'errors'),
     ...listed('Skipped', 'skipped'),
     ...(isToMend || hasClosedAccounts ? [''] : []),

@@ -5,7 +5,7 @@ import { givenName, hasSameFirstName, type Name } from '../../app/samePerson.ts'
 import type { Call } from '../../core/request.ts';
 import { sectionOfPlace } from '../learners.ts';
 
-/** Forms write a name in other ways than the records. Here is told whether both mean the same learner. */
+/** Forms write a name in other ways than the records. These rules tell whether both mean the same learner. */
 
 export type Stored = Name & { id: number; lrn: string; birthdate: string | null; sex: string };
 
@@ -20,7 +20,7 @@ const agree = (one: Name, other: Name) =>
 
 const surname = ({ lastname }: Name) => plainText(surnameOrNone(lastname));
 
-/** Of two with one LRN. Twins have one last name and one birth date, and their numbers get swapped. */
+/** For two names with one LRN. Twins have the same last name and birth date, and their numbers get swapped. */
 export const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
   (hasSameFirstName(learner, name) || agree(learner, name)) &&
   (surname(learner) === surname(name) || learner.birthdate === birthdate);
@@ -33,13 +33,13 @@ function hasOtherMiddleName(learner: Stored, name: Name): boolean {
   return hasSameFirstName(learner, name) && one !== other && Math.min(one.length, other.length) > 2;
 }
 
-/** What the record has otherwise than the form: either may have been corrected since. */
-export function otherwiseOnRecord(
+/** What the record says in place of what the form says. Either may have been corrected since. */
+export function differencesOnRecord(
   learner: Stored,
   name: Name,
   { birthdate, sex }: { birthdate: string | null; sex: string | null },
 ): string {
-  // Whole forms have the day before the month.
+  // Some forms have the day before the month throughout.
   const dayFirst = birthdate?.replace(/-(..)-(..)$/, '-$2-$1');
   const isOtherDay = birthdate && birthdate !== learner.birthdate && dayFirst !== learner.birthdate;
   return [
@@ -52,7 +52,7 @@ export function otherwiseOnRecord(
     .join(', ');
 }
 
-/** Of two with one birth date or in one workbook. The middle name may be missing in one place. */
+/** For two names with one birth date or in one workbook. The middle name may be missing in one place. */
 export const hasSameName = (one: Name, other: Name) =>
   surname(one) === surname(other) &&
   (agree(one, other) || (hasSameFirstName(one, other) && !(one.middlename && other.middlename)));
