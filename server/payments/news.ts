@@ -146,7 +146,10 @@ export function tellReviewers(
   else notifyStaff(call, viewer.school_id, governsPayments, news);
 }
 
-/** What waits under that path and title goes to those who may see to it now; of them, whoever was asked before isn't asked again. */
+/**
+ * Lets `tell` ask those who may see to it now about what waits under that path and title. Whoever was asked before keeps the
+ * former notice in place of a new one, and loses it if someone else is to see to it.
+ */
 export function passOn(call: Call, path: string, title: string, tell: () => void): void {
   const { db } = call;
   const told = `path = :path AND tone = 'warning' AND title = :title`;

@@ -65,8 +65,8 @@ const designationsOf = (draft: GovernanceDraft) =>
   mergeOtherEntries(draft.functions, draft.otherTitle, draft.coordinatorships, draft.committees);
 
 /**
- * Which designations get the days in the fields, which are there once for all. A first day counts when it was typed: that of
- * a new school head may be today.
+ * Names the designations that get the days in the fields, of which there is one pair for all. The first day is named only if
+ * it was typed: without that, the server may have a new school head begin today.
  */
 export function periodNote({ teacher }: Pick<TeacherGovernance, 'teacher'>, draft: GovernanceDraft) {
   const { designations, ...period } = governanceUpdate(draft);

@@ -47,7 +47,7 @@ export function heldRows<Row>(
   const end = hasNextPage ? before.page.indexOf(page.at(-1) ?? '') : -1;
   const first = before.page.findIndex((key) => page.includes(key));
   const fateOf = (at: number) => {
-    // Whoever is on another page is known then.
+    // Where all rows are known, none that is missing is on another page.
     if (all) return 'Done';
     if (end >= 0 && at >= end) return 'Next page';
     return hasFormerPage && (first < 0 || at < first) ? 'Done or moved' : 'Done';
