@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { PtaWorkspace } from '../../src/family/community/records.ts';
 import { normalizeFamilyDirectory } from '../../src/family/familyDirectory.ts';
 import { normalizeFamilyRecord } from '../../src/family/familyRecord.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
@@ -54,6 +55,18 @@ test('a parent learns nothing of the other one’s family elsewhere', async () =
   expect(known.children.map(({ id }) => id)).not.toContain(half?.id);
   expect(known.parents.map(({ id }) => id)).not.toContain(half?.mother);
   expect(known.children[0]?.relationship.label).toBe('Father');
+  // Nor on the chart of the parents' association, should he have an office there.
+  db.run("UPDATE officers SET person_id = ? WHERE body = 'gpta' AND position = 'secretary'", [
+    Number(father?.id),
+  ]);
+  const learnersOnChart = async (user: string) => {
+    const { officers } = (await (send[user] as Send)('GET', '/community/pta')).data as PtaWorkspace;
+    return officers.find(({ position }) => position === 'secretary')?.learner?.split(', ');
+  };
+  expect(await learnersOnChart('registrar')).toHaveLength(4);
+  expect(await learnersOnChart('parent')).toHaveLength(3);
+  // A child of his knows its brothers and sisters.
+  expect(await learnersOnChart('learner')).toHaveLength(4);
   // A guardian of one child makes no household of its own.
   db.run(
     `INSERT INTO family_links (parent_id, learner_id, relationship)

@@ -10,6 +10,7 @@ import { learnersInCare, mayBeLeft } from './familyEdits.ts';
 import { familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
 import {
   contactsOf,
+  isChildFor,
   type Parent,
   parentsOf,
   profileOf,
@@ -216,12 +217,8 @@ function linksOf({ db }: Call, learners: number[]): Link[] {
   );
 }
 
-/**
- * The children of any of these parents who are here, or were in an earlier year; the eldest first. A parent learns only
- * of their own: the other one may have children elsewhere.
- */
+/** The children of any of these parents who are here, or were in an earlier year; the eldest first. */
 function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
-  const own = viewer.viewerMode === 'family' ? viewer.account.parent_id : null;
   return db.all<Learner>(
     `SELECT l.id, l.spoken_name AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
        g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, e.has_left, y.id AS year_id, y.label AS year_label,
@@ -237,9 +234,9 @@ function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.is_active = 1
        AND l.id IN (SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:parents)))
-       AND (:own IS NULL OR l.id IN (SELECT learner_id FROM family_links WHERE parent_id = :own))
+       AND ${isChildFor(viewer)}
      ORDER BY l.birthdate, l.id`,
-    { year: viewer.school_year_id, parents: idList(parents), own },
+    { year: viewer.school_year_id, parents: idList(parents) },
   );
 }
 

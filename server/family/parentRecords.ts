@@ -1,4 +1,4 @@
-import type { Call } from '../core/request.ts';
+import type { Call, Viewer } from '../core/request.ts';
 import { knowsLearner } from '../directory/learnerInReach.ts';
 import { ptaBadge } from '../directory/officers.ts';
 import { idList } from '../directory/reach.ts';
@@ -47,6 +47,15 @@ export function knowsParent(call: Call, id: number): boolean {
     )
     .some(({ learner_id }) => knowsLearner(call, learner_id));
 }
+
+/**
+ * In SQL: whether the viewer may read of the learner `l` as the child of somebody whom they know. A parent learns only of
+ * their own: the other one may have children elsewhere.
+ */
+export const isChildFor = ({ viewerMode, account }: Viewer): string =>
+  viewerMode === 'family'
+    ? `l.id IN (SELECT learner_id FROM family_links WHERE parent_id = ${Number(account.parent_id)})`
+    : 'TRUE';
 
 export function contactsOf({ contact_number, email }: Parent) {
   return [

@@ -6,7 +6,7 @@ import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, ranAsClass, schoolHeadOf, serving } from '../directory/chartPeople.ts';
 import { officialDocument } from '../directory/legalReferences.ts';
 import { officersOf } from '../directory/officers.ts';
-import { knowsParent } from './parentRecords.ts';
+import { isChildFor, knowsParent } from './parentRecords.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
 const isOf = (kind: 'parent' | 'teacher') => (seat: { kind: string }) => seat.kind === kind;
@@ -98,7 +98,7 @@ function drawParent(call: Call, access: OrganizationChart['detail_access']) {
       .all<{ name: string }>(
         `SELECT l.spoken_name AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
          JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = ?
-         WHERE f.parent_id = ? ORDER BY l.birthdate, l.id`,
+         WHERE f.parent_id = ? AND ${isChildFor(viewer)} ORDER BY l.birthdate, l.id`,
         [viewer.school_year_id, id],
       )
       .map(({ name }) => name)
