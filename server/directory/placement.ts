@@ -391,6 +391,7 @@ export function takeOff(
     if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
       if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
+      passOnReceipts(call, null, learner_id);
       continue;
     }
     const last = came ? today : latest(start, addDays(today, -1));

@@ -122,14 +122,17 @@ const isPaymentsOffice = (viewer: Standing): boolean =>
 export const governsPayments = (viewer: Standing): boolean =>
   isPaymentsOffice(viewer) && viewer.capabilities.has('governance.manage');
 
-/** Who receives money in all of these classes decides on a receipt that covers them. */
+/**
+ * Who receives money in all of these classes decides on a receipt that covers them. If a learner is in no class now, the
+ * office does.
+ */
 export const receivesIn = (
-  { isFamily, collectsIn }: PaymentAccess,
+  { isFamily, isOffice, collectsIn }: PaymentAccess,
   sections: readonly (number | null)[],
 ): boolean =>
   !isFamily &&
   sections.length > 0 &&
-  sections.every((section) => section !== null && collectsIn.has(section));
+  sections.every((section) => (section === null ? isOffice : collectsIn.has(section)));
 
 /** What one class asks of itself; its adviser may approve that. */
 export const isOfClass = ({ category_type }: { category_type: string }): boolean =>

@@ -267,8 +267,16 @@ function accept(call: Call, id: number): void {
   ]);
 }
 
+function inNoClass(lines: StoredLine[]): string | null {
+  const gone = lines.find(({ section_id }) => section_id === null);
+  return gone ? `On no class list now: ${gone.name}.` : null;
+}
+
 /** A notice that was changed waits for its approval anew; money for it is accepted after that. */
 function requireApproved(call: Call, lines: StoredLine[]): void {
+  // The payment would stand in no class's books.
+  const gone = inNoClass(lines);
+  if (gone) throw new RequestError(422, `${gone} Reject this receipt, or enroll the learner first.`);
   const open = lines.find((part) => requireCategory(call, part.category_id).status !== 'approved');
   if (!open) return;
   const problem = `“${open.title}” is no longer approved. Approve the notice first, then this receipt.`;
@@ -302,7 +310,9 @@ function review(call: Call): ReceiptClaim {
     requireApproved(call, lines);
     accept(call, claim.id);
   } else setRejected(call, claim);
-  const why = sent.decision === 'reject' && !isCounted(call, claim) && paidMeanwhile(call, lines);
+  const why =
+    sent.decision === 'reject' &&
+    (inNoClass(lines) ?? (!isCounted(call, claim) && paidMeanwhile(call, lines)));
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(

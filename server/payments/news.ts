@@ -170,8 +170,11 @@ export function passOn(call: Call, path: string, title: string, tell: () => void
 
 type Waiting = { id: number; number: string; total: number; sender: number; sections: string };
 
-/** With a learner who changes class, or with the whole class, the receipts that wait go to another adviser. */
-export function passOnReceipts(call: Call, section: number, learner: number | null = null): void {
+/**
+ * With a learner who changes class, or with the whole class, the receipts that wait go to another adviser; those of a
+ * learner who is in no class now, to the office.
+ */
+export function passOnReceipts(call: Call, section: number | null, learner: number | null = null): void {
   const waiting = call.db.all<Waiting>(
     `SELECT c.id, c.system_receipt_number AS number, c.total, c.submitted_by AS sender,
        json_group_array(p.section_id) AS sections
@@ -179,7 +182,7 @@ export function passOnReceipts(call: Call, section: number, learner: number | nu
      LEFT JOIN class_places p ON p.learner_id = n.learner_id AND p.school_year_id = c.school_year_id
      WHERE c.status = 'pending' AND c.school_year_id = :year
        AND (:learner IS NULL OR c.id IN (SELECT claim_id FROM payment_claim_lines WHERE learner_id = :learner))
-     GROUP BY c.id HAVING SUM(p.section_id = :section AND n.learner_id = COALESCE(:learner, n.learner_id)) > 0`,
+     GROUP BY c.id HAVING SUM(p.section_id IS :section AND n.learner_id = COALESCE(:learner, n.learner_id)) > 0`,
     { year: call.viewer.school_year_id, section, learner },
   );
   for (const { id, number, total, sender, sections } of waiting) {

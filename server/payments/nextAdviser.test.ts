@@ -78,6 +78,33 @@ it.each<[string, () => Promise<unknown>]>([
   expect(asked('Receipt to review')).toEqual(['newteacher']);
 });
 
+it('leaves a receipt to the office whose learner was taken off the class list before the first class', async () => {
+  await sendReceipt();
+  const { db } = school.server;
+  const [{ id, category }] = db.all<{ id: number; category: number }>(
+    'SELECT claim_id AS id, category_id AS category FROM payment_claim_lines',
+  ) as [{ id: number; category: number }];
+  for (const table of ['attendance_marks', 'grade_scores'])
+    db.run(`DELETE FROM ${table} WHERE learner_id = ?`, [child]);
+  db.run("UPDATE enrollments SET enrolled_on = '2026-10-05' WHERE learner_id = ? AND school_year_id = 2", [
+    child,
+  ]);
+  await dataOf(registrar('DELETE', `/tavrel/sections/${present}/learners/${child}`));
+  expect(asked('Receipt to review')).toContain('principal');
+  expect(asked('Receipt to review')).not.toContain('adviser');
+  const office = await school.signIn('principal');
+  // A notice isn't archived before its receipts are seen to.
+  expect((await office('DELETE', `/payments/${category}`)).status).toBe(422);
+  const decide = (decision: string) => office('POST', `/payments/submissions/${id}/review`, { decision });
+  expect((await decide('approve')).message).toContain('On no class list now');
+  expect((await dataOf(decide('reject'))).status).toBe('rejected');
+  const told = db.get<{ body: string }>(
+    "SELECT n.body FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = 'parent' ORDER BY n.id DESC",
+  );
+  expect(told?.body).toContain('On no class list now');
+  await dataOf(office('DELETE', `/payments/${category}`));
+});
+
 it('asks the next adviser to approve what a colleague asks the class for', async () => {
   const teacher = await school.signIn('teacher');
   const subject_id = idOf("SELECT id FROM subjects WHERE name LIKE 'Science%' AND grade_level_id = 1");
