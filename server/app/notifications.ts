@@ -22,9 +22,16 @@ export const notificationRoutes: Routes = {
   'DELETE /notifications/push-subscriptions': everyone((call) => dropDevice(call, 'endpoint')),
 };
 
-export function unreadCount(db: Database, userId: number): number {
-  const unread = 'SELECT COUNT(*) AS n FROM notifications WHERE user_id = ? AND read_at IS NULL';
-  return db.get<{ n: number }>(unread, [userId])?.n ?? 0;
+/**
+ * In SQL: what the account `:mine` finds under its bell. Who was taken off a child's record reads no more of that child,
+ * unless they are put back.
+ */
+const isMine = `user_id = :mine AND (child_id IS NULL OR child_id IN (
+  SELECT f.learner_id FROM users u JOIN family_links f ON f.parent_id = u.parent_id WHERE u.id = :mine))`;
+
+export function unreadCount(db: Database, mine: number): number {
+  const unread = `SELECT COUNT(*) AS n FROM notifications WHERE ${isMine} AND read_at IS NULL`;
+  return db.get<{ n: number }>(unread, { mine })?.n ?? 0;
 }
 
 function listNotifications(call: Call): NotificationList {
@@ -34,13 +41,13 @@ function listNotifications(call: Call): NotificationList {
   passOnDesks(call);
   tellOfFunctions(call);
   const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
-  const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
-  const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, [mine])?.n;
+  const where = `${isMine} ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
+  const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, { mine })?.n;
   const pagination = pageOf(query, total ?? 0);
   const rows = db.all<Row>(
     `SELECT id, tone AS type, title, body AS message, path AS link, read_at, created_at FROM notifications
      WHERE ${where} ORDER BY id DESC ${limitOf(pagination)}`,
-    [mine],
+    { mine },
   );
   const newest = db.get<{ id: number | null }>('SELECT MAX(id) AS id FROM notifications WHERE user_id = ?', [
     mine,
@@ -93,7 +100,7 @@ function markAllRead({ db, viewer, body, now }: Call) {
   const { newest_id } = readFields(body, { newest_id: optional(id) });
   db.run(
     `UPDATE notifications SET read_at = :now
-     WHERE user_id = :mine AND read_at IS NULL AND COALESCE(id <= :newest_id, 1)`,
+     WHERE ${isMine} AND read_at IS NULL AND COALESCE(id <= :newest_id, 1)`,
     { now: now.toISOString(), mine, newest_id },
   );
   return { unread_count: unreadCount(db, mine) };

@@ -8,7 +8,7 @@ type Whom = {
   learner?: number | null;
   user?: number | null;
   users?: number[];
-  /** The learner whose parents are told. */
+  /** The learner whose parents are told, and can read it for as long as they are on record as such. */
   parentsOf?: number;
 };
 
@@ -19,8 +19,10 @@ export function notify(
   { title, body, path, tone = 'info' }: News,
 ): void {
   db.run(
-    `INSERT INTO notifications (user_id, title, body, path, tone, created_at)
-     SELECT id, :title, :body, :path, :tone, :now FROM users
+    `INSERT INTO notifications (user_id, title, body, path, tone, created_at, child_id)
+     SELECT id, :title, :body, :path, :tone, :now,
+       iif(id = :user OR id IN (SELECT value FROM json_each(:users)) OR student_id = :learner, NULL, :child)
+     FROM users
      WHERE is_active = 1 AND (id = :user OR id IN (SELECT value FROM json_each(:users)) OR student_id = :learner
        OR parent_id IN (SELECT parent_id FROM family_links WHERE learner_id = :child))`,
     {

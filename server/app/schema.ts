@@ -94,10 +94,12 @@ CREATE TABLE notifications (
   path TEXT,
   tone TEXT NOT NULL DEFAULT 'info',
   created_at TEXT NOT NULL,
-  read_at TEXT
+  read_at TEXT,
+  -- The learner as whose parent the account was told.
+  child_id INTEGER REFERENCES learners(id)
 );
 -- Counted for everyone who has the client open, twice a minute.
-CREATE INDEX notifications_by_user ON notifications (user_id, read_at);
+CREATE INDEX notifications_by_user ON notifications (user_id, read_at, child_id);
 CREATE INDEX unread_notifications_by_path ON notifications (path) WHERE read_at IS NULL;
 CREATE INDEX tasks_by_path ON notifications (path) WHERE tone = 'warning';
 CREATE TABLE push_devices (

@@ -183,6 +183,8 @@ test('a guardian who was marked at the wrong child is taken off there, and keeps
     `SELECT body FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = 'parent' ORDER BY n.id DESC LIMIT 1`,
   );
   expect(told[0]?.body).toMatch(/^Ana Bautista is no longer on record as a guardian of Juan Carlos/);
+  const { items } = (await asAunt('GET', '/notifications')).data;
+  expect(items[0]).toMatchObject({ message: told[0]?.body });
   // The same words count again, as they were taken back.
   expect(await name(learner, 'aunt')).toBe(200);
   expect(await childrenOfAunt()).toEqual([learner, sister].sort());

@@ -176,7 +176,10 @@ function tellFamily(call: Call, learner: number, adult: number, is: 'is now' | '
     [adult, learner],
   );
   const body = `${names?.adult} ${is} on record as a guardian of ${names?.learner}.`;
-  notify(call, { learner, parentsOf: learner }, { title: 'Guardian on record', body, path: '/parents' });
+  // The adult can read it afterwards, too.
+  const users = db.all<{ id: number }>('SELECT id FROM users WHERE parent_id = ?', [adult]);
+  const whom = { learner, parentsOf: learner, users: users.map(({ id }) => id) };
+  notify(call, whom, { title: 'Guardian on record', body, path: '/parents' });
   nameLearner(event, [learner]);
   event.details = body;
 }

@@ -211,3 +211,29 @@ it('leaves a wrong father with a child of his own the account, and the right one
   expect(await childrenSeenBy(await use(`F${ana.lrn}`))).toEqual([ana.id]);
   expect(await childrenSeenBy(wrong)).toEqual([ben.id]);
 });
+
+it('shows a wrong father no notice of the child any more, and the mother hers, also once her name is corrected', async () => {
+  const ofFather = await approve(ana, jose);
+  const ofMother = await approve(ana, luz);
+  await approve(ben, jose);
+  await addAccount(`F${ana.lrn}`, jose);
+  await addAccount(`M${ana.lrn}`, luz);
+  const [wrong, mother] = [await use(`F${ana.lrn}`), await use(`M${ana.lrn}`)];
+  const section = db().get('SELECT section_id FROM stays_now WHERE learner_id = ?', [ana.id]);
+  const absent = { ...section, date: '2026-10-05', pattern: 'absent', student_ids: [ana.id, ben.id] };
+  await dataOf(adviser('PUT', '/tavrel/attendance/day-pattern', absent));
+  const unread = async (parent: Send) => {
+    const { unread_count, items } = await dataOf(parent('GET', '/notifications?status=unread'));
+    expect(items).toHaveLength(unread_count);
+    return unread_count;
+  };
+  expect([await unread(wrong), await unread(mother)]).toEqual([2, 1]);
+  await takeBack(ofFather);
+  expect([await unread(wrong), await unread(mother)]).toEqual([1, 1]);
+  await takeBack(ofMother);
+  expect(await unread(mother)).toBe(0);
+  // She can't have read what she wasn't shown.
+  await dataOf(mother('POST', '/notifications/read-all'));
+  await approve(ana, luz);
+  expect(await unread(mother)).toBe(1);
+});
