@@ -33,6 +33,48 @@ it('a teacher whom the registrar makes an adviser opens the class at once', asyn
   expect(past.can_see_reasons).toBe(true);
 });
 
+it('who loses a class by a slip of the office learns it, of which year it is too, unless they have left', async () => {
+  const registrar = await school.signIn('registrar');
+  const { db } = school.server;
+  const [own, other] = ['adviser', 'teacher'].map((username) =>
+    idOf(`SELECT teacher_id AS id FROM users WHERE username = '${username}'`),
+  ) as [number, number];
+  const section = idOf(`SELECT id FROM sections WHERE adviser_id = ${own} AND school_year_id = 2`);
+  const newsOf = (username: string) =>
+    db
+      .all<{ title: string }>(
+        `SELECT title FROM notifications n JOIN users u ON u.id = n.user_id
+         WHERE username = ? AND title LIKE '%the adviser of%' ORDER BY n.id DESC`,
+        [username],
+      )
+      .map(({ title }) => title);
+  const [has, lost] = ['You are the adviser of Sampaguita', 'You are no longer the adviser of Sampaguita'];
+  const give = (adviser_id: number, id = section, year = 2) =>
+    registrar('PUT', `/tavrel/sections/${id}?school_year_id=${year}`, { adviser_id });
+
+  await give(other);
+  await give(own);
+  expect([newsOf('adviser'), newsOf('teacher')]).toEqual([
+    [has, lost],
+    [lost, has],
+  ]);
+
+  const next = db.run(
+    "INSERT INTO school_years (label, start_date, end_date) VALUES ('2027-2028', '2027-06-07', '2028-04-07')",
+  ).id;
+  const grade_level_id = idOf('SELECT id FROM grade_levels WHERE level = 7');
+  const planned = { section_name: 'Sampaguita', grade_level_id, adviser_id: own };
+  const { id } = (await registrar('POST', `/tavrel/sections?school_year_id=${next}`, planned)).data;
+  await give(other, id, next);
+  const notNextYear = 'You won’t be the adviser of Sampaguita in 2027-2028';
+  expect(newsOf('adviser')[0]).toBe(notNextYear);
+
+  // Who has left may still open the account as a parent.
+  db.run("UPDATE teachers SET employment_status = 'resigned' WHERE id = ?", [own]);
+  await give(other);
+  expect(newsOf('adviser')[0]).toBe(notNextYear);
+});
+
 it('news of an own class leads to it, also when the class was only just entered', async () => {
   const registrar = await school.signIn('registrar');
   const teacher = await school.signIn('teacher');

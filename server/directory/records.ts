@@ -23,7 +23,7 @@ import { passOnReceipts } from '../payments/news.ts';
 import { passOnNotices } from '../payments/notices.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
-import { tellAdviser } from './adviserNews.ts';
+import { tellAdviser, tellFormerAdviser } from './adviserNews.ts';
 import { employmentIn, requireMayDismiss } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
@@ -111,6 +111,7 @@ export const sections: RecordKind = {
   changed: (call, fields, former) => {
     adviserChanged(call, fields, former);
     if (fields.adviser_id === undefined || fields.adviser_id === former.adviser_id) return;
+    if (former.adviser_id) tellFormerAdviser(call, Number(former.adviser_id), former);
     passOnReceipts(call, Number(former.id));
     passOnNotices(call, Number(former.id));
   },
