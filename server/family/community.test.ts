@@ -204,6 +204,35 @@ it('counts nobody who was recorded before the day to which the meeting was put o
   school.server.close();
 });
 
+it('brings back a meeting that was archived by a slip, with who came, when it is called again', async () => {
+  const school = openTestSchool();
+  const [office, parent] = [await school.signIn('principal'), await school.signIn('parent')];
+  const wrongFile = new File(['%PDF-1.4 salaries'], 'salaries.pdf');
+  const meeting = await call(office, { meeting_time: '14:00', agenda_attachment: wrongFile });
+  const [mother] = (await sheetOf(parent, meeting)).participants;
+  const { student_id, parent_id } = mother as PtaAttendanceSheet['participants'][0];
+  const entries = [{ student_id, parent_id, status: 'present' }];
+  await parent('PUT', `/community/pta/${meeting.id}/attendance`, { entries });
+  await office('DELETE', `/community/pta/${meeting.id}`);
+  const cameTo = async (name: string, value: string) => {
+    const called = await call(office, { meeting_time: '14:00', [name]: value });
+    return (await sheetOf(office, called)).summary.Attended;
+  };
+
+  expect(await cameTo('title', 'Election')).toBe(0);
+  expect(await cameTo('meeting_time', '16:00')).toBe(0);
+  expect(await cameTo('type', 'hrpta')).toBe(0);
+  const again = await call(office, { meeting_time: '14:00', venue: 'Covered court' });
+  expect(again).toMatchObject({ id: meeting.id, venue: 'Covered court', has_agenda_attachment: false });
+  expect((await sheetOf(office, again)).summary.Attended).toBe(1);
+
+  // Of two that are alike, the archived one was the double.
+  await call(office, { meeting_time: '14:00' });
+  await office('DELETE', `/community/pta/${meeting.id}`);
+  expect(await cameTo('venue', 'Gym')).toBe(0);
+  school.server.close();
+});
+
 it('seats an officer once, and nobody over a colleague’s choice unseen', async () => {
   const school = openTestSchool();
   const send = await school.signIn('principal');

@@ -173,6 +173,17 @@ function callMeeting(call: Call): PtaMeeting {
   const { db, viewer } = call;
   const { meeting, agenda_file_id } = readMeeting(call, textsOf(call.body));
   requireOwnYear(call, 'meeting_date', meeting.date);
+  const same = sameMeeting(call, meeting);
+  if (same?.archived_at) {
+    const { title, description, venue, agenda } = meeting;
+    // The former file may be what it was archived for: nothing else takes one away.
+    db.run(
+      `UPDATE pta_meetings SET archived_at = NULL, title = :title, description = :description, venue = :venue,
+         agenda = :agenda, agenda_file_id = :agenda_file_id WHERE id = :id`,
+      { title, description, venue, agenda, agenda_file_id, id: same.id },
+    );
+    return written(call, same.id);
+  }
   const { id } = db.run(
     `INSERT INTO pta_meetings (school_id, school_year_id, type, section_id, date, time, title, description, venue,
        agenda, agenda_file_id)
@@ -182,6 +193,21 @@ function callMeeting(call: Call): PtaMeeting {
   );
   return written(call, id);
 }
+
+/**
+ * One that was archived by a slip comes back with its attendance when it is called again. While another like it stands, it
+ * was archived as the double.
+ */
+const sameMeeting = (
+  { db, viewer }: Call,
+  { type, section_id, date, time, title }: ReturnType<typeof readMeeting>['meeting'],
+) =>
+  db.get<{ id: number; archived_at: string | null }>(
+    `SELECT id, archived_at FROM pta_meetings WHERE school_id = :school AND school_year_id = :year AND type = :type
+       AND section_id IS :section_id AND date = :date AND time IS :time AND title = :title COLLATE NOCASE
+     ORDER BY archived_at IS NOT NULL, archived_at DESC, id DESC LIMIT 1`,
+    { school: viewer.school_id, year: viewer.school_year_id, type, section_id, date, time, title },
+  );
 
 function written(call: Call, id: number): PtaMeeting {
   const [meeting] = visibleMeetings(call, id);
