@@ -475,6 +475,65 @@ it('takes the score of an assessment that both classes share until the one that 
   expect(await isReleased()).toBe(false);
 });
 
+it('keeps a released grade whatever the wrong class makes of shared scores, and names whose grade is not released', async () => {
+  const { db } = school.server;
+  const [former, present] = [loadIn('Sampaguita'), loadIn('Rosal')];
+  db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+  db.run("UPDATE grade_items SET item_scope = 'shared' WHERE load_id = ? AND period = 1", [former]);
+  db.run('DELETE FROM grade_items WHERE load_id = ? AND period = 1', [present]);
+  db.run(
+    `INSERT INTO grade_items (id, load_id, period, component, item_scope, exam_type, title, highest_possible_score, recorded_at)
+     SELECT id, ?, period, component, item_scope, exam_type, title, highest_possible_score, '' FROM grade_items
+     WHERE load_id = ? AND period = 1`,
+    [present, former],
+  );
+  const science = async (name: SectionName) =>
+    (await card(name)).subjects.find(({ code }: ReportSubject) => code === 'SCI7');
+  const before = (await science('Sampaguita')).grades[1];
+  expect(before).toEqual(expect.any(Number));
+  await move('Rosal', '2026-09-08');
+  const asTeacher = await school.signIn('teacher');
+  const path = `/tavrel/class-records/${present}`;
+  const isUngraded = async () =>
+    (await asTeacher('GET', `${path}?period=1`)).data.ungraded_learners.some(
+      ({ id }: { id: number }) => id === learner,
+    );
+  const finalize = (finalized: boolean) => asTeacher('PUT', `${path}/finalization`, { period: 1, finalized });
+  expect([await isUngraded(), (await science('Rosal')).grades[1]]).toEqual([true, before]);
+  await finalize(false);
+  await finalize(true);
+  expect([await isUngraded(), (await science('Rosal')).grades[1]]).toEqual([false, before]);
+
+  // The move was a mistake, and the wrong class has changed a score meanwhile.
+  await finalize(false);
+  const [item] = (await asTeacher('GET', `${path}?period=1`)).data.items;
+  const scores = [{ student_id: learner, grade_item_id: item.id, score: 0 }];
+  expect(await asTeacher('PUT', `${path}/scores`, { period: 1, scores })).toMatchObject({ status: 200 });
+  await move('Sampaguita', '2026-09-08');
+  const { grades, period_summaries } = await science('Sampaguita');
+  expect(grades[1]).toBe(before);
+  // Nobody can add them up to another grade.
+  expect(period_summaries[1]).toMatchObject({
+    term_grade: before,
+    written_work_ws: null,
+    initial_grade: null,
+  });
+});
+
+it('keeps the grade of who was entered in another class by mistake while the own one released the term', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const finalize = (finalized: boolean) =>
+    asTeacher('PUT', `/tavrel/class-records/${loadIn('Sampaguita')}/finalization`, { period: 1, finalized });
+  const grades = async () =>
+    (await card('Sampaguita')).subjects.map(({ code, grades }: ReportSubject) => [code, grades?.[1]]);
+  const before = await grades();
+  await finalize(false);
+  await move('Rosal', '2026-09-08');
+  await finalize(true);
+  await move('Sampaguita', '2026-09-08');
+  expect(await grades()).toEqual(before);
+});
+
 it("keeps on the learner's start page what only the former class has taught", async () => {
   const asLearner = await school.signIn('learner');
   const science = async () => {

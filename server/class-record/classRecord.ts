@@ -129,6 +129,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       ? ungradedLearners(
           graded.filter(({ learner }) => isGradedHere(record, learner.id, load.period)),
           load.period,
+          book.released.get(load.period),
         )
       : [],
   };

@@ -1,3 +1,4 @@
+import { gradeDescriptor } from '../../src/class-record/gradeRules.ts';
 import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
@@ -24,6 +25,8 @@ export type Gradebook = {
   brought: Map<number, BroughtScores>;
   /** By term, then by learner: released grades that follow from a colleague's former record, not from these scores. */
   earlier: Map<number, Record<string, TermSummary>>;
+  /** By term, then by learner: the grades as they were released. */
+  released: Map<number, Record<string, number>>;
   /** The terms whose grades families see before they are final. */
   shown: number[];
 };
@@ -66,6 +69,7 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
     finalized,
     brought: new Map([...released].map(([period, { brought }]) => [period, brought])),
     earlier: new Map([...released].map(([period, { earlier }]) => [period, earlier])),
+    released: new Map([...released].map(([period, { grades }]) => [period, grades])),
     shown: shown.map(({ period }) => period),
   };
 }
@@ -74,21 +78,29 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
 function rulesOfReleasedTerms(
   db: Database,
   load: OpenLoad,
-): Map<number, TermRules & { brought: BroughtScores; earlier: Record<string, TermSummary> }> {
+): Map<
+  number,
+  TermRules & {
+    grades: Record<string, number>;
+    brought: BroughtScores;
+    earlier: Record<string, TermSummary>;
+  }
+> {
   const rows = db.all<
-    Record<'weights' | 'policy' | 'brought_scores' | 'earlier_grades', string> & { period: number }
+    Record<'weights' | 'policy' | 'grades' | 'brought_scores' | 'earlier_grades', string> & { period: number }
   >(
-    'SELECT period, weights, policy, brought_scores, earlier_grades FROM finalized_terms WHERE load_id = ? ORDER BY period',
+    'SELECT period, weights, policy, grades, brought_scores, earlier_grades FROM finalized_terms WHERE load_id = ? ORDER BY period',
     [load.id],
   );
   // Earlier releases didn't keep where their order is published.
   const { order_url } = gradingPolicy(load);
   return new Map(
-    rows.map(({ period, weights, policy, brought_scores, earlier_grades }) => [
+    rows.map(({ period, weights, policy, grades, brought_scores, earlier_grades }) => [
       period,
       {
         weights: JSON.parse(weights) as Weights,
         policy: { ...(JSON.parse(policy) as GradingPolicy), order_url },
+        grades: JSON.parse(grades) as Record<string, number>,
         brought: JSON.parse(brought_scores) as BroughtScores,
         earlier: JSON.parse(earlier_grades) as Record<string, TermSummary>,
       },
@@ -158,7 +170,8 @@ export function gradesBy(book: Gradebook, elsewhere?: GradesElsewhere): (learner
       const own = brought
         ? termSummaries([...items, ...brought], rules)((item) => scores.get(item) ?? scoreOf(item), highestOf)
         : summaryOf(scoreOf, highestOf);
-      summaries[period] = book.earlier.get(period)?.[learnerId] ?? own;
+      summaries[period] =
+        book.earlier.get(period)?.[learnerId] ?? asReleased(own, book.released.get(period)?.[learnerId]);
     }
     for (const [period, released] of Object.entries(others)) {
       const { components } = summaries[period] ?? blankTerm;
@@ -170,15 +183,29 @@ export function gradesBy(book: Gradebook, elsewhere?: GradesElsewhere): (learner
   };
 }
 
-/** Who has no grade in the term of the load, though in the class until it ended. */
+/**
+ * A released grade stands, whatever another class that shares the assessments has made of the scores since. Figures that lead
+ * to another grade are left out.
+ */
+function asReleased(own: TermSummary, term_grade = own.term_grade): TermSummary {
+  if (own.term_grade === term_grade) return own;
+  return { ...blankTerm, term_grade, qualitative_descriptor: gradeDescriptor(term_grade) };
+}
+
+/**
+ * Who has no grade in the term of the load, though in the class until it ended. Once that is released, also whose grade isn't:
+ * honors and certificates wait for it.
+ */
 export function ungradedLearners(
   graded: { learner: RosterLearner; grades: LearnerGrades }[],
   period: number,
+  released?: Record<string, number>,
 ): { id: number; name: string }[] {
   return graded
     .filter(
-      ({ learner: { exit_type }, grades }) =>
-        (!exit_type || exit_type === 'moved_section') && (grades.terms[period]?.term_grade ?? null) === null,
+      ({ learner: { id, exit_type }, grades }) =>
+        (!exit_type || exit_type === 'moved_section') &&
+        ((released ? released[id] : grades.terms[period]?.term_grade) ?? null) === null,
     )
     .map(({ learner: { id, name } }) => ({ id, name }));
 }

@@ -117,7 +117,7 @@ function RecordNotices({ record, scoring }: { record: ClassRecord; scoring: bool
           This class record is read-only
           {record.can_finalize && !record.is_closed && ' until you select Reopen term grades'}.{' '}
           {/* Who came later, too: the scores they bring count once the term is reopened. */}
-          {withoutGrade(record.ungraded_learners ?? [])}
+          {withoutGrade(record.ungraded_learners ?? [], 'a released grade')}
         </Notice>
       )}
       {scoring && record.component_complete === false && (

@@ -27,10 +27,10 @@ export function ungradedLearners({
   );
 }
 
-export function withoutGrade(learners: readonly UngradedLearner[]): string {
+export function withoutGrade(learners: readonly UngradedLearner[], grade = 'a grade'): string {
   if (learners.length === 0) return '';
   const names = namedInLine(learners.map(({ name }) => name));
-  return `Without a grade: ${names} (${learners.length}).`;
+  return `Without ${grade}: ${names} (${learners.length}).`;
 }
 
 /** One that was forgotten can't be seen in the grade, which follows from the other scores alone. */
