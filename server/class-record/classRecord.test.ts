@@ -248,7 +248,7 @@ it('locks a finalized term until it is reopened', async () => {
 });
 
 it('tells the family and the adviser when a grade that was released has changed, and nobody else', async () => {
-  const { path, read } = await openClass();
+  const { id: load, path, read } = await openClass();
   const finalize = (finalized: boolean) =>
     teacher('PUT', `${path}/finalization`, { period: term, finalized });
   const { id } = (await teacher('POST', `${path}/items`, exam)).data;
@@ -256,8 +256,8 @@ it('tells the family and the adviser when a grade that was released has changed,
   const save = (scores: object[]) => teacher('PUT', `${path}/scores`, { period: term, scores });
   await save(scored);
   const news = () =>
-    school.server.db.all<{ username: string; body: string }>(
-      `SELECT u.username, n.body FROM notifications n JOIN users u ON u.id = n.user_id
+    school.server.db.all<{ username: string; body: string; path: string }>(
+      `SELECT u.username, n.body, n.path FROM notifications n JOIN users u ON u.id = n.user_id
        WHERE n.title LIKE '%corrected' ORDER BY u.username`,
     );
   await finalize(true);
@@ -272,6 +272,9 @@ it('tells the family and the adviser when a grade that was released has changed,
   await finalize(true);
   expect(news().map(({ username }) => username)).toEqual(['adviser', 'learner', 'parent']);
   expect(news()[0]?.body).toBe('Sampaguita · Science 7, Term 2: Dela Cruz, Juan Carlos Bautista');
+  // Many a grade is corrected, or the news of it read, once the next school year has begun.
+  const link = `/class-record?load=${load}&period=${term}&opens_year=2`;
+  expect(news().map((one) => one.path)).toEqual([link, link, link]);
 });
 
 it('keeps released grades when the subject is renamed, until the term is reopened', async () => {

@@ -3,6 +3,7 @@ import { notify } from '../app/notify.ts';
 import { worksHere } from '../app/staffNotices.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { linkInYear } from '../directory/schoolYear.ts';
 import { type OpenLoad, recordsOfSection } from './reach.ts';
 
 type Term = Pick<OpenLoad, 'id'> & { period: number };
@@ -53,14 +54,16 @@ export function tellOfCorrectedGrades(
     { year: viewer.school_year_id, corrected: JSON.stringify(corrected) },
   );
   const of = `${load.subject_name}, Term ${load.period}`;
+  const linkTo = (record: number, period: number | undefined) =>
+    linkInYear(`/class-record?load=${record}&period=${period}`, viewer.school_year_id);
   // The family and the adviser of who has changed classes can open the record of the present one alone.
   const pathTo = ({ section_id }: ReportedLearner) => {
-    if (section_id === load.section_id) return `/class-record?load=${load.id}&period=${load.period}`;
+    if (section_id === load.section_id) return linkTo(load.id, load.period);
     const records = recordsOfSection(db, viewer, section_id, 'staff');
     const found = records.find(({ subject_id }) => subject_id === load.subject_id) ?? load;
     // A class that was opened later shows the grade in the terms that it has.
     const period = found.periods.includes(load.period) ? load.period : found.periods[0];
-    return `/class-record?load=${found.id}&period=${period}`;
+    return linkTo(found.id, period);
   };
   for (const learner of learners) {
     notify(

@@ -22,3 +22,7 @@ export const presentYear = (db: Database): number | undefined =>
 
 export const isPresentYear = (db: Database, schoolYearId: number): boolean =>
   presentYear(db) === schoolYearId;
+
+/** A link to what is found in its own school year alone. News of the last weeks may be read once the next one has begun. */
+export const linkInYear = (path: string, schoolYearId: number): string =>
+  `${path}${path.includes('?') ? '&' : '?'}opens_year=${schoolYearId}`;

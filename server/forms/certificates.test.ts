@@ -154,7 +154,7 @@ describe('attendance certificates', () => {
     expect((await issue('attendance', child)).status).toBe(200);
     expect(await count()).toBe(before + 1);
     const news = async () => (await asParent('GET', '/notifications')).data.items[0];
-    expect(await news()).toMatchObject({ link: '/certificates/attendance?term=1' });
+    expect(await news()).toMatchObject({ link: '/certificates/attendance?term=1&opens_year=2' });
 
     db.run(
       "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-01' WHERE learner_id = ? AND is_active = 1",

@@ -12,6 +12,7 @@ import { type Call, type PublicCall, pathId, type Viewer } from '../core/request
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { isNow, removable } from '../core/undoable.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
+import { linkInYear } from '../directory/schoolYear.ts';
 import { placeOf } from '../directory/stays.ts';
 import {
   certificateContext,
@@ -139,7 +140,7 @@ function tellFamily(
 ): void {
   if (kind !== 'attendance') return;
   const body = `${spokenName(learner)} · Term ${term}`;
-  const path = `/certificates/attendance?term=${term}`;
+  const path = linkInYear(`/certificates/attendance?term=${term}`, call.viewer.school_year_id);
   notify(call, { learner: learner_id, parentsOf: learner_id }, { title, body, path, tone });
 }
 

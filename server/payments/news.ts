@@ -5,7 +5,7 @@ import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
-import { isPresentYear } from '../directory/schoolYear.ts';
+import { isPresentYear, linkInYear } from '../directory/schoolYear.ts';
 import {
   approvesAsTreasurer,
   governsPayments,
@@ -32,8 +32,7 @@ const receiptToReview = 'Receipt to review';
 /** Money of a year that is over is found in that year. */
 export function linkTo({ db, viewer }: Call, path: string): string {
   const year = viewer.school_year_id;
-  if (isPresentYear(db, year)) return path;
-  return `${path}${path.includes('?') ? '&' : '?'}opens_year=${year}`;
+  return isPresentYear(db, year) ? path : linkInYear(path, year);
 }
 
 /** Somebody has seen to it, whether they were told before the year was over or after. */

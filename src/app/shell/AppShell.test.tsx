@@ -221,6 +221,31 @@ test.each([
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
 });
 
+test.each([
+  ['is opened', contextOf(2), 'Showing 2025-2026 at ?load=4'],
+  ['is refused', { status: 403 }, 'Showing 2026-2027 at ?load=4'],
+])('the page of a link waits until its year %s', async (_, reply, shown) => {
+  let answer = () => {};
+  answers.set('/context', ({ params }) =>
+    params.school_year_id === 2 ? new Promise((resolve) => (answer = () => resolve(reply))) : contextOf(3),
+  );
+  const screen = await render(shell(1, 'adviser', '/attendance?load=4&opens_year=2'));
+  await expect.element(screen.getByText('Loading Nimbra records')).toBeVisible();
+  await expect.element(screen.getByText(/^Showing/)).not.toBeInTheDocument();
+  answer();
+  await expect.element(screen.getByText(shown)).toBeVisible();
+});
+
+test('another page doesn’t wait for the year of a link', async () => {
+  answers.set('/context', ({ params }) =>
+    params.school_year_id === 2 ? new Promise(() => {}) : contextOf(3),
+  );
+  const screen = await render(shell(1, 'adviser', '/attendance?load=4&opens_year=2'));
+  await expect.element(screen.getByText('Loading Nimbra records')).toBeVisible();
+  await screen.getByRole('link', { name: 'School Calendar' }).click();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+});
+
 test('a page that shows another year by its own address keeps both', async () => {
   const screen = await render(shell(1, 'adviser', '/family/children?school_year_id=2'));
   await expect.element(screen.getByText('Showing 2026-2027 at ?school_year_id=2')).toBeVisible();

@@ -9,6 +9,7 @@ import { copyIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { SkipButton } from '@/app/ui/SkipButton';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { announceMarks } from '@/attendance/announceMarks';
 import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
 import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
@@ -51,7 +52,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   const [unread, setUnread] = useState(0);
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
-  useYearOfLink(context, scopeSwitch);
+  const awaitsYear = useYearOfLink(context, scopeSwitch);
   const main = useFocusOnNewPage(pathname, search);
 
   useEffect(announceMarks, []);
@@ -118,7 +119,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
           <WorkspaceTabs access={access} />
           <main id="main-content" tabIndex={-1} ref={main}>
-            {content ?? <RoutedPage context={context} access={access} />}
+            {content ?? (awaitsYear ? <StatePanel /> : <RoutedPage context={context} access={access} />)}
           </main>
         </div>
         <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
