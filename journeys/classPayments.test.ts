@@ -126,6 +126,8 @@ test('cash is recorded once, though the page that sent it ended before the answe
 
   const page = await former.context().newPage();
   await school.signIn(page, 'adviser', '/payments');
+  // Until the list is read anew, the device shows the one from before the payment.
+  await rowOf(page, 'School ID and lanyard').filter({ hasText: '₱11,563.21' }).waitFor();
   await openCash(page);
   await goOnWithText(page);
   await press(page, 'Record cash received');
