@@ -15,7 +15,7 @@ import {
   PaymentsContext,
   type PaymentsStore,
 } from '../operations/store';
-import type { PaymentCollection, PaymentsWorkspace } from '../records';
+import type { PaymentCollection, PaymentNotice, PaymentsWorkspace } from '../records';
 import { PaymentDialogs } from './PaymentDialogs';
 
 const learners = [
@@ -126,6 +126,16 @@ test.each([
   const dialog = (await openDialogs()).getByRole('dialog', { name });
   await expect.element(dialog).toHaveTextContent('PAY-6');
   await expect.element(dialog).toHaveTextContent('Cruz, Ben');
+});
+
+test('whoever archives a notice reads what becomes of the money paid for it', async () => {
+  const [first, ...others] = workspace.categories as [PaymentNotice, ...PaymentNotice[]];
+  change(store, {
+    workspace: { ...workspace, categories: [{ ...first, collected_total: 23_880 }, ...others] },
+  });
+  openDialog(store, { kind: 'archive', notice: 7 });
+  const dialog = (await openDialogs()).getByRole('dialog', { name: 'Archive payment notice?' });
+  await expect.element(dialog).toHaveTextContent('₱23,880.00 paid for it will leave all lists and totals');
 });
 
 test.each([
