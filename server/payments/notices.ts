@@ -273,20 +273,22 @@ function changeNotice(call: Call): null {
   return null;
 }
 
+const asNewNotice = 'issue a new notice, enter there what each has paid of it, and archive this one.';
+
 /** A wrong amount can be corrected as long as whoever has paid keeps what the receipt says. */
 function requireFitting({ db }: Call, category: Category, { amount, is_per_parent }: Item): void {
   const paid = paidByPayer(db, category);
-  if (paid.size > 0 && Number(is_per_parent) !== category.is_per_parent) {
-    const problem =
-      'Payments were recorded already: archive this notice and issue a new one to change whom it charges.';
+  const isOfOthers = Number(is_per_parent) !== category.is_per_parent;
+  if (paid.size > 0 && isOfOthers) {
+    const problem = `Payments were recorded already. To change whom it charges, ${asNewNotice}`;
     throw invalid({ is_per_parent: [problem] });
   }
+  const isLess = amount < category.amount;
   const most = Math.max(0, ...paid.values());
-  if (amount < category.amount && amount < most) {
+  if (isLess && amount < most) {
     const payer = is_per_parent ? 'family' : 'learner';
-    throw invalid({
-      amount: [`A ${payer} has paid ${moneyText(most)} already. It can’t be less than that.`],
-    });
+    const problem = `A ${payer} has paid ${moneyText(most)} already. It can’t be less than that.`;
+    throw invalid({ amount: [`${problem} To ask for less, ${asNewNotice}`] });
   }
 }
 

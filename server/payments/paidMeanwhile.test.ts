@@ -69,3 +69,24 @@ it('asks nobody to send a receipt again that was counted already', async () => {
     await dataOf(adviser('POST', `/payments/submissions/${sent[index].id}/review`, { decision }));
   expect(await toldOfRejection(parent)).toBe(`${sent[1].system_receipt_number} · ₱70.00`);
 });
+
+it('names a way to ask for less that leads there', async () => {
+  const { parent, adviser, child } = await openPayments();
+  const principal = await school.signIn('principal');
+  const { creator_sections } = (await dataOf(adviser('GET', '/payments'))) as PaymentsWorkspace;
+  const asked = { category_type: 'hrpta', section_ids: creator_sections.map(({ id }) => id), amount: 250 };
+  const notice = { ...asked, title: 'Curtains' };
+  const { ids } = await dataOf(principal('POST', '/payments', notice));
+  const put = async (changes: object) =>
+    (await principal('PUT', `/payments/${ids[0]}`, { ...notice, ...changes })).errors;
+  const claim = await sendReceipt(parent, child, [{ id: ids[0], amount: 200 }]);
+  await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'approve' }));
+  expect((await put({ amount: 150 }))?.amount?.[0]).toContain('issue a new notice, enter there');
+  const lower = await dataOf(principal('POST', '/payments', { ...notice, amount: 150 }));
+  const paid = { student_id: child, amount_paid: 150, payment_date: '2026-10-06', payment_method: 'cash' };
+  await dataOf(adviser('POST', `/payments/${lower.ids[0]}/collections`, paid));
+  await dataOf(principal('DELETE', `/payments/${ids[0]}`));
+  const { categories } = (await dataOf(parent('GET', '/payments'))) as PaymentsWorkspace;
+  const left = categories.filter(({ title }) => title === notice.title);
+  expect(left).toMatchObject([{ amount: 150, collected_total: 150 }]);
+});
