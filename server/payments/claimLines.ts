@@ -1,4 +1,5 @@
 import { moneyText } from '../../src/payments/money.ts';
+import type { Database } from '../core/database.ts';
 import { type FieldErrors, invalid } from '../core/errors.ts';
 import { id } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -6,7 +7,14 @@ import type { Call } from '../core/request.ts';
 import { paymentAccess } from './access.ts';
 import { requireCollectable } from './collections.ts';
 import { amount } from './fields.ts';
-import { payerOf, remainingBalance, requireCategory, sectionOf, sectionsOfCategories } from './ledger.ts';
+import {
+  type Category,
+  payerOf,
+  remainingBalance,
+  requireCategory,
+  sectionOf,
+  sectionsOfCategories,
+} from './ledger.ts';
 
 export const claimLine = { payment_category_id: id, student_id: id, amount };
 type ClaimLine = { payment_category_id: number; student_id: number; amount: number };
@@ -73,6 +81,19 @@ export function paidMeanwhile(call: Call, lines: NamedLine[]): string | null {
   });
   const toDo = sums.some(({ left }) => left > 0) ? ' Send the receipt again for the rest.' : '';
   return `Paid in another way meanwhile: ${texts.join('; ')}.${toDo}`;
+}
+
+/** Whether all receipts that wait for their review can still be accepted for a contribution, as it is to be. */
+export function fitsClaims(db: Database, category: Category): boolean {
+  const lines = db.all<{ learner_id: number; amount: number }>(
+    `SELECT n.learner_id, n.amount FROM payment_claim_lines n JOIN payment_claims q ON q.id = n.claim_id
+     WHERE n.category_id = ? AND q.status = 'pending'`,
+    [category.id],
+  );
+  const parts = groupedBy(lines, ({ learner_id }) => payerOf(db, category, learner_id));
+  return [...parts.values()].every(
+    (own) => sumOf(own) <= remainingBalance(db, category, own[0]?.learner_id ?? 0),
+  );
 }
 
 export function storeLines({ db }: Call, claim: number, lines: ClaimLine[]): void {

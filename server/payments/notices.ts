@@ -9,6 +9,7 @@ import { isNow, removable } from '../core/undoable.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess, rightsOn } from './access.ts';
 import { refuseAskedAlready } from './askedAlready.ts';
+import { fitsClaims } from './claimLines.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
 import {
@@ -289,6 +290,12 @@ function requireFitting({ db }: Call, category: Category, { amount, is_per_paren
     const payer = is_per_parent ? 'family' : 'learner';
     const problem = `A ${payer} has paid ${moneyText(most)} already. It can’t be less than that.`;
     throw invalid({ amount: [`${problem} To ask for less, ${asNewNotice}`] });
+  }
+  const changed = { ...category, amount, is_per_parent: Number(is_per_parent) };
+  if ((isLess || isOfOthers) && !fitsClaims(db, changed)) {
+    const problem =
+      'A receipt that waits for its review would be more than what is left to pay. Approve or reject it first.';
+    throw invalid({ [isLess ? 'amount' : 'is_per_parent']: [problem] });
   }
 }
 

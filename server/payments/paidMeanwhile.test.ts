@@ -70,7 +70,7 @@ it('asks nobody to send a receipt again that was counted already', async () => {
   expect(await toldOfRejection(parent)).toBe(`${sent[1].system_receipt_number} · ₱70.00`);
 });
 
-it('names a way to ask for less that leads there', async () => {
+it('lowers no contribution beneath a receipt that waits for its review', async () => {
   const { parent, adviser, child } = await openPayments();
   const principal = await school.signIn('principal');
   const { creator_sections } = (await dataOf(adviser('GET', '/payments'))) as PaymentsWorkspace;
@@ -80,7 +80,11 @@ it('names a way to ask for less that leads there', async () => {
   const put = async (changes: object) =>
     (await principal('PUT', `/payments/${ids[0]}`, { ...notice, ...changes })).errors;
   const claim = await sendReceipt(parent, child, [{ id: ids[0], amount: 200 }]);
+  expect((await put({ amount: 150 }))?.amount?.[0]).toContain('Approve or reject it first');
+  expect(await put({ amount: 200 })).toBeUndefined();
   await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'approve' }));
+
+  // The way out that it names leads there.
   expect((await put({ amount: 150 }))?.amount?.[0]).toContain('issue a new notice, enter there');
   const lower = await dataOf(principal('POST', '/payments', { ...notice, amount: 150 }));
   const paid = { student_id: child, amount_paid: 150, payment_date: '2026-10-06', payment_method: 'cash' };
