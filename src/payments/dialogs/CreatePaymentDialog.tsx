@@ -6,7 +6,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { createNoticeOrPackage } from '../operations/notices';
-import { usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { emptyPackage } from '../rules/noticeForm';
 import { AmountField, NoticeFields, type SharedField, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
@@ -21,6 +21,8 @@ const modes = [
 /** One contribution, or several that are issued together. */
 export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
+  // The head's office, whose own notices need nobody else.
+  const { can_manage_collectors: approvesAll } = useLoadedWorkspace();
   const { form, set } = useNoticeForm();
   const [mode, setMode] = useState<'single' | 'package'>('single');
   const [draft, setDraft] = useState(emptyPackage);
@@ -116,6 +118,9 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
           chosen={form.section_ids}
           onChange={(section_ids) => set({ section_ids })}
         />
+      )}
+      {!approvesAll && (
+        <Notice>If somebody else has to approve the notice, families see it only after that.</Notice>
       )}
     </PaymentForm>
   );

@@ -139,6 +139,17 @@ test('whoever archives a notice reads what becomes of the money paid for it', as
 });
 
 test.each([
+  [false, 1],
+  [true, 0],
+])('a new notice may wait for approval, unless the head’s office issues it (%s)', async (isOffice, lines) => {
+  change(store, { workspace: { ...workspace, can_manage_collectors: isOffice } });
+  openDialog(store, { kind: 'create' });
+  const screen = await openDialogs();
+  await expect.element(screen.getByRole('button', { name: 'Create and notify' })).toBeVisible();
+  expect(screen.getByText('families see it only after that').elements()).toHaveLength(lines);
+});
+
+test.each([
   [false, true],
   [true, false],
 ])(
