@@ -32,6 +32,12 @@ test.each<[string, Partial<PaymentNotice>, boolean]>([
   ['everybody else has paid', { my_balances: [{ balance: 20 }], collected_count: 40 }, true],
   ['staff see that some still owe it', { my_balances: [] }, true],
   ['the collection is complete', { collected_count: 40 }, false],
+  [
+    'each family has paid, some for two learners',
+    { is_per_parent: true, eligible_parent_count: 35, collected_count: 35 },
+    false,
+  ],
+  ['one family still owes it', { is_per_parent: true, eligible_parent_count: 35, collected_count: 34 }, true],
   ['it is not approved', { status: 'pending' }, false],
   ['it has no due date', { due_date: null }, false],
 ])('%s', (_, change, listed) => {

@@ -1,6 +1,7 @@
 import type { PtaMeeting } from '@/family/api';
 import type { PaymentNotice } from '@/payments/api';
 import { moneyText, pesoText, sumOf } from '@/payments/money';
+import { payerCount } from '@/payments/payers';
 
 /** A meeting or a due date that lies ahead, or a payment that is late. */
 export type DashboardEvent = {
@@ -17,9 +18,10 @@ export type DashboardEvent = {
 const eventsShown = 8;
 
 /** A family that has paid owes nothing, whatever the others do. */
-function isOwed({ my_balances = [], collected_count = 0, eligible_count = 0 }: PaymentNotice): boolean {
+function isOwed(notice: PaymentNotice): boolean {
+  const { my_balances = [], collected_count = 0 } = notice;
   if (my_balances.length > 0) return my_balances.some(({ balance }) => balance > 0);
-  return collected_count < eligible_count;
+  return collected_count < payerCount(notice);
 }
 
 function fromMeeting({ id, date, time, title, type, venue }: PtaMeeting): DashboardEvent {
