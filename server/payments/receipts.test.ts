@@ -47,3 +47,41 @@ it('lets only who has attached a receipt put the right one in its place, for tha
     details: `In place of ${wrong} (OR-1)`,
   });
 });
+
+it('names on the page of a paper receipt who received the money, not who attached it', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const idOf = (user: string) =>
+    db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [user])?.id;
+  const [one, other] = db
+    .all<{ id: number }>(
+      `SELECT p.id FROM payments p JOIN payment_categories c ON c.id = p.category_id JOIN sections s ON s.id = p.section_id
+       JOIN users u ON u.teacher_id = s.adviser_id WHERE u.username = 'adviser' AND c.title = 'School ID and lanyard'
+         AND p.amount = 12000 AND p.id NOT IN (SELECT payment_id FROM payment_evidence_lines)`,
+    )
+    .map(({ id }) => id) as [number, number];
+  const number = (await attach(asAdviser, 'OR-4', [one, other])).data.system_receipt_number;
+  const receivedBy = async (first: string | null, second: string | null) => {
+    for (const [payment, user] of [
+      [one, first],
+      [other, second],
+    ] as const)
+      db.run('UPDATE payments SET collected_by = ? WHERE id = ?', [user && (idOf(user) ?? 0), payment]);
+    return (await school.send('GET', `/payments/receipts/${number}`)).data.received_by;
+  };
+  const teacher = db.get<{ name: string }>(
+    "SELECT spoken_name AS name FROM users WHERE username = 'teacher'",
+  );
+  expect(await receivedBy('teacher', 'teacher')).toBe(teacher?.name);
+  expect(await receivedBy('teacher', 'principal')).toBeNull();
+  expect(await receivedBy('teacher', null)).toBeNull();
+  // A family's own receipt, which the teacher has approved.
+  db.run(
+    `INSERT INTO payment_claims (id, school_id, school_year_id, system_receipt_number, external_receipt_number,
+       payment_date, payment_method, total, status, submitted_by, submitted_at)
+     SELECT 900, school_id, 2, 'CLM-900', 'A-1', '2026-10-05', 'cash', 12000, 'verified', id, '2026-10-05'
+     FROM users WHERE username = 'parent'`,
+  );
+  db.run('UPDATE payments SET claim_id = 900 WHERE id = ?', [one]);
+  expect(await receivedBy('teacher', 'teacher')).toBeNull();
+});

@@ -120,6 +120,16 @@ type Found = {
   received_by: string | null;
 };
 
+/**
+ * In SQL: who received all payments that a paper receipt covers. Whoever has approved a family's own receipt may never
+ * have had the money in hand.
+ */
+const receiverOf = (evidence: string) => `SELECT MAX(who) FROM (
+    SELECT iif(q.submitted_by <> p.collected_by, NULL, p.collected_by) AS who FROM payment_evidence_lines v
+    JOIN payments p ON p.id = v.payment_id LEFT JOIN payment_claims q ON q.id = p.claim_id
+    WHERE v.evidence_id = ${evidence})
+  HAVING MIN(who) = MAX(who) AND COUNT(who) = COUNT(*)`;
+
 /** No learner is named, and no photo shown: a receipt may pass through many hands. */
 function publicReceipt({ db, params }: PublicCall): PublicReceipt {
   const number = (params.receipt ?? '').trim().toUpperCase();
@@ -166,8 +176,9 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
   }
   const evidence = db.get<Found & { id: number; external_receipt_number: string }>(
     `SELECT e.id, 'Official receipt' AS title, SUM(v.amount) AS amount, e.receipt_date AS date, NULL AS method,
-       e.external_receipt_number, u.spoken_name AS received_by
-     FROM payment_evidence e JOIN users u ON u.id = e.attached_by
+       e.external_receipt_number,
+       (SELECT spoken_name FROM users WHERE id = (${receiverOf('e.id')})) AS received_by
+     FROM payment_evidence e
      -- One that was replaced everywhere proves nothing any more.
      JOIN payment_evidence_lines v ON v.evidence_id = e.id WHERE e.system_receipt_number = ? GROUP BY e.id`,
     [number],
