@@ -271,6 +271,19 @@ it('restores no stock for what is lost, and leaves reported loss and damage out 
   expect(stockOf(item)).toEqual({ quantity: before.quantity - 1, available: before.available - 1 });
 });
 
+it('lists first what a person still has, whatever was borrowed since', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  await ask(itemNamed('Globe'), { equipment_number: null, serial_number: null });
+  const { db } = school.server;
+  db.run('DELETE FROM inventory_transactions');
+  const add = `INSERT INTO inventory_transactions (school_id, item_id, transaction_type, status, borrower_learner_id, borrow_time)
+    SELECT school_id, id, 'borrow', ?, 1, ? FROM inventory_items WHERE name = 'Globe'`;
+  const loan = db.run(add, ['active', '2026-06-15T09:00:00+08:00']).id;
+  db.run(add, ['returned', '2026-10-05T09:00:00+08:00']);
+  const { data } = await librarian('GET', '/inventory/people/student/1?limit=1');
+  expect([data.borrowing, data.transactions]).toMatchObject([[{ id }], [{ id: loan }]]);
+});
+
 it('holds nobody late for what waits to be checked, and notes when it was brought back', async () => {
   const id = await lend(itemNamed('Multimeter'));
   const isOverdue = async () => {

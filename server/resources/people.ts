@@ -158,7 +158,7 @@ function profileOf(call: Call, person: Person): InventoryPersonProfile {
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
        LEFT JOIN inventory_locations l ON l.id = i.location_id
        WHERE x.${column} = :id AND x.school_id = :school${items.where}
-       ORDER BY x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
+       ORDER BY x.status = 'active' DESC, x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
       { ...values, ...items.values },
     ),
     borrowing: requestsOf(call, asked, limit),

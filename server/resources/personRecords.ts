@@ -10,6 +10,7 @@ import { stampOf } from './times.ts';
 /** A condition on the requests `r`, and what it binds. */
 export type Requests = { where: string; values: Record<string, SqlValue> };
 
+/** What is still out comes first: whoever answers for it must find it among hundreds. */
 export function requestsOf(
   { db, viewer, now }: Call,
   { where, values }: Requests,
@@ -22,7 +23,7 @@ export function requestsOf(
        r.return_status, r.release_status, COALESCE(r.return_remarks, r.release_remarks) AS remarks
      FROM borrowing_requests r LEFT JOIN inventory_locations l ON l.id = r.location_id
      LEFT JOIN learners b ON b.id = r.borrower_learner_id
-     WHERE ${where} AND r.school_id = :school ORDER BY r.id DESC LIMIT ${limit}`,
+     WHERE ${where} AND r.school_id = :school ORDER BY r.return_status IS 'active' DESC, r.id DESC LIMIT ${limit}`,
     { ...values, school: viewer.school_id, now: stampOf(now) },
   );
 }

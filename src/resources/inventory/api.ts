@@ -194,11 +194,14 @@ export async function getItemAccountability(
   return unwrapResponseData(await apiClient.get(path, { signal }));
 }
 
+/** So many records of each kind are listed of a person. */
+export const mostOfPerson = 100;
+
 export async function getInventoryPerson(
   { type, id }: InventoryPerson,
   call: Call = {},
 ): Promise<InventoryPersonProfile> {
-  const params = { limit: 100 };
+  const params = { limit: mostOfPerson };
   return unwrapResponseData(await apiClient.get(`/inventory/people/${type}/${id}`, { ...call, params }));
 }
 

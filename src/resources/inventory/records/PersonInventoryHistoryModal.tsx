@@ -5,6 +5,7 @@ import { useWorkspace } from '@/app/shell/workspace';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { grouped } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { PrintButtons } from '../../PrintButtons';
@@ -18,7 +19,7 @@ import {
 import { HistoryTable } from './HistoryTable';
 import type { RecordOpeners } from './openers';
 import { PersonIdentityCard } from './PersonIdentityCard';
-import { type HistoryTab, personSummary, tabsOf } from './personHistory';
+import { fullText, type HistoryTab, isFull, personSummary, tabsOf } from './personHistory';
 import './PersonInventoryHistoryModal.css';
 
 type Openers = Pick<RecordOpeners, 'openBorrowing' | 'openPerson' | 'openDetails'>;
@@ -63,6 +64,7 @@ function PersonHistory({
         value={tab}
         onChange={choose}
       />
+      {isFull(profile, tab) && <Notice>{fullText}</Notice>}
       <HistoryTable key={tab} profile={profile} tab={tab} {...openers} />
     </div>
   );

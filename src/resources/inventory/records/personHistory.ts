@@ -1,6 +1,12 @@
 import { counted } from '@/app/ui/counted';
 import type { SlipDocument } from '../../slips/slipDocument';
-import type { InventoryIdentity, InventoryPersonProfile, InventoryRecord, RelatedStudent } from '../api';
+import {
+  type InventoryIdentity,
+  type InventoryPersonProfile,
+  type InventoryRecord,
+  mostOfPerson,
+  type RelatedStudent,
+} from '../api';
 import { formatInventoryDate, titleCaseOrUnknown } from '../formats';
 
 const historyTabs = [
@@ -21,6 +27,11 @@ export const tabsOf = (profile: InventoryPersonProfile) =>
   historyTabs
     .map((tab) => ({ ...tab, count: profile[tab.key]?.length ?? 0 }))
     .filter(({ key, count }) => count > 0 || always.includes(key));
+
+/** There may be more than the page and its paper list. */
+export const isFull = (profile: InventoryPersonProfile, tab: HistoryTab) =>
+  profile[tab]?.length === mostOfPerson;
+export const fullText = `Only ${mostOfPerson} are listed`;
 
 export const personName = (identity: InventoryIdentity | undefined): string =>
   identity?.full_name || identity?.username || 'Nimbra user';
@@ -62,6 +73,8 @@ export function personSummary(
 ): SlipDocument<SummaryRow> {
   const { identity, summary } = profile;
   const { transactions, borrowing } = summary ?? {};
+  const tabs = tabsOf(profile);
+  const full = tabs.filter(({ key }) => isFull(profile, key)).map(({ label }) => label);
   return {
     title: `${personName(identity)} · Inventory History`,
     subtitle: [personRole(identity), identity?.school_name].filter(Boolean).join(' · '),
@@ -71,6 +84,7 @@ export function personSummary(
       ['Transactions', transactions?.total ?? 0],
       ['Borrowing', borrowing?.total ?? 0],
       ['Overdue', (transactions?.overdue ?? 0) + (borrowing?.overdue ?? 0)],
+      ...(full.length > 0 ? [[fullText, full.join(', ')] as const] : []),
     ],
     columns: [
       { label: 'History', value: 'history' },
@@ -79,7 +93,7 @@ export function personSummary(
       { label: 'Status', value: 'status' },
       { label: 'Date', value: 'date' },
     ],
-    rows: tabsOf(profile).flatMap(({ key, label }) => {
+    rows: tabs.flatMap(({ key, label }) => {
       const rows = key === 'related_students' ? profile[key]?.map(related) : profile[key]?.map(recorded);
       return (rows ?? []).map((row) => ({ history: label, ...row }));
     }),
