@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -217,4 +217,19 @@ it('passes on what waits for a custodian who has handed over', async () => {
     user_ids: [colleague?.id],
   });
   expect([await toldOf(adviser), await toldOf(teacher)]).toEqual([1, 0]);
+});
+
+it('finds what waits at the desks without going through the settled requests of years', async () => {
+  const { db } = school.server;
+  const asked = vi.spyOn(db, 'all');
+  await librarian('GET', '/notifications');
+  const statements = asked.mock.calls.filter(([sql]) => sql.includes('FROM borrowing_requests r JOIN users'));
+  asked.mockRestore();
+  const plans = statements.map(([sql, values]) =>
+    db.all<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`, values).map(({ detail }) => detail),
+  );
+  expect(plans).toEqual([
+    expect.arrayContaining([expect.stringContaining('borrowing_requests_to_approve')]),
+    expect.arrayContaining([expect.stringContaining('borrowing_requests_to_take_back')]),
+  ]);
 });

@@ -233,6 +233,10 @@ CREATE INDEX borrowing_requests_by_date ON borrowing_requests (school_id, borrow
 CREATE INDEX borrowing_requests_by_learner ON borrowing_requests (borrower_learner_id);
 CREATE INDEX borrowing_requests_by_user ON borrowing_requests (borrower_user_id);
 CREATE INDEX borrowing_requests_by_teacher ON borrowing_requests (supervising_teacher_id);
+-- What waits at the desks, for which each look at a custodian's notifications asks.
+CREATE INDEX borrowing_requests_to_approve ON borrowing_requests (school_id) WHERE approval_status = 'pending';
+CREATE INDEX borrowing_requests_to_take_back ON borrowing_requests (school_id)
+  WHERE return_status = 'active' AND return_request_status = 'pending';
 CREATE TABLE borrowing_request_items (
   id INTEGER PRIMARY KEY,
   request_id INTEGER NOT NULL REFERENCES borrowing_requests(id),
