@@ -82,7 +82,7 @@ function dailyRoster(call: Call): DailyRoster {
     records.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
   );
   const boundary = boundaryOf(db, section.school_id);
-  const details = sectionDetails(db, section, shown);
+  const details = sectionDetails(db, section, shown, { isOfOneDay: true });
   const takes_whole_day = day.takes_whole_day || isWholeDay;
   const blocked = section.is_active
     ? refusal(recorder, { ...day, takes_whole_day }, period, now)

@@ -40,10 +40,13 @@ export function recorderOf(
 
 /** The adviser of the eve: whoever was replaced on the day itself may not have known. */
 const adviserUntil = (db: Database, { id }: SectionRow, day: string) =>
-  db.get<{ id: number | null }>(`SELECT ${adviserOn(':eve')} AS id FROM sections s WHERE s.id = :id`, {
-    id,
-    eve: addDays(day, -1),
-  })?.id;
+  db.get<{ id: number | null }>(
+    `SELECT ${adviserOn(':eve', ':eve')} AS id FROM sections s WHERE s.id = :id`,
+    {
+      id,
+      eve: addDays(day, -1),
+    },
+  )?.id;
 
 /**
  * The moment by which a recorder is judged. For a beadle it is when the mark was made, also if the device sends it the

@@ -21,9 +21,9 @@ const advise = (change: { adviser_id?: number | null; adviser_since?: string }) 
   asOffice('PUT', `/tavrel/sections/${section}`, change);
 
 const months = ['2026-06', '2026-08', '2026-09', '2026-10'];
-const advisers = () =>
+const advisers = (of = months) =>
   Promise.all(
-    months.map(async (month) => {
+    of.map(async (month) => {
       const sf2 = await asOffice('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`);
       const sf4 = await asOffice('GET', `/tavrel/reports/sf4?month=${month}`);
       const row = sf4.data.rows.find(({ section: name }: { section: string }) => name === 'Sampaguita');
@@ -48,6 +48,28 @@ it('a new adviser signs from the present month on, unless an earlier day is give
     status: 422,
     errors: { adviser_since: ['Choose today or an earlier day.'] },
   });
+});
+
+it.each([
+  ['2026-10-07', ['Reyes', null, null]],
+  // The last class day of October is a Friday.
+  ['2026-10-30', ['Reyes', 'Reyes', null]],
+  // It is November: who leaves later still signs.
+  ['2026-12-01', ['Reyes', 'Reyes', 'Reyes']],
+])('an adviser without a successor, who leaves on %s, signs until then', async (day, expected) => {
+  const leaving = { employment_status: 'resigned', employment_status_date: day };
+  await asOffice('PUT', `/tavrel/teachers/${teacher('Reyes')}`, leaving);
+  school.server.clock.set('2026-11-10T09:05:00+08:00');
+  asOffice = await school.signIn('superadmin');
+  expect(await advisers(['2026-09', '2026-10', '2026-11'])).toEqual(expected);
+  const chart = await asOffice('GET', `/tavrel/sections/${section}/organization-chart`);
+  expect(chart.data.section.adviser?.name.split(' ').at(-1) ?? null).toBe(expected[2]);
+  const signedOn = async (date: string) => {
+    const { data } = await asOffice('GET', `/tavrel/attendance/daily?section_id=${section}&date=${date}`);
+    return data.section.adviser_name?.lastname ?? null;
+  };
+  expect(await signedOn('2026-10-07')).toBe('Reyes');
+  expect(await signedOn('2026-10-08')).toBe(expected[1]);
 });
 
 it('a change in a year that is over is a correction of all its forms', async () => {

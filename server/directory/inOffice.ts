@@ -5,16 +5,29 @@ import { invalid } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
-import { isInForceOn, isServingOn, leftOn } from './employment.ts';
+import { isInForceOn, isServing, isServingOn, leftOn } from './employment.ts';
 
 /**
  * Who was adviser or school head on a day that a paper is about. Only former ones have dated rows; on days that none of these
  * covers, it was the present one.
  */
 
-/** In SQL: the adviser of the section `s` on that day. */
-export const adviserOn = (day: string) => `COALESCE((SELECT f.teacher_id FROM former_advisers f
-  WHERE f.section_id = s.id AND f.until >= ${day} ORDER BY f.until LIMIT 1), s.adviser_id)`;
+/** A month, term or year may end in the holidays: who leaves with its last class day has signed for it. */
+const beforeHolidays = (end: string) => `date(${end}, '-14 days')`;
+
+/**
+ * In SQL: the adviser of the section `s` who signs for the time up to that day; nobody, if they had left before it was over.
+ * What is about a single day asks whether they were there then.
+ */
+export const adviserOn = (day: string, presentOn = beforeHolidays(day)) => `(SELECT t.id FROM teachers t
+  WHERE t.id = COALESCE((SELECT f.teacher_id FROM former_advisers f
+      WHERE f.section_id = s.id AND f.until >= ${day} ORDER BY f.until LIMIT 1), s.adviser_id)
+    AND (${isServing} OR COALESCE(t.employment_status_date, (SELECT today())) >= ${presentOn}))`;
+
+/** In SQL: the adviser of the section `s` for what is about its whole year. */
+export const adviserOfYear = adviserOn(
+  '(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)',
+);
 
 type Change = { section: number; former: SqlValue; present: SqlValue; since: string };
 

@@ -13,6 +13,7 @@ import {
   seatedLearners,
   selectChartTeachers,
 } from './chartPeople.ts';
+import { adviserOfYear } from './inOffice.ts';
 import { classBody, classPositions, officersOf } from './officers.ts';
 import { idList, sectionsInReach } from './reach.ts';
 import { sectionFamily } from './sectionFamily.ts';
@@ -35,7 +36,10 @@ export function sectionChart(call: Call): OrganizationChart {
   const learner = drawLearner(call);
   const elected = officersOf(db, classBody(call, family));
   const teacher = drawTeacher(call);
-  const adviser = db.get<ChartTeacher>(`${selectChartTeachers} WHERE t.id = ?`, [section.adviser_id]);
+  const adviser = db.get<ChartTeacher>(
+    `${selectChartTeachers} WHERE t.id = (SELECT ${adviserOfYear} FROM sections s WHERE s.id = ?)`,
+    [section.id],
+  );
   return {
     chart_type: 'section',
     ...chartFrame(call),

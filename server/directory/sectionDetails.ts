@@ -24,12 +24,13 @@ const selectPerson = `SELECT t.spoken_name AS name, t.firstname, t.middlename, t
 
 /**
  * What the heading and the signatures of a section's official papers need, or of the whole school's without one. They name
- * who was in office on the day that the paper ends with, which for most is the last one of the year.
+ * who was in office on the day that the paper ends with, which for most is the last one of the year. Some are of one day.
  */
 export function sectionDetails(
   db: Database,
   { school_id, school_year_id, id }: Pick<SectionRow, 'school_id' | 'school_year_id'> & { id?: number },
   day?: string,
+  { isOfOneDay = false } = {},
 ): SectionDetails {
   const school = db.get<SectionDetails['school']>(
     `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS district_name
@@ -45,7 +46,7 @@ export function sectionDetails(
   return {
     school,
     school_year: year,
-    adviser: id ? adviserOfSection(db, id, on) : null,
+    adviser: id ? adviserOfSection(db, id, on, isOfOneDay) : null,
     principal: teacherWhoSigns(db, headOn(db, school_id, on)),
   };
 }
@@ -54,9 +55,10 @@ export function teacherWhoSigns(db: Database, id: number | null): Person | null 
   return db.get<Person>(`${selectPerson} WHERE t.id = ?`, [id]) ?? null;
 }
 
-function adviserOfSection(db: Database, section: number, day: string): Person | null {
-  const adviser = `SELECT ${adviserOn('?')} FROM sections s WHERE s.id = ?`;
-  return db.get<Person>(`${selectPerson} WHERE t.id = (${adviser})`, [day, section]) ?? null;
+function adviserOfSection(db: Database, section: number, day: string, isOfOneDay: boolean): Person | null {
+  const adviser = isOfOneDay ? adviserOn(':day', ':day') : adviserOn(':day');
+  const signs = `SELECT ${adviser} FROM sections s WHERE s.id = :section`;
+  return db.get<Person>(`${selectPerson} WHERE t.id = (${signs})`, { day, section }) ?? null;
 }
 
 export const principalOf = (db: Database, schoolId: number): Person | null =>

@@ -5,7 +5,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { merged } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
-import { adviserOn } from '../directory/inOffice.ts';
+import { adviserOfYear } from '../directory/inOffice.ts';
 import {
   answeredSections,
   idList,
@@ -79,7 +79,8 @@ export function certificateLearners(
     db
       .all<PersonName & { section: number }>(
         `SELECT s.id AS section, t.firstname, t.middlename, t.lastname, t.suffix
-         FROM sections s JOIN teachers t ON t.id = ${adviserOn('(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)')} WHERE s.id IN (SELECT value FROM json_each(?))`,
+         FROM sections s JOIN teachers t ON t.id = ${adviserOfYear}
+         WHERE s.id IN (SELECT value FROM json_each(?))`,
         [idList(sections.map(({ id }) => id))],
       )
       .map(({ section, ...adviser }) => [section, adviser]),

@@ -10,6 +10,7 @@ import { gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subj
 import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { adviserOfYear } from '../directory/inOffice.ts';
 import { idList } from '../directory/reach.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
 import { recordedTasks } from './recordedTasks.ts';
@@ -34,7 +35,7 @@ export function studentOverview(call: Call): StudentOverview {
   const { db, viewer } = call;
   const learner = db.get<Learner>(
     `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.list_name AS name,
-       l.sex, l.lrn, e.section_id, s.section_name AS section, g.name AS grade, s.adviser_id
+       l.sex, l.lrn, e.section_id, s.section_name AS section, g.name AS grade, ${adviserOfYear} AS adviser_id
      FROM learners l JOIN class_places e ON e.learner_id = l.id
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id = ? AND s.school_id = ? AND s.school_year_id = ?`,

@@ -91,7 +91,7 @@ export function signatoriesOf(db: Database, section: SectionRow, report: Reporte
     [report.reported_by],
   );
   const advising = db.get<{ id: number | null }>(
-    `SELECT ${adviserOn(':day')} AS id FROM sections s WHERE s.id = :section`,
+    `SELECT ${adviserOn(':day', ':day')} AS id FROM sections s WHERE s.id = :section`,
     { day, section: section.id },
   );
   const isAdviser = account?.teacher_id != null && account.teacher_id === advising?.id;
