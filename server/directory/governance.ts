@@ -17,7 +17,7 @@ import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.
 import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
-import { employmentIn, requireMayDismiss } from './dismissal.ts';
+import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { headshipVersion, isInCharge, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
@@ -109,7 +109,7 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   if ('employment_status' in body) {
     const before = employmentIn(db, teacher);
     updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment), call, before));
-    requireMayDismiss(call, before);
+    employmentChanged(call, before);
   }
   const version = storedVersion();
   // What changes nothing was sent before, and the reply was lost.

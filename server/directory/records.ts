@@ -24,13 +24,14 @@ import { passOnNotices } from '../payments/notices.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser, tellFormerAdviser } from './adviserNews.ts';
-import { employmentIn, requireMayDismiss } from './dismissal.ts';
+import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { remarkOnColleague } from './namesakes.ts';
 import { enroll, goesOnOrComes, takeOff } from './placement.ts';
 import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
+import { settleVacancy } from './vacantClasses.ts';
 
 /** Lists that are kept as JSON. */
 const termList: Check<string> = (value) => {
@@ -112,6 +113,7 @@ export const sections: RecordKind = {
     adviserChanged(call, fields, former);
     if (fields.adviser_id === undefined || fields.adviser_id === former.adviser_id) return;
     if (former.adviser_id) tellFormerAdviser(call, Number(former.adviser_id), former);
+    if (fields.adviser_id) settleVacancy(call, Number(former.id));
     passOnReceipts(call, Number(former.id));
     passOnNotices(call, Number(former.id));
   },
@@ -121,6 +123,7 @@ export const sections: RecordKind = {
     const learners = 'SELECT COUNT(*) AS total_count FROM stays_now WHERE section_id = ?';
     requireSeen(call, call.db.get<Row>(learners, [section]) ?? {});
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
+    settleVacancy(call, section);
     cancelMovesInto(call, section);
     takeOff(call, `e.section_id = :section AND ${goesOnOrComes}`, { section });
   },
@@ -293,7 +296,7 @@ const staffTeachers: RecordKind = {
   },
   write: employmentOf,
   remark: ({ db }, teacher) => remarkOnColleague(db, teacher),
-  changed: (call, _, former) => requireMayDismiss(call, former),
+  changed: (call, _, former) => employmentChanged(call, former),
   deactivated: (call, teacher) => {
     const former = employmentIn(call.db, teacher);
     call.db.run(
@@ -302,7 +305,7 @@ const staffTeachers: RecordKind = {
        WHERE id = :teacher AND (employment_status = 'active' OR employment_status_date > :today)`,
       { today: manilaDate(call.now), teacher },
     );
-    requireMayDismiss(call, former);
+    employmentChanged(call, former);
   },
   present: asKnownToStaff,
   summary: (rows) => ({
