@@ -186,6 +186,29 @@ it('joins a new teacher’s account to the record to which classes are given', a
   expect(recordOf('maria')).toMatchObject({ id: maria });
 });
 
+it('says who is still the adviser of a class that it opens to another one', async () => {
+  const principal = await school.signIn('principal');
+  const section = school.server.db.get<{ id: number; adviser: string }>(
+    `SELECT s.id, t.spoken_name AS adviser FROM sections s JOIN teachers t ON t.id = s.adviser_id
+     WHERE section_name = 'Narra' AND school_year_id = 2`,
+  );
+  const password = 'Unang-salita-2026';
+  const { data } = await principal('POST', '/tavrel/accounts', {
+    ...{ username: 'helper', firstname: 'Belen', lastname: 'Kalaw', school_id: 1, is_active: true },
+    ...{ password, password_confirmation: password },
+    ...{ role: 'adviser', roles: ['adviser'], section_ids: [section?.id] },
+  });
+  const remark = `The adviser of Narra is still ${section?.adviser}: choose the next one under “Sections”.`;
+  expect(data.text).toBe(`A teacher’s record was added for Belen Kalaw. ${remark}`);
+  const helper = await accountOf(principal, 'helper');
+  expect((await save(principal, helper, { position: 'Teacher I' })).data).toBe(null);
+  await save(principal, helper, { section_ids: [] });
+  const reopened = await save(principal, { ...helper, section_ids: [] }, { section_ids: helper.section_ids });
+  expect(reopened.data.text).toBe(remark);
+  const nurse = await accountOf(principal, 'nurse');
+  expect((await save(principal, nurse, { section_ids: [section?.id ?? 0] })).data).toBe(null);
+});
+
 it('adds no second teacher for an account that is made twice', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;

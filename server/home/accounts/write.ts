@@ -18,6 +18,7 @@ import { passOnCash } from '../../payments/remittances.ts';
 import { shutOutFormerUser } from './formerUser.ts';
 import { accountInReach } from './list.ts';
 import { joinPersonRecord } from './personRecord.ts';
+import { namePresentAdvisers } from './presentAdvisers.ts';
 import { roleChoices, roleColumns } from './rights.ts';
 
 const identity = {
@@ -68,7 +69,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
     values,
   );
   call.event.subject_id = String(created.id);
-  return joinPersonRecord(call, created.id);
+  return namePresentAdvisers(call, created.id, joinPersonRecord(call, created.id));
 }
 
 const differ = (one: AccountFields, other: AccountFields, names: (keyof AccountFields)[]) =>
@@ -81,13 +82,15 @@ export function updateAccount(call: Call): OpenedRecord | null {
   const { school_year_id: _, ...body } = call.body;
   const account = readAccount(upToDateBody({ ...call, body }, shown));
   saveIdentity(call, stored, shown, account);
-  if (differ(account, shown, rightsFields)) {
+  const hasOtherRights = differ(account, shown, rightsFields);
+  if (hasOtherRights) {
     requireChangeable(shown, account);
     requireAssignable(call, account);
     requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
-  return shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
+  const opened = shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
+  return hasOtherRights ? namePresentAdvisers(call, stored.id, opened) : opened;
 }
 
 function requireChangeable(shown: AccountRecord, { roles, is_active }: AccountFields): void {
