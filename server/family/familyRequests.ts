@@ -4,6 +4,7 @@ import { notifyStaff, settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { flag, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -13,7 +14,7 @@ import { inPresentYear, isWithinScope } from '../directory/reach.ts';
 import { learnersInCare } from './familyEdits.ts';
 import { knownRelatives } from './knownRelatives.ts';
 import { refuseNamedTwice } from './namedTwice.ts';
-import { reviewNews, reviewPath } from './nextReviewer.ts';
+import { reviewNews, reviewPath, tellNextReviewer } from './nextReviewer.ts';
 import { type PutOnRecord, putOnRecord, takeOffRecord } from './relativesOnRecord.ts';
 
 /** What learners say of their families counts once the adviser or the school's offices have approved it. */
@@ -50,6 +51,12 @@ export function tellFamilyReviewers(call: Call, learner: number, request: number
         teacher_id === adviser_id),
     reviewNews(request, name, section_name),
   );
+  // With a move that is entered already, they go to the next adviser.
+  const coming = db.all<{ section: number }>(
+    'SELECT section_id AS section FROM enrollments WHERE learner_id = ? AND is_active = 1 AND enrolled_on > ?',
+    [learner, manilaDate(call.now)],
+  );
+  for (const { section } of coming) tellNextReviewer(call, section, { learner });
 }
 
 type Stored = Omit<FamilyProfileRequest, 'learner' | 'section' | 'members' | 'version'> & {

@@ -25,6 +25,28 @@ const name = (section: number) =>
 const move = (first: string) =>
   registrar('PUT', `/tavrel/students/${learner}`, { section_id: next, enrollment_date: first });
 
+async function sendFamily() {
+  const asLearner = await school.signIn('learner');
+  const members = [{ relationship: 'guardian', firstname: 'Luz', lastname: 'Cruz' }];
+  const sent = await asLearner('POST', `/family-profile/students/${learner}`, { members });
+  expect(sent.status).toBe(200);
+}
+
+type Notice = { title: string; message: string };
+/** The classes that the news of family details names. */
+const toldTo = async (adviser: Send) =>
+  (await adviser('GET', '/notifications')).data.items
+    .filter(({ title }: Notice) => title === 'Family details to review')
+    .map(({ message }: Notice) => message.split(' · ')[1]);
+
+it('asks the next adviser too when the learner sends it between the entry of a move and its first day', async () => {
+  await name(next);
+  await move('2026-10-12');
+  await sendFamily();
+  expect(await toldTo(await school.signIn('teacher'))).toEqual(['Rosal, from Oct 12, 2026 on']);
+  expect(await toldTo(await school.signIn('adviser'))).toEqual(['Sampaguita']);
+});
+
 it.each<[string, string, () => Promise<unknown>]>([
   ['the class gets another adviser', 'Sampaguita', () => name(present)],
   [
@@ -45,19 +67,14 @@ it.each<[string, string, () => Promise<unknown>]>([
     },
   ],
 ])('asks the next adviser to review a family when %s', async (_, place, change) => {
-  const [asLearner, former] = [await school.signIn('learner'), await school.signIn('adviser')];
-  const members = [{ relationship: 'guardian', firstname: 'Luz', lastname: 'Cruz' }];
-  const sent = await asLearner('POST', `/family-profile/students/${learner}`, { members });
-  expect(sent.status).toBe(200);
+  const former = await school.signIn('adviser');
+  await sendFamily();
   const request = `/family-profile/requests/${idOf('SELECT MAX(id) AS id FROM family_requests')}`;
   expect((await former('GET', request)).status).toBe(200);
 
   await change();
   const adviser = await school.signIn('teacher');
-  const told = (await adviser('GET', '/notifications')).data.items.filter(
-    ({ title }: { title: string }) => title === 'Family details to review',
-  );
-  expect(told).toMatchObject([{ message: expect.stringMatching(new RegExp(` · ${place}$`)) }]);
+  expect(await toldTo(adviser)).toEqual([place]);
   expect(await former('GET', request)).toMatchObject({
     status: 403,
     message: 'The learner’s present adviser reviews this submission.',
