@@ -19,6 +19,17 @@ it.each([
   expect(fitsFirstName(one, other)).toBe(isOne);
 });
 
+it.each([
+  ['Ma.', 'Ma. Teresa', true],
+  ['Maria Teresa', 'Ma', true],
+  ['Ana', 'Ana Marie', true],
+  ['Ma.', 'Mae', false],
+  ['Ana Marie', 'Ana Luz', false],
+])('"%s" may be short for "%s", or the other way round: %s', (one, other, fits) => {
+  expect(fitsFirstName(one, other)).toBe(fits);
+  expect(isSamePerson(named(one), named(other))).toBe(false);
+});
+
 it('tells two of one first name apart by their middle names', () => {
   expect(isSamePerson(named('Ma. Teresa', 'Reyes'), named('Maria Teresa', 'R.'))).toBe(true);
   expect(isSamePerson(named('Ma. Teresa', 'Reyes'), named('Maria Teresa', 'Santos'))).toBe(false);

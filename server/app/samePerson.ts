@@ -35,9 +35,10 @@ export function spelledLike<Person extends Name>(same: Person[], { firstname }: 
   return spelled.length > 0 ? spelled : same;
 }
 
-/** "Ana" and "Ana Marie" may be one; twins have different first names. */
+/** "Ana" and "Ana Marie" may be one, and so may "Ma." and "Ma. Teresa"; twins have different first names. */
 export function fitsFirstName(one: string, other: string): boolean {
-  const [first, second] = [`${givenName(one)} `, `${givenName(other)} `];
+  const begin = (name: string) => `${givenName(name)} `.replace(/^ma $/, 'maria ');
+  const [first, second] = [begin(one), begin(other)];
   return first.startsWith(second) || second.startsWith(first);
 }
 
