@@ -79,9 +79,9 @@ it('says of an LRN that is taken whose it is, as far as the adviser may know, an
     const who = isKnown(section_id)
       ? `${name} has this LRN, and is in ${of}.`
       : 'Another learner has this LRN.';
-    const text = `${who} Check the number.`;
-    expect(await told(`${classList()}/manual`, lrn)).toBe(section_id === section ? text : text + ifRight);
-    expect(await told('/tavrel/students', lrn)).toBe(text);
+    const text = `${who} Check the number.${section_id === section ? '' : ifRight}`;
+    for (const path of [`${classList()}/manual`, '/tavrel/students'])
+      expect(await told(path, lrn)).toBe(text);
   }
   const kinds = new Set(holders.map(({ section_id: id }) => (id === section ? 'own' : isKnown(id))));
   expect(kinds).toEqual(new Set(['own', true, false]));

@@ -22,7 +22,7 @@ import { absenceReasons } from '../forms/absenceReasons.ts';
 import { askNewClass } from '../payments/newClass.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { leftSchoolAfter, requireNotJustBack } from './firstDay.ts';
-import { editableSections, insertLearner, sectionOfPlace } from './learners.ts';
+import { editableSections, insertLearner, sectionOfPlace, whoCanMove } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
 import { cancelPlans, changeFirstDay, enroll, takeOff, writeMovement } from './placement.ts';
@@ -143,10 +143,7 @@ function enrollNewLearner(call: Call): Reply {
     enrollment_status: optional(oneOf('enrolled', 'transferred_in'), 'enrolled'),
     enrollment_date: optional(date),
   });
-  const learner = insertLearner(
-    call,
-    'If it is right, ask the registrar, who can move learners of this school.',
-  );
+  const learner = insertLearner(call, whoCanMove);
   enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
   const remark = remarkOnNamesake(call.db, learner);

@@ -236,10 +236,13 @@ const place = {
   enrollment_date: optional(date),
 };
 
+/** For whoever adds a learner of another class, and keeps only the own list. */
+export const whoCanMove = 'If it is right, ask the registrar, who can move learners of this school.';
+
 export function createLearner(call: Call) {
   const enrollment = readFields(call.body, place);
   requireEditable(call, enrollment);
-  const learner = insertLearner(call);
+  const learner = insertLearner(call, whoCanMove);
   enroll(call, learner, enrollment);
   createLearnerAccount(call.db, learner);
   call.event.subject_id = String(learner);
