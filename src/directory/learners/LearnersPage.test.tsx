@@ -55,6 +55,18 @@ test('a corrected LRN is saved with what became of the other record that had it'
   await expect.element(screen.getByText(`Student saved. ${remark}`)).toBeVisible();
 });
 
+test('whoever records a dropout reads that it is saved', async () => {
+  const placed = { section_id: 1, grade_level: 7, attendance_start_date: '2026-06-01' };
+  const { screen } = await openList({ ...learner, ...placed }, '/students');
+  await screen.getByRole('button', { name: /^Set attendance dates/ }).click();
+  await screen.getByLabelText('Exit classification').selectOptions('Dropped out');
+  await screen.getByLabelText('Last attendance date').fill('2026-10-02');
+  await screen.getByLabelText('Reason').selectOptions('b.1 Illness');
+  await screen.getByRole('button', { name: 'Record dropout' }).click();
+  const saved = screen.getByText('The attendance dates of Sebastian Abella are saved.');
+  await expect.element(saved).toBeVisible();
+});
+
 test('beside a long name, the section stays one word and the buttons one line', async () => {
   const long = {
     lastname: 'Macaraeg-Villanueva',

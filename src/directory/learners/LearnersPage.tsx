@@ -102,7 +102,16 @@ export function LearnersPage() {
           icon: ArrowRightLeft,
           title: 'Set attendance dates, transfer, or dropout',
           label: `Set attendance dates for ${name}`,
-          dialog: (on) => <LearnerMovementDialog learner={learner} {...on} />,
+          dialog: ({ onClose, onSaved }) => (
+            <LearnerMovementDialog
+              learner={learner}
+              onClose={onClose}
+              onSaved={(text) => {
+                onSaved();
+                say(text);
+              }}
+            />
+          ),
         },
       canEdit && {
         icon: TextCursorInput,

@@ -123,7 +123,7 @@ export function CurrentRoster({ section, learners }: Props) {
           learner={moving}
           section={section}
           onClose={() => setMoving(null)}
-          onSaved={() => void learners.change('move', async () => undefined)}
+          onSaved={(text) => void learners.change('move', async () => text)}
         />
       )}
       {confirmationModal}

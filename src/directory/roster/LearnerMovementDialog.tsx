@@ -1,3 +1,4 @@
+import { spokenName } from '@/app/personNames';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
@@ -22,7 +23,8 @@ type Props = {
   /** Stands in for what the learner's record lacks. */
   section?: Partial<Section> | null;
   onClose: () => void;
-  onSaved: () => void;
+  /** With what to say of it. */
+  onSaved: (text: string) => void;
 };
 
 /** From and up to which day a learner's attendance counts, and how the learner came and left. */
@@ -40,7 +42,7 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
       record={draftOf(learner, section)}
       save={(draft, options) => saveLearnerMovement(sectionId, learner.id, movementOf(draft), options)}
       onSaved={() => {
-        onSaved();
+        onSaved(`The attendance dates of ${spokenName(learner)} are saved.`);
         onClose();
       }}
       onClose={onClose}

@@ -224,6 +224,7 @@ test('a learner whose dropout is taken back stays, without a last day', async ()
   await screen.getByRole('button', { name: 'Save attendance scope' }).click();
   await expect.poll(writes).toHaveLength(1);
   expect(writes()[0]?.[2]).toMatchObject({ attendance_end_date: null, exit_type: null });
+  await expect.element(screen.getByText('The attendance dates of Ana Santos are saved.')).toBeVisible();
 });
 
 test('the search says that it lists only the first of very many', async () => {
