@@ -11,7 +11,7 @@ import { examParts } from '../../gradeComponents';
 import type { ClassRecord } from '../../types';
 import { RecordForm } from '../dialogs/RecordForm';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { examChoice, type ImportForm, importOf, newImportForm, withExam } from './importForm';
+import { examChoice, type ImportForm, importOf, newImportForm, otherTermText, withExam } from './importForm';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
 
@@ -27,10 +27,19 @@ export function ImportScoresDialog({ page, record }: Props) {
   const exams = useLoad((signal) => listExamsOfSubject(subject, signal), [subject]);
   const byHand = form.exam_id === null;
 
-  function submit() {
+  async function submit() {
     const choice = importOf(form);
-    if ('refused' in choice) page.say(Object.values(choice.refused).join(' '), choice.refused);
-    else void page.importQuilletScores(choice);
+    if ('refused' in choice) return page.say(Object.values(choice.refused).join(' '), choice.refused);
+    const exam = exams.data?.find(({ id }) => id === form.exam_id);
+    const otherTerm = exam && otherTermText(exam, record);
+    const confirmed =
+      !otherTerm ||
+      (await page.confirmAction({
+        title: `Import into ${record.period.label}?`,
+        text: otherTerm,
+        confirmLabel: `Import into ${record.period.label}`,
+      }));
+    if (confirmed) await page.importQuilletScores(choice);
   }
 
   return (
@@ -40,7 +49,7 @@ export function ImportScoresDialog({ page, record }: Props) {
       submitLabel={page.busy ? 'Importing…' : 'Import scores'}
       disabled={exams.loading}
       formClassName="form-grid"
-      onSubmit={submit}
+      onSubmit={() => void submit()}
     >
       <p className="form-grid__wide">
         Choose the Quillet exam and where its score should appear in this class record. The import reads the

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ClassRecord } from '../../types';
-import { examChoice, type ImportForm, importOf, newImportForm, withExam } from './importForm';
+import { examChoice, type ImportForm, importOf, newImportForm, otherTermText, withExam } from './importForm';
 
 const blank: ImportForm = { ...newImportForm(), date_given: '2026-09-09' };
 
@@ -27,6 +27,20 @@ test.each([
   const record = { period: { number: 2 }, load: { id: 4, section: { name: 'Sampaguita' } } } as ClassRecord;
   const named = { id: 1, subject_name: 'Science 7', title: 'Term Examination', ...exam };
   expect(examChoice(named, record)).toBe(called);
+});
+
+const here =
+  'An examination of Term 2. This is the class record of Term 3: the scores would count there, not in Term 2.';
+
+test.each([
+  [3, [1, 2, 3], null],
+  [null, [1, 2, 3], null],
+  [2, [1, 2, 3], `${here} For that one, choose “Term 2” above first.`],
+  // Another teacher had the class then.
+  [2, [3], here],
+])('in the record of Term 3, an examination of term %j asks, with the terms %j', (term, periods, asked) => {
+  const record = { period: { number: 3, label: 'Term 3', uses_terms: true }, periods };
+  expect(otherTermText({ id: 1, term }, record)).toBe(asked);
 });
 
 test.each<[Partial<ImportForm>, object]>([

@@ -1,5 +1,6 @@
 import { manilaDate } from '@/app/dates/clock';
 import type { QuilletExam, ScoreImport } from '../../api';
+import { ownPeriodsOf } from '../../gradingPeriods';
 import type { ClassRecord, ExamPartCode } from '../../types';
 
 /** The import as its form holds it. */
@@ -43,6 +44,19 @@ export function examChoice(
   ]
     .filter(Boolean)
     .join(' · ');
+}
+
+/** An examination counts where it is imported, and the page opens with the term that runs now. */
+export function otherTermText(
+  { term }: QuilletExam,
+  record: Pick<ClassRecord, 'period' | 'periods'>,
+): string | null {
+  const { number, label } = record.period;
+  if (!term || term === number) return null;
+  const counts = `An examination of Term ${term}. This is the class record of ${label}: the scores would count there, not in Term ${term}.`;
+  return ownPeriodsOf(record).includes(term)
+    ? `${counts} For that one, choose “Term ${term}” above first.`
+    : counts;
 }
 
 /** An examination brings its title and highest possible score. */

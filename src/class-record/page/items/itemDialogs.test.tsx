@@ -33,7 +33,15 @@ beforeEach(async () => {
     if (request.method !== 'get') return (await writes) ?? applyWrite(request);
     if (request.url === '/tavrel/loads') return { data: { data: { data: [{ ...record.load, period: 1 }] } } };
     if (request.url === '/tavrel/exams') {
-      return { data: { data: [{ id: 4, title: 'Midterm', subject_name: 'Science', max_grade: 60 }] } };
+      const exam = { title: 'Midterm', subject_name: 'Science', max_grade: 60 };
+      return {
+        data: {
+          data: [
+            { ...exam, id: 4 },
+            { ...exam, id: 5, term: 2 },
+          ],
+        },
+      };
     }
     return { data: { data: request.url === '/tavrel/calendar' ? {} : structuredClone(record) } };
   });
@@ -289,4 +297,19 @@ test('imports the scores of an examination', async () => {
     highest_possible_score: 60,
     scores: [],
   });
+});
+
+test('an examination of another term is imported only after its question', async () => {
+  writes = { data: { message: 'Imported.' } };
+  await openPage();
+  await press('Import Quillet scores');
+  await page.getByLabelText('Quillet exam', { exact: true }).selectOptions('Science · Midterm · Term 2');
+  await press('Import scores');
+  await expect.element(page.getByText(/^An examination of Term 2\./)).toBeVisible();
+  await press('Cancel');
+  expect(sentWrites()).toHaveLength(0);
+  await press('Import scores');
+  await press('Import into Term 1');
+  await expect.element(page.getByText('Imported.')).toBeVisible();
+  expect(bodyOf(sentWrites()[0])).toMatchObject({ period: 1, exam_id: 5 });
 });
