@@ -44,7 +44,7 @@ function findTerm(calendar: Calendar, term: Id): TermDates | undefined {
   return calendar?.terms?.find((entry) => Number(entry.term) === Number(term));
 }
 
-function datesOfTerm(calendar: Calendar, term: Id): Coverage | null {
+export function datesOfTerm(calendar: Calendar, term: Id): Coverage | null {
   const { start_date, end_date } = findTerm(calendar, term) ?? {};
   const [start, end] = [dateOf(start_date ?? ''), dateOf(end_date ?? '')];
   return isCalendarDate(start) && isCalendarDate(end) ? { start, end } : null;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useToday } from '@/app/dates/useToday';
 import { useLoad } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
@@ -12,6 +13,7 @@ import type { ClassRecord } from '../../types';
 import { RecordForm } from '../dialogs/RecordForm';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { examChoice, type ImportForm, importOf, newImportForm, otherTermText, withExam } from './importForm';
+import { termNote } from './termNote';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
 
@@ -26,6 +28,8 @@ export function ImportScoresDialog({ page, record }: Props) {
   const subject = record.load.subject?.id;
   const exams = useLoad((signal) => listExamsOfSubject(subject, signal), [subject]);
   const byHand = form.exam_id === null;
+  const [today] = useToday();
+  const note = termNote(record, page.calendar, today);
 
   async function submit() {
     const choice = importOf(form);
@@ -55,6 +59,7 @@ export function ImportScoresDialog({ page, record }: Props) {
         Choose the Quillet exam and where its score should appear in this class record. The import reads the
         current Quillet grades for learners in this section.
       </p>
+      {note && <p className="form-grid__wide">{note}</p>}
       {exams.error && (
         <Notice tone="danger" title="The Quillet exams could not be loaded.">
           {exams.error}

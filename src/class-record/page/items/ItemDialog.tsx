@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useToday } from '@/app/dates/useToday';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
@@ -11,6 +12,7 @@ import type { ClassRecordPageState } from '../useClassRecord';
 import { AttendanceFields, AttendanceScore } from './AttendanceFields';
 import { draftOf, type ItemForm, isTask, itemFormOf, newItemForm } from './itemForm';
 import { KindFields } from './KindFields';
+import { termNote } from './termNote';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem | null };
 
@@ -32,6 +34,8 @@ export function ItemDialog({ page, record, item }: Props) {
     },
   });
   const counted = form.source === 'attendance';
+  const [today] = useToday();
+  const note = !item && termNote(record, page.calendar, today);
 
   async function save() {
     const draft = draftOf(form, context, item);
@@ -51,6 +55,7 @@ export function ItemDialog({ page, record, item }: Props) {
       onSubmit={() => void save()}
     >
       {offer}
+      {note && <p className="form-grid__wide">{note}</p>}
       <KindFields form={form} setForm={setForm} context={context} item={item} />
       {isTask(form) && (
         <>
