@@ -1,11 +1,12 @@
 type ScopeChoice = { id: number; name: string };
 
 /** A school year as the school context gives it. */
-type SchoolYear = {
+export type SchoolYear = {
   id: number;
   label?: string;
   name?: string;
   year_label?: string;
+  start_date?: string;
   is_current?: boolean;
 };
 

@@ -262,6 +262,19 @@ test('back in the current school year, the workspace moves on when the next year
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
 });
 
+test('whoever is still in an earlier school year reads it above the page, and is back by one press', async () => {
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id ?? 3)));
+  alignScopeWithUser({ id: 1, school_id: 9 });
+  selectScope({ school_id: 9, school_year_id: 2 });
+  const screen = await openShell();
+  const line = screen.getByText(/^This is the school year 2025-2026/);
+  await expect.element(line).toBeVisible();
+  await screen.getByRole('button', { name: 'Back to 2026-2027' }).click();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  await expect.element(line).not.toBeInTheDocument();
+  expect(currentScope().school_year_id).toBeNull();
+});
+
 test('what waits on the device goes into the year that was shown, though the next one may have begun by then', async () => {
   const screen = await openShell();
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();

@@ -22,6 +22,7 @@ import { AccountButton } from './AccountButton';
 import { BirthdayGreeting } from './BirthdayGreeting';
 import { visibleMenu } from './featureVisible';
 import { NotificationBell } from './NotificationBell';
+import { OtherYearLine } from './OtherYearLine';
 import { PaperOrigin } from './PaperOrigin';
 import { PrintButton } from './PrintButton';
 import { ProfileDialog } from './ProfileDialog';
@@ -117,6 +118,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
             />
           </TopBar>
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
+          {access.isStaff && <OtherYearLine context={context} access={access} scopeSwitch={scopeSwitch} />}
           <WorkspaceTabs access={access} />
           <main id="main-content" tabIndex={-1} ref={main}>
             {content ?? (awaitsYear ? <StatePanel /> : <RoutedPage context={context} access={access} />)}
