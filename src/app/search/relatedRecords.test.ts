@@ -5,7 +5,7 @@ test.each([
   [
     { sectionId: 7, date: '2026-10-06', term: 2 },
     '?section_id=1',
-    ['/attendance?section_id=7&date=2026-10-06&term=2', '/attendance/sf2?section_id=7&month=2026-10&term=2'],
+    ['/attendance?section_id=7&date=2026-10-06&term=2', '/attendance/sf2?section_id=7&month=2026-10'],
   ],
   [
     {},

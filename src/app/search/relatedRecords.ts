@@ -26,7 +26,8 @@ export function relatedRecords(scope: RelatedScope, query: URLSearchParams) {
   const day = date || (month && `${month}-01`);
   const links: [RelatedRecord, string, string][] = [
     ['attendance', 'Daily attendance', address('/attendance', { section_id, date: day, term })],
-    ['sf2', 'SF2 report', address('/attendance/sf2', { section_id, month, term })],
+    // A day's term would leave out the rest of its month.
+    ['sf2', 'SF2 report', address('/attendance/sf2', { section_id, ...(month ? { month } : { term }) })],
     ['sections', 'Sections', address('/sections', { section: section_id })],
     ['students', 'Learners', address('/students', { section_id })],
     ['teachers', 'Teachers', address('/teachers', { section_id })],

@@ -15,11 +15,7 @@ import { sf2MonthName } from './monthName';
 import { openDaysText } from './openDays';
 import { Sf2Letterhead } from './Sf2Letterhead';
 import type { SheetProps } from './sheetActions';
-
-function termText({ term, term_segment }: Sf2Report, terms: readonly number[]): string {
-  if (!term_segment && terms.length > 1) return `Terms ${terms.join(' & ')} · full month`;
-  return `Term ${term ?? ''}`;
-}
+import { termText } from './termText';
 
 function DayHead({ day }: { day: Sf2Date }) {
   const half = halfDayLabel(day);

@@ -33,7 +33,7 @@ export function Sf2Sheets({ report, isPicture, ...actions }: Props) {
           </PaperSheet>
         ))}
         <PaperSheet paper="legal" landscape width={width} className="sf2-sheet">
-          <SummarySheet report={report} pages={pages} />
+          <SummarySheet report={report} terms={actions.terms} pages={pages} />
         </PaperSheet>
       </PaperPreview>
     </div>

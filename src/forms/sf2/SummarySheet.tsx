@@ -6,12 +6,16 @@ import { codes, codesNote, guidelines, openDayNote, steps } from './guidelines';
 import { sf2MonthName } from './monthName';
 import { monthSummary } from './monthSummary';
 import { Sf2Letterhead } from './Sf2Letterhead';
+import type { SheetProps } from './sheetActions';
+import { partText } from './termText';
+
+type Props = Pick<SheetProps, 'terms'> & { report: Sf2Report; pages: number };
 
 /** The last sheet: how to read the form, the month in figures, and who answers for it. */
-export function SummarySheet({ report, pages }: { report: Sf2Report; pages: number }) {
+export function SummarySheet({ report, terms, pages }: Props) {
   const { section, principal } = report;
   const month = sf2MonthName(report.month);
-  const title = `Guidelines and Monthly Summary · ${section?.grade_name ?? ''} — ${section?.section_name ?? ''} · ${month}`;
+  const title = `Guidelines and Monthly Summary · ${section?.grade_name ?? ''} — ${section?.section_name ?? ''} · ${partText(report, terms) || month}`;
   return (
     <>
       <Sf2Letterhead report={report} subtitle={title} page={pages} pages={pages} />

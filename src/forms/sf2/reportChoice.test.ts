@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
-import { chooseReport, type ReportAddress } from './reportChoice';
+import { addressOf, changeChoice, chooseReport, type ReportAddress } from './reportChoice';
 
 let restoreClock = () => {};
 beforeEach(() => {
@@ -26,9 +26,9 @@ test.each<[string, Partial<ReportAddress>, unknown[]]>([
   ['nothing: the first section and the present month', {}, [11, '2026-10', '2']],
   ['a whole month of two terms', { section_id: '12', month: '2026-09', term: 'all' }, [12, '2026-09', 'all']],
   ['one of two terms', { month: '2026-09', term: '1' }, [11, '2026-09', '1']],
-  ['a term alone that is over: its last month', { term: '1' }, [11, '2026-09', '1']],
+  ['a term alone that is over: its last month', { term: '1' }, [11, '2026-09', 'all']],
   ['a term alone that is to come: its first month', { term: '3' }, [11, '2027-01', '3']],
-  ['no term: the present one', { month: '2026-09' }, [11, '2026-09', '2']],
+  ['no term: the whole month', { month: '2026-09' }, [11, '2026-09', 'all']],
   ['all terms of a month that has one', { month: '2026-08', term: 'all' }, [11, '2026-08', '1']],
   [
     'a month beyond the school year, a foreign section',
@@ -39,6 +39,16 @@ test.each<[string, Partial<ReportAddress>, unknown[]]>([
   const address = { section_id: '', month: '', term: '', cumulative: '', ...given };
   const { section, month, term } = chooseReport(address, options);
   expect([section, month, term]).toEqual(expected);
+});
+
+test('another month is shown as a whole, another class in the same term', () => {
+  const october = { section: 11, month: '2026-10', term: '2', cumulative: false };
+  const shownAfter = (change: Parameters<typeof changeChoice>[1], choice = october) =>
+    chooseReport(addressOf(changeChoice(choice, change)), options);
+  const september = shownAfter({ month: '2026-09' });
+  expect(september.term).toBe('all');
+  const second = shownAfter({ term: '2' }, september);
+  expect(shownAfter({ section: 12 }, second)).toMatchObject({ section: 12, month: '2026-09', term: '2' });
 });
 
 test('a learner gets the own section and whole months, whatever the address says', () => {

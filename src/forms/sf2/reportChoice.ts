@@ -1,5 +1,4 @@
 import { clampMonth, currentManilaMonth, isMonth } from '@/app/dates/calendarDates';
-import { manilaDate } from '@/app/dates/clock';
 import type { AttendanceOptions } from '@/attendance/api';
 
 type Term = AttendanceOptions['terms'][number];
@@ -21,12 +20,10 @@ export function termsInMonth(terms: readonly Term[], month: string): Term[] {
   return terms.filter(({ start, end }) => start && end && start <= `${month}-31` && end >= `${month}-01`);
 }
 
+/** The form is that of a month; a part of it is shown only to those who ask for it. */
 function chooseTerm(terms: readonly Term[], asked: string): string {
-  if (asked === 'all' && terms.length > 1) return asked;
   if (terms.some(({ id }) => String(id) === asked)) return asked;
-  const today = manilaDate();
-  const present = terms.find(({ start, end }) => (start ?? '') <= today && today <= (end ?? ''));
-  return String((present ?? terms[0])?.id ?? '');
+  return terms.length > 1 ? 'all' : String(terms[0]?.id ?? '');
 }
 
 /** The month in which a term is shown when none is named: the present one, or that of the term next to it. */
@@ -57,11 +54,18 @@ export function chooseReport(
   return {
     section: (isSelf && self_section_id) || section?.id || 0,
     month,
-    // Learners have the calendar of a month, without a choice of terms.
-    term: chooseTerm(termsInMonth(terms, month), isSelf ? 'all' : address.term),
+    // Learners have the calendar of a month, without a choice of terms. A term without a month only leads to one.
+    term: chooseTerm(termsInMonth(terms, month), isSelf || !address.month ? '' : address.term),
     cumulative: address.cumulative === '1',
   };
 }
+
+/** The term that was shown says nothing of another month. */
+export const changeChoice = (choice: ReportChoice, change: Partial<ReportChoice>): ReportChoice => ({
+  ...choice,
+  ...(change.month && { term: '' }),
+  ...change,
+});
 
 export function addressOf({ section, month, term, cumulative }: ReportChoice): ReportAddress {
   return { section_id: String(section), month, term, cumulative: cumulative ? '1' : '' };

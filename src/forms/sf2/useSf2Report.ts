@@ -8,7 +8,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useStrayLink } from '@/directory/useStrayLink';
 import { onAttendanceChanged } from '../attendanceChanged';
-import { addressOf, chooseReport, type ReportChoice } from './reportChoice';
+import { addressOf, changeChoice, chooseReport, type ReportChoice } from './reportChoice';
 import { readOptions, readReport } from './reportCopies';
 
 const noAddress = { section_id: '', month: '', term: '', cumulative: '', student: '' };
@@ -67,7 +67,7 @@ export function useSf2Report() {
     /** A link has named a class that the user doesn't have; this one is shown in its place. */
     isStray,
     choose: (change: Partial<ReportChoice>) => {
-      if (choice) set(addressOf({ ...choice, ...change }));
+      if (choice) set(addressOf(changeChoice(choice, change)));
     },
     /** Reads again what is shown, or what has failed. */
     refresh: () => {
