@@ -1,4 +1,4 @@
-import { type DayStatus, percentage } from '../attendance/dayResult.ts';
+import { absenceOf, type DayStatus, percentage } from '../attendance/dayResult.ts';
 import { attendsOn } from '../attendance/sectionAttendance.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 
@@ -15,18 +15,29 @@ const count = (group: unknown[]) => group.length;
 
 export const inHundredths = (value: number) => Math.round(value * 100) / 100;
 
-type Attendee = RosterLearner & { days: Record<string, DayStatus>; present: number; late: number };
+export type Attendee = RosterLearner & { days: Record<string, DayStatus> };
 
-/** The daily average over the days that have marks, and who was absent on five of them in a row. */
+/** The dates on which at least half of the class has a mark. On others, nobody has taken attendance. */
+export function takenDates(learners: Attendee[]): Set<string> {
+  const marked = new Set(learners.flatMap(({ days }) => Object.keys(days)));
+  const isTaken = (date: string) => {
+    const listed = learners.filter((learner) => attendsOn(learner, date));
+    return listed.filter(({ days }) => days[date]).length * 2 >= listed.length;
+  };
+  return new Set([...marked].filter(isTaken));
+}
+
+/** The daily average over the days on which attendance was taken, and who was absent on five in a row. */
 export function attendanceFigures(learners: Attendee[], until: string) {
-  const schoolDays = new Set(learners.flatMap((learner) => Object.keys(learner.days))).size;
+  const taken = takenDates(learners);
   const registered = triple(
     learners.filter((learner) => isRegistered(learner, until)),
     count,
   );
   const { male, female } = triple(learners, (group) => {
-    const attended = group.reduce((sum, { present, late }) => sum + present + late, 0);
-    return inHundredths(attended / Math.max(1, schoolDays));
+    const results = group.flatMap(({ days }) => Object.entries(days).filter(([date]) => taken.has(date)));
+    const attended = results.reduce((sum, [, result]) => sum + 1 - absenceOf(result), 0);
+    return inHundredths(attended / Math.max(1, taken.size));
   });
   // Rounded by itself, the total could differ from the sum of the two beside it.
   const average = { male, female, total: inHundredths(male + female) };

@@ -122,6 +122,26 @@ it('keeps the absences of another term out of the remarks, and all of them in th
   expect(second.sf4_contribution).toMatchObject((await report('2026-09')).sf4_contribution);
 });
 
+it('counts a day in the average once half of the class has a mark', async () => {
+  const { students } = await report('2026-09');
+  const averageWith = async (marked: number) => {
+    const others = students.slice(marked).map(({ id }: { id: number }) => id);
+    school.server.db.run(
+      "DELETE FROM attendance_marks WHERE date = '2026-09-22' AND learner_id IN (SELECT value FROM json_each(?))",
+      [JSON.stringify(others)],
+    );
+    return (await report('2026-09')).summary.average_daily_attendance;
+  };
+  const half = Math.ceil(students.length / 2);
+  const [ofHalf, ofFewer, ofNobody] = [
+    await averageWith(half),
+    await averageWith(half - 1),
+    await averageWith(0),
+  ];
+  expect(ofFewer).toBe(ofNobody);
+  expect(ofHalf).toBeLessThan(ofNobody);
+});
+
 it('takes a learner who transferred out off the register, and names the move', async () => {
   const asPrincipal = await school.signIn('principal');
   const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;

@@ -12,7 +12,6 @@ import { schoolDayResults } from './schoolDayResults.ts';
 import { type Movement, movementFigures, movementsOf } from './schoolMovement.ts';
 import { attendanceFigures, inHundredths } from './sf2Counts.ts';
 import { belongsTo } from './sf2Days.ts';
-import { monthTotals } from './sf2Learner.ts';
 
 type Section = SchoolYear &
   Required<Pick<Sf4Section, 'grade_level' | 'adviser'>> & {
@@ -70,10 +69,7 @@ function countSections(
   const resultsOf = schoolDayResults(db, classes, { start, end }, today);
   const movesIn = groupedBy(moves, ({ section_id }) => section_id);
   return classes.map(({ section, learners }) => {
-    const attendees = learners.map((learner) => {
-      const days = resultsOf(section.id, learner.id);
-      return { ...learner, days, ...monthTotals(Object.values(days)) };
-    });
+    const attendees = learners.map((learner) => ({ ...learner, days: resultsOf(section.id, learner.id) }));
     return {
       grade_level: section.grade_level,
       grade_name: section.grade_name,

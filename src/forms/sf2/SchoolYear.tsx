@@ -15,15 +15,15 @@ function pointOf({ month, enrollment_summary, summary }: Sf2Report): YearPoint {
   };
 }
 
-/** A month in which no mark was taken would stand there as one in which nobody came. */
-const hasMarks = ({ students }: Sf2Report) => students.some(({ days = {} }) => Object.keys(days).length > 0);
+/** A month in which no attendance was taken would stand there as one in which nobody came. */
+const hasAttendance = ({ summary }: Sf2Report) => Boolean(summary?.average_daily_attendance);
 
 async function loadMonths(section: number, months: string[], signal: AbortSignal) {
   const loaded = await Promise.allSettled(
     months.map((month) => getSf2Report({ section_id: section, month, cumulative: 0 }, { signal })),
   );
   const reports = loaded.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
-  const points = reports.filter(hasMarks).map(pointOf);
+  const points = reports.filter(hasAttendance).map(pointOf);
   return { points, isPartial: reports.length < months.length };
 }
 
