@@ -27,8 +27,15 @@ export function takenDates(learners: Attendee[]): Set<string> {
   return new Set([...marked].filter(isTaken));
 }
 
-/** The daily average over the days on which attendance was taken, and who was absent on five in a row. */
-export function attendanceFigures(learners: Attendee[], until: string) {
+/**
+ * The daily average over the days on which attendance was taken, and who was absent on five in a row. `absentBefore` has
+ * the absences in a row just before these days; only School Form 2 needs them.
+ */
+export function attendanceFigures(
+  learners: Attendee[],
+  until: string,
+  absentBefore = new Map<number, number>(),
+) {
   const taken = takenDates(learners);
   const registered = triple(
     learners.filter((learner) => isRegistered(learner, until)),
@@ -41,7 +48,10 @@ export function attendanceFigures(learners: Attendee[], until: string) {
   });
   // Rounded by itself, the total could differ from the sum of the two beside it.
   const average = { male, female, total: inHundredths(male + female) };
-  const fiveDays = triple(learners.filter(isAbsentFiveDays), count);
+  const fiveDays = triple(
+    learners.filter((learner) => isAbsentFiveDays(learner, absentBefore.get(learner.id))),
+    count,
+  );
   const share = (sex: keyof Triple) => percentage(average[sex], registered[sex]);
   const ofSex = (sex: keyof Triple) => ({
     average_daily_attendance: average[sex],
@@ -63,9 +73,11 @@ export function attendanceFigures(learners: Attendee[], until: string) {
   };
 }
 
-function isAbsentFiveDays({ days }: Attendee): boolean {
+/** A row of absences that began earlier counts with the days in which its fifth lies. */
+function isAbsentFiveDays({ days }: Attendee, before = 0): boolean {
   const marks = Object.values(days).map((result) => (result === 'absent' ? 'x' : '-'));
-  return marks.join('').includes('xxxxx');
+  const begun = before < 5 ? 'x'.repeat(before) : '';
+  return (begun + marks.join('')).includes('xxxxx');
 }
 
 /** Who was enrolled on the first Friday of classes, who came late, and how many remain at the end of the month. */

@@ -122,6 +122,31 @@ it('keeps the absences of another term out of the remarks, and all of them in th
   expect(second.sf4_contribution).toMatchObject((await report('2026-09')).sf4_contribution);
 });
 
+it.each([
+  [
+    'All Souls’ Day',
+    ['2026-10-28', '2026-10-29', '2026-10-30', '2026-11-03', '2026-11-04', '2026-11-05'],
+    '2026-11',
+  ],
+  [
+    'the Christmas vacation',
+    ['2026-12-16', '2026-12-17', '2026-12-18', '2027-01-04', '2027-01-05'],
+    '2027-01',
+  ],
+  [
+    'no month’s end',
+    ['2026-10-23', '2026-10-26', '2026-10-27', '2026-10-28', '2026-10-29', '2026-10-30', '2026-11-03'],
+    '2026-10',
+  ],
+])('counts five absences in a row over %s once, in the month of the fifth', async (_what, dates, month) => {
+  school.server.clock.set('2027-01-08T17:00:00+08:00');
+  asAdviser = await school.signIn('adviser');
+  for (const date of dates) expect((await mark(date, 'absent')).status).toBe(200);
+  const months = ['2026-10', '2026-11', '2026-12', '2027-01'];
+  const reports = await Promise.all(months.map((one) => report(one)));
+  expect(months.filter((_, at) => reports[at].summary.five_day_absences > 0)).toEqual([month]);
+});
+
 it('counts a day in the average once half of the class has a mark', async () => {
   const { students } = await report('2026-09');
   const averageWith = async (marked: number) => {

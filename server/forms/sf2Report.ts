@@ -25,6 +25,7 @@ import {
   requireMonthInYear,
   yearSpan,
 } from '../scheduling/yearLimits.ts';
+import { absencesBefore } from './absencesBefore.ts';
 import { movementFigures, movementsOf } from './schoolMovement.ts';
 import { attendanceFigures, enrollmentFigures } from './sf2Counts.ts';
 import { readClass, readLearners, type Sf2Span } from './sf2Days.ts';
@@ -82,7 +83,8 @@ function sf2Report(call: Call): Sf2Report {
   const movesIn = ({ id }: { id: number }) =>
     movesOf(stays.get(id) ?? [], section.id, { transferees, firstFriday, today });
   const students = learnerRows(call, section, read, span, days, movesIn);
-  const figures = attendanceFigures(students, earliest(end, today));
+  const absentBefore = absencesBefore(db, section, students, span, today);
+  const figures = attendanceFigures(students, earliest(end, today), absentBefore);
   const recorder = recorderOf(db, viewer, section);
 
   const late = roster.filter((learner) =>
