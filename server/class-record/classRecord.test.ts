@@ -243,7 +243,7 @@ it('locks a finalized term until it is reopened', async () => {
     await teacher('DELETE', `${path}/items/${id}`),
   ];
   expect((await writes()).map(({ status }) => status)).toEqual([422, 422, 422, 422, 422]);
-  await finalize(false);
+  expect((await finalize(false)).message).toContain('families and report cards may lack them');
   expect((await writes()).map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);
 });
 

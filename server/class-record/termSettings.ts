@@ -60,7 +60,7 @@ export function setFinalization(call: Call) {
     keepReadGrades(call, load);
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
     const then = load.is_active
-      ? 'Its grades can be updated again.'
+      ? 'Its grades can be updated again. Until you finalize it again, they aren’t released: families and report cards may lack them.'
       : 'Scores that were typed before the class was closed can be saved now. Then finalize it again.';
     const others = namedInLine(takeInFormerItems(db, load.id, period));
     const more =
