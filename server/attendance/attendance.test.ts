@@ -356,6 +356,40 @@ it('counts a Saturday without a class program no longer once it is closed', asyn
   expect(await shown()).toEqual(before);
 });
 
+it('leaves the weekend within an event closed, but for a class that has taken attendance there', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const learner = await learnerId('learner');
+  const saturday = '2026-10-03';
+  const month = {
+    title: 'Buwan ng Wika',
+    event_type: 'school_day',
+    class_session: 'full_day',
+    section_ids: [],
+  };
+  const { data: event } = await asPrincipal('POST', '/tavrel/calendar', { ...month, event_date: saturday });
+  await asAdviser('PUT', daily, mark(0, learner, 'present', saturday));
+  const longer = { ...month, event_date: '2026-10-01', end_date: '2026-10-06' };
+  await asPrincipal('PUT', `/tavrel/calendar/${event.id}`, longer);
+
+  const other = school.server.db.get<{ id: number }>(
+    'SELECT id FROM sections WHERE school_id = 1 AND school_year_id = 2 AND id <> ? AND is_active = 1',
+    [section],
+  )?.id;
+  const classDays = async (id = 0) => {
+    const { data } = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${id}&month=2026-10`);
+    const isOpen = data.dates.filter((day: { is_class_day: boolean }) => day.is_class_day);
+    return isOpen.map((day: { date: string }) => day.date).filter((date: string) => date < '2026-10-06');
+  };
+  const weekdays = ['2026-10-01', '2026-10-02', '2026-10-05'];
+  expect(await classDays(other)).toEqual(weekdays);
+  expect(await classDays(section)).toEqual([...weekdays, saturday].sort());
+  const { events } = (await asPrincipal('GET', '/tavrel/calendar')).data;
+  expect(events.find(({ id }: { id: number }) => id === event.id).weekends_met).toEqual([saturday]);
+
+  await asAdviser('PUT', daily, mark(0, learner, null, saturday));
+  expect(await classDays(section)).toEqual(weekdays);
+});
+
 it('shows learners their own row and nothing of the others', async () => {
   const own = await learnerId('learner');
   const other = await learnerId('beadle');

@@ -88,6 +88,22 @@ it('keeps what ends before the date of a new record, and not what has it', () =>
   expect([countOf('marks', '2026-10-05'), runs]).toEqual([3, 2]);
 });
 
+it('works out what follows from the records of one date only after a change of these', () => {
+  const ofMonday = () =>
+    db.remembered('of Monday', () => {
+      runs += 1;
+      return db.all('SELECT learner FROM marks WHERE date = :date AND class_id = 1', { date: '2026-10-05' });
+    }).length;
+  const around = () => db.remembered('around it', ofMonday);
+  expect(around()).toBe(1);
+  mark('2026-10-06');
+  expect([around(), runs]).toEqual([1, 1]);
+  mark('2026-10-05');
+  expect([around(), runs]).toEqual([2, 2]);
+  db.run('DELETE FROM marks WHERE learner = 1');
+  expect([around(), runs]).toEqual([1, 3]);
+});
+
 const later = { learner: 5, date: '2026-10-06', other: '2026-10-01', class: 1 };
 
 it.each<[string, string, Record<string, string | number>, number]>([

@@ -38,14 +38,18 @@ export function createMemory(readDefinitions: () => Definition[], present: () =>
     }
   }
 
+  /** A table may stand there with the one date whose records are read. */
   function noteReading(tables: string[]): void {
     for (const work of works) for (const table of tables) work.add(table);
   }
 
   function changesOf(tables: string[], until: string): number {
     let sum = 0;
-    for (const table of tables) {
-      for (const [date, times] of changes.get(table) ?? []) if (date <= until) sum += times;
+    for (const read of tables) {
+      const [table = '', only] = read.split(' ');
+      for (const [date, times] of changes.get(table) ?? []) {
+        if (date <= until && (!only || !date || date === only)) sum += times;
+      }
     }
     return sum;
   }
@@ -95,7 +99,8 @@ export function createMemory(readDefinitions: () => Definition[], present: () =>
         noteWriting(tables, isAlone ? dateOfRows(statement, values) : undefined);
         return run();
       }
-      noteReading(tables);
+      const date = isAlone && readsOneDate(statement) && (values as { date?: unknown }).date;
+      noteReading(date ? tables.map((table) => `${table} ${date}`) : tables);
       const key = long.has(statement) ? keyOf(statement, values) : '';
       const found = key && recall(key);
       if (found) return copyOf(found.answer as Answer);
@@ -146,6 +151,10 @@ function changesOneDate(statement: string): boolean {
   const isPlain = /^\s*UPDATE \w+ SET /.test(changes) && !/[()]|\b(OR|NOT)\b/i.test(statement);
   return isPlain && !/\bdate\b/i.test(changes) && /(^|\bAND) date = :date\b/.test(condition);
 }
+
+/** With brackets or another choice, records of other dates may come along. */
+const readsOneDate = (statement: string) =>
+  /^SELECT [\w, ]+ FROM \w+ WHERE date = :date( AND [^()]*)?$/.test(statement) && !/\bOR\b/i.test(statement);
 
 const keyOf = (statement: string, values: unknown) => `${statement} ${JSON.stringify(values)}`;
 

@@ -1,6 +1,7 @@
+import { passesOver } from '../../src/app/dates/weekends.ts';
 import type { ClassSession } from '../../src/scheduling/calendarModel.ts';
 import type { Database } from '../core/database.ts';
-import { weekday } from '../core/dates.ts';
+import { datesBetween, weekday } from '../core/dates.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 
 export type { ClassSession };
@@ -43,14 +44,52 @@ export function eventsOf(db: Database, { school_id, school_year_id }: SchoolYear
 }
 
 /** The terms and the events that concern one section. */
-export type SectionCalendar = { terms: Term[]; events: CalendarEvent[] };
+export type SectionCalendar = {
+  terms: Term[];
+  events: CalendarEvent[];
+  /** Days of weekends that an event passes over, on which the section has taken attendance. */
+  met?: string[];
+};
 
-export function calendarOf(db: Database, section: SchoolYearScope & { id: number }): SectionCalendar {
-  const events = eventsOf(db, section).filter(
-    ({ section_ids }) => section_ids.length === 0 || section_ids.includes(section.id),
-  );
-  return { terms: termsOf(db, section.school_year_id), events };
+export const calendarOf = (db: Database, section: SchoolYearScope & { id: number }): SectionCalendar =>
+  calendarsOf(db, termsOf(db, section.school_year_id), eventsOf(db, section))(section.id);
+
+/** The calendar of each section, from one reading. */
+export function calendarsOf(
+  db: Database,
+  terms: Term[],
+  events: CalendarEvent[],
+): (section: number) => SectionCalendar {
+  const passed = [...new Set(events.flatMap(weekendsPassed))];
+  const classes = passed.map((date) => ({ date, sections: sectionsThatMet(db, date) }));
+  return (section) => ({
+    terms,
+    events: events.filter((event) => concerns(event, section)),
+    met: classes.filter(({ sections }) => sections.includes(section)).map(({ date }) => date),
+  });
 }
+
+export const concerns = ({ section_ids }: Pick<CalendarEvent, 'section_ids'>, section: number): boolean =>
+  section_ids.length === 0 || section_ids.includes(section);
+
+/** The days that the event would open, did it not pass over their weekend. */
+export const weekendsPassed = (event: CalendarEvent): string[] =>
+  makesSchoolDay(event)
+    ? datesBetween(event.event_date, event.end_date ?? event.event_date).filter((date) =>
+        passesOver(event, date),
+      )
+    : [];
+
+/** Without classes in the program, one mark stands for the day. */
+export const sectionsThatMet = (db: Database, date: string): number[] =>
+  db.remembered(`sections that met on ${date}`, () =>
+    db
+      .all<{ section_id: number }>(
+        'SELECT DISTINCT section_id FROM attendance_marks WHERE date = :date AND schedule_id = 0 AND status IS NOT NULL',
+        { date },
+      )
+      .map(({ section_id }) => section_id),
+  );
 
 export type CalendarDay = {
   date: string;
@@ -67,7 +106,7 @@ export function termAt(terms: Term[], date: string): number | null {
 /** Whether and when a section has classes on a date. On a weekend it has them when its program or an event says so. */
 export function calendarDay(
   date: string,
-  { terms, events }: SectionCalendar,
+  { terms, events, met = [] }: SectionCalendar,
   inProgram = weekday(date) <= 5,
 ): CalendarDay {
   const term = termAt(terms, date);
@@ -79,7 +118,10 @@ export function calendarDay(
   const sessions = covering.map(({ class_session }) => class_session);
   const isOpen = (session: ClassSession) =>
     sessions.every((found) => found === 'full_day' || found === session);
-  const meets = term !== null && (inProgram || covering.some(makesSchoolDay));
+  const isOpened = covering.some(
+    (event) => makesSchoolDay(event) && (met.includes(date) || !passesOver(event, date)),
+  );
+  const meets = term !== null && (inProgram || isOpened);
   const class_session = !meets ? 'none' : openSessions(isOpen('morning'), isOpen('afternoon'));
   // Of several events the one that closes classes explains the day.
   const reason = covering.find(({ class_session }) => class_session !== 'full_day') ?? covering[0];

@@ -18,7 +18,14 @@ import {
   sectionsInReach,
 } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
-import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
+import {
+  type CalendarEvent,
+  type ClassSession,
+  concerns,
+  eventsOf,
+  sectionsThatMet,
+  weekendsPassed,
+} from './calendar.ts';
 import { remarkOnClosed } from './closedAttendance.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
 
@@ -46,6 +53,9 @@ function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
       ...event,
       read_only: event.read_only || goesBeyond(event),
       is_class_day: event.class_session !== 'none',
+      weekends_met: weekendsPassed(event).filter((date) =>
+        sectionsThatMet(db, date).some((one) => reached.has(one) && concerns(event, one)),
+      ),
       sections: namedSections(db, event.section_ids),
     }));
   const classDays = events.filter((event) => event.is_class_day).length;

@@ -4,7 +4,7 @@ import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
-import { eventsOf, type SectionCalendar } from './calendar.ts';
+import { calendarsOf, eventsOf, type SectionCalendar } from './calendar.ts';
 import { type ProgramEntry, type SchoolDay, schoolDay, weekdayNames } from './schoolDays.ts';
 import type { Span } from './yearLimits.ts';
 
@@ -48,15 +48,8 @@ export function schoolDaysBySection(
     },
   );
   const programs = groupedBy(rows, ({ section_id, day }) => `${section_id} ${day}`);
-  const calendars = new Map<number, SectionCalendar>(
-    sections.map(({ id }) => [
-      id,
-      {
-        terms,
-        events: events.filter(({ section_ids }) => section_ids.length === 0 || section_ids.includes(id)),
-      },
-    ]),
-  );
+  const calendarOf = calendarsOf(db, terms, events);
+  const calendars = new Map<number, SectionCalendar>(sections.map(({ id }) => [id, calendarOf(id)]));
   const known = new Map<string, SectionDay>();
   const periods = new Map<string, SchoolDay['periods']>();
   return (sectionId, date) => {

@@ -4,7 +4,7 @@ import { addDays } from '../core/dates.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
-import { eventsOf } from './calendar.ts';
+import { calendarsOf, eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
 import { isPresent, isStanding } from './standing.ts';
 import { subjectTeachers, subjectWriters } from './subjectTeachers.ts';
@@ -170,19 +170,12 @@ export function nextMeeting(
     [teacher_id, school_id, school_year_id],
   );
   const program = entries.filter(({ load_id }) => counts(load_id));
-  const terms = termsOf(db, school_year_id);
-  const events = eventsOf(db, { school_id, school_year_id });
-  const calendars = new Map(
-    program.map(({ section_id }) => [
-      section_id,
-      {
-        terms,
-        events: events.filter(
-          ({ section_ids }) => section_ids.length === 0 || section_ids.includes(section_id),
-        ),
-      },
-    ]),
+  const calendarOf = calendarsOf(
+    db,
+    termsOf(db, school_year_id),
+    eventsOf(db, { school_id, school_year_id }),
   );
+  const calendars = new Map(program.map(({ section_id }) => [section_id, calendarOf(section_id)]));
   const today = manilaDate(now);
   const time = manilaTime(now);
   for (let ahead = 0; ahead <= 28 && program.length > 0; ahead++) {

@@ -19,6 +19,7 @@ const event = (given: Partial<CalendarEvent>): CalendarEvent => ({
   read_only: false,
   ...given,
 });
+const week = (event_date: string, end_date: string) => ({ event_date, end_date, event_type: 'school_day' });
 const entry = (id: number, time_start: string, given: Partial<ProgramEntry> = {}): ProgramEntry => ({
   id,
   subject_name: 'Science 7',
@@ -78,6 +79,11 @@ test.each<[string, string, Partial<CalendarEvent>[], string, number[]]>([
     'full_day',
     [],
   ],
+  ['the Saturday within an event', '2026-10-10', [week('2026-10-08', '2026-10-13')], 'none', []],
+  ['the Sunday before its last day', '2026-10-11', [week('2026-10-10', '2026-10-13')], 'full_day', []],
+  ['the Saturday on which it ends', '2026-10-10', [week('2026-10-08', '2026-10-10')], 'full_day', []],
+  ['a Saturday within a month', '2026-10-17', [week('2026-10-10', '2026-10-31')], 'none', []],
+  ['a Monday within an event', '2026-10-12', [week('2026-10-08', '2026-10-13')], 'full_day', []],
   ['a Tuesday of the other term', '2026-09-15', [], 'full_day', [4]],
 ])('%s', (_case, date, events, session, open) => {
   const day = schoolDay(date, { terms, events: events.map(event) }, program);

@@ -1,4 +1,5 @@
 /** The school calendar as the server sends it, and what its events say of a day. */
+import { passesOver } from '@/app/dates/weekends';
 
 export type ClassSession = 'full_day' | 'morning' | 'afternoon' | 'none';
 
@@ -40,6 +41,8 @@ export type CalendarEvent = {
   /** The same sections, as the server names them. */
   sections?: { id: number; grade_level: number; name: string }[] | null;
   read_only?: boolean | null;
+  /** Days of weekends that the event passes over, on which attendance was taken. */
+  weekends_met?: string[] | null;
 };
 
 /** An event in the editor, which is also what is sent: a stored one with all that it carried. */
@@ -93,6 +96,17 @@ export function coversDate(
 ): boolean {
   return calendarDate(event_date) <= date && calendarDate(end_date || event_date) >= date;
 }
+
+/** What the calendar shows on a date. A school day that goes on over a weekend isn't one there. */
+export const eventsOn = (events: readonly CalendarEvent[] | null | undefined, date: string) =>
+  (events ?? []).filter(
+    (event) =>
+      coversDate(event, date) &&
+      (event.event_type !== 'school_day' ||
+        classSessionOf(event) === 'none' ||
+        !passesOver(event, date) ||
+        event.weekends_met?.includes(date)),
+  );
 
 type SessionFields = Pick<CalendarEvent, 'class_session' | 'is_class_day'>;
 

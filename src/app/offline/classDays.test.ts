@@ -29,6 +29,12 @@ test.each<[string, string, DayEvent[], string[]]>([
     ['2026-10-09', '2026-10-10', '2026-10-12'],
   ],
   [
+    'the first day of an event that goes on over the weekend',
+    '2026-10-08',
+    [closed('2026-10-08', { end_date: '2026-10-13', event_type: 'school_day', class_session: 'full_day' })],
+    ['2026-10-09', '2026-10-12', '2026-10-13'],
+  ],
+  [
     'a day without classes for one section only',
     '2026-10-05',
     [closed('2026-10-06', { section_ids: [4] })],

@@ -1,5 +1,6 @@
 import { addDays, weekdayOf } from '@/app/dates/calendarDates';
 import { type TermDates, termAt } from '@/app/dates/terms';
+import { passesOver } from '@/app/dates/weekends';
 
 /** An event as the server gives it. Its dates may come with a time part. */
 export type DayEvent = {
@@ -35,7 +36,8 @@ export function nextClassDays(
     const covering = ofSchool.filter(({ event_date, end_date }) => covers(event_date, end_date, date));
     const isWeekday = weekdayOf(date) % 6 !== 0;
     // A make-up class on a weekend is entered as a school day.
-    const meets = isWeekday || covering.some(({ event_type }) => event_type === 'school_day');
+    const meets =
+      isWeekday || covering.some((event) => event.event_type === 'school_day' && !passesOver(event, date));
     if (meets && covering.every(hasClasses)) days.push(date);
   }
   return days;

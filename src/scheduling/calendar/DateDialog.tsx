@@ -4,7 +4,7 @@ import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
-import { type CalendarEvent, calendarDayKind, classSessionLabel, coversDate } from '../calendarModel';
+import { type CalendarEvent, calendarDayKind, classSessionLabel, eventsOn } from '../calendarModel';
 import { blankCalendarEvent, draftOf } from './eventDraft';
 import { dayLines, lastDateOf, spaced } from './eventTexts';
 import type { ChosenDate, SchoolCalendarState } from './useSchoolCalendar';
@@ -14,9 +14,7 @@ import './DateDialog.css';
 export function DateDialog({ page, chosen }: { page: SchoolCalendarState; chosen: ChosenDate }) {
   const { date, term } = chosen;
   const canManage = page.calendar?.can_manage;
-  const events = (page.calendar?.terms.find((entry) => entry.term === term)?.events ?? []).filter((event) =>
-    coversDate(event, date),
-  );
+  const events = eventsOn(page.calendar?.terms.find((entry) => entry.term === term)?.events, date);
   const weekend = isWeekend(date);
   const count = `${events.length} calendar ${events.length === 1 ? 'event' : 'events'}`;
 

@@ -10,7 +10,7 @@ import {
   classSessionLabels,
   termChoices,
 } from '../calendarModel';
-import { leavesWeekendClosed, sessionFields, startFields, typeFields } from './eventDraft';
+import { leavesWeekendClosed, passesOverWeekend, sessionFields, startFields, typeFields } from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
@@ -22,6 +22,8 @@ const sessions = (Object.keys(classSessionLabels) as ClassSession[]).map((sessio
 const classStartHint =
   'Sets the first attendance-counting date for the selected section(s). Earlier weekdays appear as black excluded columns.';
 const weekendHint = 'On a weekend, only a “school day” opens classes. For a make-up class, choose that.';
+const weekendWithinHint =
+  'This opens no weekend in between. Enter a make-up class there as an event of its own.';
 const sessionHint =
   'Half-day events close attendance only for schedules in the other session. Noon is the session boundary.';
 
@@ -58,7 +60,8 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
             label="Type"
             hint={
               (draft.event_type === 'class_start' && classStartHint) ||
-              (leavesWeekendClosed(draft) && weekendHint)
+              (leavesWeekendClosed(draft) && weekendHint) ||
+              (passesOverWeekend(draft) && weekendWithinHint)
             }
             choices={[...types].map((type) => ({ value: type, label: spaced(type) }))}
             {...field('event_type')}

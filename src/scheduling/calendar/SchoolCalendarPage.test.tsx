@@ -203,6 +203,30 @@ test('whoever enters a make-up Saturday as an activity reads what opens it', asy
   await expect.element(hint).not.toBeInTheDocument();
 });
 
+test('school days that go on over a weekend leave it closed, and the form says so', async () => {
+  events = [
+    {
+      id: 1,
+      event_date: '2026-08-20',
+      end_date: '2026-09-01',
+      title: 'Buwan ng Wika',
+      event_type: 'school_day',
+      class_session: 'full_day',
+      is_class_day: true,
+      weekends_met: ['2026-08-29'],
+    },
+  ];
+  const { button, dialog } = await open();
+  await expect.element(button('Aug 29, 2026. Buwan ng Wika · Whole day classes')).toBeVisible();
+  await button('Aug 22, 2026. Weekend').click();
+  await button('Close').click();
+  await button('Edit Buwan ng Wika').click();
+  const hint = dialog.getByText(/Enter a make-up class there as an event of its own\.$/);
+  await expect.element(hint).toBeVisible();
+  await dialog.getByLabelText('End date').fill('2026-08-23');
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test('while an event is being saved, it can neither be sent again nor closed', async () => {
   const { button, dialog } = await open();
   await button('Edit Teachers’ training').click();

@@ -2,7 +2,7 @@ import { memo, useCallback, useEffect, useRef } from 'react';
 import { dateLabel, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
-import { coversDate, type SchoolTerm } from '../calendarModel';
+import { eventsOn, type SchoolTerm } from '../calendarModel';
 import { TermDay } from './TermDay';
 import { termMonthGrids } from './termMonths';
 import type { ChosenDate } from './useSchoolCalendar';
@@ -47,7 +47,7 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
                   <TermDay
                     key={date}
                     date={date}
-                    events={events.filter((event) => coversDate(event, date))}
+                    events={eventsOn(events, date)}
                     isToday={date === today}
                     onChoose={choose}
                   />

@@ -1,4 +1,5 @@
 import { isWeekend } from '@/app/dates/calendarDates';
+import { hasWeekendWithin } from '@/app/dates/weekends';
 import {
   type CalendarEvent,
   type CalendarEventDraft,
@@ -52,6 +53,11 @@ export const leavesWeekendClosed = ({
   is_class_day,
 }: Pick<CalendarEventDraft, 'event_type' | 'event_date' | 'end_date' | 'is_class_day'>) =>
   is_class_day && event_type !== 'school_day' && [event_date, end_date ?? ''].some(isWeekend);
+
+/** Whoever enters school days over a weekend may take it for opened. */
+export const passesOverWeekend = (
+  draft: Pick<CalendarEventDraft, 'event_type' | 'event_date' | 'end_date' | 'is_class_day'>,
+) => draft.is_class_day && draft.event_type === 'school_day' && hasWeekendWithin(draft);
 
 const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
 
