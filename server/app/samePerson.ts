@@ -1,11 +1,10 @@
-import { partOrNone } from '../../src/app/personNames.ts';
+import { givenName, partOrNone } from '../../src/app/personNames.ts';
 import { plainText } from '../../src/app/textSearch.ts';
 import type { Account } from '../core/viewer.ts';
 
-export type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suffix'>;
+export { fitsFirstName, givenName } from '../../src/app/personNames.ts';
 
-/** A first name as names are compared: most people write "Ma. Teresa" for Maria Teresa. */
-export const givenName = (text: string): string => plainText(text).replace(/^ma (?=.)/, 'maria ');
+export type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suffix'>;
 
 type FirstName = Pick<Name, 'firstname'>;
 export const hasSameFirstName = (one: FirstName, other: FirstName) =>
@@ -33,13 +32,6 @@ export const isSamePerson = (one: Name, other: Name) =>
 export function spelledLike<Person extends Name>(same: Person[], { firstname }: Name): Person[] {
   const spelled = same.filter((one) => isSame(one.firstname, firstname));
   return spelled.length > 0 ? spelled : same;
-}
-
-/** "Ana" and "Ana Marie" may be one, and so may "Ma." and "Ma. Teresa"; twins have different first names. */
-export function fitsFirstName(one: string, other: string): boolean {
-  const begin = (name: string) => `${givenName(name)} `.replace(/^ma $/, 'maria ');
-  const [first, second] = [begin(one), begin(other)];
-  return first.startsWith(second) || second.startsWith(first);
 }
 
 /** Of two who may be the same person: what tells them from a namesake. */

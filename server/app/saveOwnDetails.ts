@@ -1,4 +1,5 @@
 import { digestOf } from '../../src/app/http/formerValues.ts';
+import { renamedText } from '../core/audit.ts';
 import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
@@ -46,7 +47,9 @@ export function saveOwnDetails(call: Call): null {
   for (const [name, value] of Object.entries(changes)) {
     if (digestOf(value) === digestOf(stored[name as keyof typeof stored])) delete changes[name];
   }
-  call.event.details = Object.keys(changes).join(', ').replaceAll('_', ' ') || null;
+  const names = Object.keys(changes).join(', ').replaceAll('_', ' ');
+  call.event.details =
+    [renamedText(stored, { ...stored, ...changes }), names].filter(Boolean).join(' · ') || null;
   refuseOthersBusiness(call, changes);
   const checks: Checks = { ...(teacher && teachersFor(call).fields), ...personalChecks };
   const fields: Row = readFields(

@@ -1,3 +1,4 @@
+import { joinPersonName, type PersonName } from '../../src/app/personNames.ts';
 import type { Database } from './database.ts';
 
 /** Which client and device a write came from, as they name themselves, and from which address. */
@@ -51,6 +52,12 @@ export function describeWrite(method: string, route: string, params: Record<stri
 /** A write that concerns one learner alone belongs to that learner's history. */
 export function nameLearner(event: AuditEvent, learners: number[]): void {
   if (learners.length === 1) Object.assign(event, { subject: 'students', subject_id: String(learners[0]) });
+}
+
+/** A person's new name, and the one under which others still look for what they did; null when it stays the same. */
+export function renamedText(former: PersonName, present: PersonName): string | null {
+  const [was, is] = [joinPersonName(former), joinPersonName(present)];
+  return was === is ? null : `${was} → ${is}`;
 }
 
 export function recordEvent(

@@ -1,4 +1,5 @@
 import { hasFormerCurriculum } from '../../src/directory/placement.ts';
+import { renamedText } from '../core/audit.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { requireSeen } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -296,7 +297,10 @@ const staffTeachers: RecordKind = {
   },
   write: employmentOf,
   remark: ({ db }, teacher) => remarkOnColleague(db, teacher),
-  changed: (call, _, former) => employmentChanged(call, former),
+  changed: (call, fields, former) => {
+    employmentChanged(call, former);
+    call.event.details = renamedText(former, { ...former, ...fields });
+  },
   deactivated: (call, teacher) => {
     const former = employmentIn(call.db, teacher);
     call.db.run(

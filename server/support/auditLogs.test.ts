@@ -121,3 +121,18 @@ it('waits for the disk to note who read a health record, but not who read a rost
   expect(sync).toHaveBeenCalled();
   sync.mockRestore();
 });
+
+it('finds whoever was given another name under both, whichever form it was typed into', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const { items } = (await asPrincipal('GET', '/tavrel/accounts?q=teacher')).data;
+  const { id, ...account } = items.find(({ username }: { username: string }) => username === 'teacher');
+  const renamed = (firstname: string, lastname: string) => ({ firstname, middlename: null, lastname });
+  await asPrincipal('PUT', `/tavrel/accounts/${id}`, { ...account, ...renamed('Jose', 'Lim') });
+  await asPrincipal('PUT', `/tavrel/teachers/${account.photo_id}`, renamed('Fe', 'Uy'));
+  await asTeacher('PUT', '/tavrel/profile', renamed('Gil', 'Yap'));
+  const found = async (q: string) =>
+    (await logs(asPrincipal, `q=${q}`)).items.map(({ details }: { details: string }) => details);
+  expect(await found('Santiago')).toEqual([expect.stringMatching(/ Santiago → Jose Lim$/)]);
+  expect(await found('Lim Uy')).toEqual(['Jose Lim → Fe Uy']);
+  expect(await found('Fe Yap')).toEqual([expect.stringMatching(/^Fe Uy → Gil Yap/)]);
+});

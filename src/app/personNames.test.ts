@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   directoryPersonName,
+  isSomebodyElse,
   joinPersonName,
   namedInLine,
   nameOrder,
@@ -27,6 +28,23 @@ test.each([
   [{ lastname: 'Na', firstname: 'Tala' }, ['Na, Tala', 'Tala Na', 'Tala Na']],
 ])('%j is listed, called in full and spoken of as %j', (person, names) => {
   expect([directoryPersonName(person), joinPersonName(person), spokenName(person)]).toEqual(names);
+});
+
+test.each([
+  ['Ana Reyes', 'Ana Cruz', false],
+  ['Jaun Reyes', 'Juan Reyes', false],
+  ['Ma.Teresa Reyes', 'Maria Teresa Cruz', false],
+  ['Ana Reyes', 'Anna Reyes-Cruz', false],
+  ['Reyes Ana', 'Ana Reyes', false],
+  ['Ana Reyes', 'Jose Cruz', true],
+  ['Ma.Lourdes Reyes', 'Ma.Theresa Lim', true],
+  ['Ana -', 'Jose -', true],
+])('“%s” became “%s”: somebody else is %s', (...names) => {
+  const [former, present] = names.slice(0, 2).map((name) => {
+    const [firstname, ...rest] = String(name).split(' ');
+    return { firstname, lastname: rest.join(' ') };
+  });
+  expect(isSomebodyElse(former ?? {}, present ?? {})).toBe(names[2]);
 });
 
 test('a record that knows someone by one text has no parts', () => {

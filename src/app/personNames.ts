@@ -1,3 +1,5 @@
+import { plainText } from './textSearch.ts';
+
 /** A name as the records keep it, in parts. */
 export type PersonName = {
   firstname?: string | null;
@@ -55,6 +57,23 @@ export function spokenName({ firstname, middlename, lastname, suffix }: PersonNa
 /** Above the person's own record: Maria Lourdes Salonga Reyes */
 export function joinPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
   return joined(trimmed(firstname), partOrNone(middlename), surnameOrNone(lastname), partOrNone(suffix));
+}
+
+/** A first name as names are compared: most people write "Ma. Teresa" for Maria Teresa. */
+export const givenName = (text: string): string => plainText(text).replace(/^ma (?=.)/, 'maria ');
+
+/** "Ana" and "Ana Marie" may be one, and so may "Ma." and "Ma. Teresa"; twins have different first names. */
+export function fitsFirstName(one: string, other: string): boolean {
+  const begin = (name: string) => `${givenName(name)} `.replace(/^ma $/, 'maria ');
+  const [first, second] = [begin(one), begin(other)];
+  return first.startsWith(second) || second.startsWith(first);
+}
+
+/** Whether nothing is left of the former first name, nor of the last name. They may only have changed places. */
+export function isSomebodyElse(former: PersonName, { firstname, lastname }: PersonName): boolean {
+  if (fitsFirstName(former.firstname ?? '', firstname ?? '')) return false;
+  const surname = plainText(surnameOrNone(former.lastname));
+  return !surname || !` ${plainText(`${firstname} ${lastname}`)} `.includes(` ${surname} `);
 }
 
 const namedAtMost = 6;

@@ -7,6 +7,7 @@ import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
+import { useNameQuestion } from '@/app/ui/useNameQuestion';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { TermHealthRecords } from '@/health/TermHealthRecords';
 import type { DirectoryField, DirectoryFormConfig } from './entityFields';
@@ -76,10 +77,12 @@ export function MasterRecordForm({
   const isLearner = singular === 'Student';
   const isTeacher = singular === 'Teacher';
   const [opened] = useState(() => draftOf(config, record));
+  const { mayRename, nameQuestion } = useNameQuestion(isTeacher && record.id ? record : null);
   const form = useSaveForm<Draft, void>({
     keepAs: `${singular} ${record.id ?? 'new'}`,
     record: opened,
     stored: record,
+    maySend: mayRename,
     save: send,
     fallback,
     onSaved,
@@ -169,6 +172,7 @@ export function MasterRecordForm({
       problem={problem}
     >
       {form.offer}
+      {nameQuestion}
       {isLearner && (
         <Tabs
           label="Student information"

@@ -6,6 +6,7 @@ import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
 import { isSamePerson } from '../../app/samePerson.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
+import { renamedText } from '../../core/audit.ts';
 import { upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
@@ -118,6 +119,7 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   // The former address may be a stranger's, and have got a link to choose a password.
   if (changed('email')) closeChallenges(db, stored.id);
   if (changed('firstname', 'middlename', 'lastname', 'suffix')) renamePerson(call, stored, account);
+  call.event.details = renamedText(shown, account);
   if (stored.teacher_id && changed('position')) {
     db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, stored.teacher_id]);
   }
@@ -129,7 +131,8 @@ function saveRights(call: Call, stored: Account, shown: AccountFields, account: 
     const [former, present] = [shown, account].map(({ roles }) =>
       roles.map((role) => roleOf(role).label).join(', '),
     );
-    call.event.details = `${shown.username}: ${former} → ${present}`;
+    const roles = `${shown.username}: ${former} → ${present}`;
+    call.event.details = [call.event.details, roles].filter(Boolean).join(' · ');
   }
   db.run(
     `UPDATE users SET role = :role, roles = :roles, work_modes = :work_modes, active_work_mode = :active_work_mode,

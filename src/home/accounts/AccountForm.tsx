@@ -2,6 +2,7 @@ import type { Draft } from '@/app/http/recordsAt';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
+import { useNameQuestion } from '@/app/ui/useNameQuestion';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import { accountStatus, editedFields, type NewAccount } from './accountRules';
 import { addAccount, changeAccount } from './api';
@@ -21,6 +22,7 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
   const existing = 'id' in account ? account : null;
   const year = directory.school_year_id;
   const hasLeft = existing?.left?.is_parent === false;
+  const { mayRename, nameQuestion } = useNameQuestion(existing);
   return (
     <SaveDialog<AccountFields | NewAccount, Parameters<Props['onSaved']>>
       size="xl"
@@ -29,6 +31,7 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
       submitLabel={existing ? 'Save account' : 'Create account'}
       keepAs={`account ${existing?.id ?? 'new'}`}
       record={existing ? editedFields(existing) : account}
+      maySend={mayRename}
       save={async (draft, options) => {
         if (!existing) {
           const opened = await addAccount(draft as Draft<NewAccount>, year, options);
@@ -76,6 +79,7 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
             {...(hasLeft && { value: false })}
             disabled={!existing || existing.is_own || hasLeft}
           />
+          {nameQuestion}
         </>
       )}
     </SaveDialog>

@@ -103,6 +103,33 @@ test('an account that opens no child is added with a warning that says why', asy
   await expect.element(screen.getByRole('alert')).toHaveTextContent(none.text);
 });
 
+test('an account that passes to somebody else takes the past along, as its form asks before', async () => {
+  const server = startTestServer(({ method }) => ({ data: { data: method === 'put' ? null : directory } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  await screen.getByRole('button', { name: 'Edit account and name for Cherry Gatchalian' }).click();
+  await screen.getByLabelText('First name').fill('Jose');
+  await screen.getByLabelText('Last name').fill('Lim');
+  const sent = () => server.requests.filter(({ method }) => method === 'put').length;
+  const question = screen.getByText(
+    'All that Cherry Gatchalian has done, also on receipts, will bear the new name. Somebody else gets a new account.',
+  );
+  for (const [answer, count] of [
+    ['Cancel', 0],
+    ['Continue', 1],
+  ] as const) {
+    await screen.getByRole('button', { name: 'Save account' }).click();
+    await expect.element(question).toBeVisible();
+    await screen
+      .getByRole('dialog', { name: 'Confirm action' })
+      .getByRole('button', { name: answer })
+      .click();
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.poll(sent).toBe(count);
+  }
+});
+
 test('who corrects the account that they searched for goes on seeing it', async () => {
   startTestServer(({ method }) => ({ data: { data: method === 'put' ? null : directory } }));
   const address = '/settings/accounts?q=gatchalian';

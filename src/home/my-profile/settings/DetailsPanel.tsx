@@ -89,6 +89,7 @@ export function DetailsPanel({ profile, form }: Props) {
           {isSaved && <Notice tone="success">Profile updated in the shared NIMBRA identity.</Notice>}
         </div>
       </form>
+      {form.nameQuestion}
     </ProfilePanel>
   );
 }

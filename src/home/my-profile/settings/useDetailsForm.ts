@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { describeRequestError, PartlySaved } from '@/app/http/reply';
+import { useNameQuestion } from '@/app/ui/useNameQuestion';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { saveOwnSubjectAreas, saveProfile } from '../api';
 import type { OwnProfile } from '../records';
@@ -35,10 +36,12 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
     return details;
   }
 
+  const { mayRename, nameQuestion } = useNameQuestion(opened);
   const form = useSaveForm<EditedDetails, EditedDetails>({
     keepAs: 'own details',
     record: opened,
     stored: { ...profile, subject_area_keys: opened.subject_area_keys },
+    maySend: mayRename,
     save,
     onSaved(saved) {
       setOpened(saved);
@@ -47,7 +50,7 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
       onSaved(changedBy(saved, profile));
     },
   });
-  return { ...form, isSaved: isSaved && !form.unsaved };
+  return { ...form, nameQuestion, isSaved: isSaved && !form.unsaved };
 }
 
 export type DetailsForm = ReturnType<typeof useDetailsForm>;
