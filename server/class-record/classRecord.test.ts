@@ -118,12 +118,15 @@ it('logs a first entry of scores as one line, and each that is replaced with bot
     expect.stringMatching(/, .+: 12 → 1 · Quiz 3/),
     'Science 7, Sampaguita, Term 2: 2 scores',
   ]);
+  // Whoever clears one first leaves as much behind as whoever types over it.
+  await save(entry(first.id, id, 15));
+  expect(await newest(1)).toEqual([expect.stringMatching(/, .+: no score → 15 · Quiz 3/)]);
   // The term isn't released yet: its scores are no matter of the adviser or the registrar.
   const history = `/tavrel/audit-logs?student_id=${first.id}&action=correct_score`;
   const linesFor = async (user: string) =>
     (await (await school.signIn(user))('GET', history)).data.items.length;
   expect([await linesFor('principal'), await linesFor('adviser'), await linesFor('registrar')]).toEqual([
-    2, 0, 0,
+    3, 0, 0,
   ]);
 });
 

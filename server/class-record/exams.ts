@@ -100,7 +100,7 @@ function renewScores(call: Call, load: OpenLoad, column: Column, results: readon
     const key = { item_id: column.id, learner_id: student_id };
     const since = former?.recorded_at ?? column.recorded_at;
     storeNewest(call, 'grade_scores', key, { score, is_imported: 1 }, since);
-    const replaced = former && scoreCorrection(student_id, former.score, score);
+    const replaced = scoreCorrection(student_id, former?.score ?? undefined, score);
     if (replaced) corrections.made.push({ ...replaced, of: column.title, within, recordedAt });
     else added += 1;
   }

@@ -31,10 +31,14 @@ export function requirePointsInRange(
   });
 }
 
-/** What the audit log says of a learner's score that has become another one. */
-export function scoreCorrection(learner: number, before: number | null, score: number | null) {
-  if (before === null || before === score) return null;
-  return { action: 'correct_score' as const, learner, was: String(before), is: String(score ?? 'no score') };
+/**
+ * What the audit log says of a learner's score that has become another one. Before is null for one that was cleared, and
+ * undefined where there was none.
+ */
+export function scoreCorrection(learner: number, before: number | null | undefined, score: number | null) {
+  if (before === undefined || before === score) return null;
+  const inWords = (one: number | null) => String(one ?? 'no score');
+  return { action: 'correct_score' as const, learner, was: inWords(before), is: inWords(score) };
 }
 
 /** Once a task has other criteria for these learners. When the scores were typed stays as it was: a later delivery may still be newer. */

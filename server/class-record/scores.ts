@@ -38,7 +38,8 @@ type Entry = {
 type ChangedScore = Entry & {
   /** Of a shared assessment: another class record of it may get another one. */
   highest_possible_score: number | null;
-  before: number | null;
+  /** Null once it was cleared. */
+  before: number | null | undefined;
   title: string;
 };
 
@@ -195,7 +196,7 @@ function changesIn({ db, viewer }: Call, load: OpenLoad, sent: Entry[]) {
     requireInRange(item, score);
     const highest_possible_score = isShared ? item.highest_possible_score : null;
     const given = { score, rubric_scores, highest_possible_score };
-    return { ...entry, grade_item_id, ...given, before: before?.score ?? null, title };
+    return { ...entry, grade_item_id, ...given, before: before?.score, title };
   };
 }
 
