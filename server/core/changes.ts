@@ -30,6 +30,13 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
   );
 }
 
+/** The fields in which a record differs from what it was. The audit log has their names: what stands in them may be private. */
+export function changedNames(former: object, present: object): string[] {
+  const was = new Map<string, unknown>(Object.entries(former));
+  const changed = Object.entries(present).filter(([name, is]) => digestOf(is) !== digestOf(was.get(name)));
+  return changed.map(([name]) => name);
+}
+
 /**
  * For a decision about a record: it counts for what its maker has seen. Refused when one of these fields is no longer as the
  * client showed it; a client that doesn't say what it showed decides about what is stored.

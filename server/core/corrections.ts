@@ -3,9 +3,10 @@ import type { Database } from './database.ts';
 import { groupedBy } from './lists.ts';
 import type { PublicCall } from './request.ts';
 
-/** A score or mark that took the place of another one. */
+/** A score, mark or class that took the place of another one. */
 type Correction = {
-  action: 'correct_score' | 'correct_attendance';
+  /** What the log calls it, where that isn't the name of the write. */
+  action?: 'correct_score' | 'correct_attendance';
   learner: number;
   /** As people read them: "22" and "1", "absent" and "present". */
   was: string;
@@ -32,7 +33,19 @@ export function recordWrite(call: PublicCall): void {
     const [{ recordedAt } = call] = same;
     recordEvent(db, { ...event, ...lineOf(db, same) }, origin, { recordedAt, now });
   }
-  if (!lines.size || !corrections.areAll) recordEvent(db, event, origin, call);
+  if (!lines.size || !corrections.areAll) recordEvent(db, aboutWhom(db, event), origin, call);
+}
+
+/** Whoever reads of the whole school must learn which learner a write was about. */
+function aboutWhom(db: Database, event: AuditEvent): AuditEvent {
+  if (event.subject !== 'students') return event;
+  const names = db.get<{ list_name: string; spoken_name: string }>(
+    'SELECT list_name, spoken_name FROM learners WHERE id = ?',
+    [event.subject_id],
+  );
+  const { details } = event;
+  if (!names || Object.values(names).some((name) => details?.includes(name))) return event;
+  return { ...event, details: [names.list_name, details].filter(Boolean).join(': ') };
 }
 
 function lineOf(db: Database, same: Correction[]): Partial<AuditEvent> {
@@ -42,7 +55,7 @@ function lineOf(db: Database, same: Correction[]): Partial<AuditEvent> {
   const name = db.get<{ list_name: string }>('SELECT list_name FROM learners WHERE id = ?', [learner]);
   const parts = [...new Set(same.map(({ of }) => of))].filter(Boolean).join(', ');
   return {
-    action,
+    ...(action && { action }),
     subject: 'students',
     subject_id: String(learner),
     details: [`${name?.list_name}: ${was} → ${is}`, parts, within].filter(Boolean).join(' · '),

@@ -11,7 +11,7 @@ import { flag, optional, personName, readFields, text } from '../core/fields.ts'
 import { type Call, pathId } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import { sendSchoolMail } from '../home/schoolMail.ts';
-import { editableSections, managesAll } from './learners.ts';
+import { changedFields, editableSections, managesAll } from './learners.ts';
 import { amongPresent } from './reach.ts';
 import { placeOf } from './stays.ts';
 
@@ -125,5 +125,6 @@ function renameLearner(call: Call): null {
      WHERE id = :learner`,
     { ...name, learner },
   );
+  call.event.details = changedFields(former ?? {}, name);
   return null;
 }

@@ -11,7 +11,7 @@ import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
-import { upToDateBody } from '../core/changes.ts';
+import { changedNames, upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
@@ -106,6 +106,14 @@ export function areTakenOff(call: Call, section: number, learners: number[]): bo
   return missing !== undefined;
 }
 
+const noClass = 'no class';
+
+/** What the audit log says of each learner who comes onto a class list. */
+function noteListed({ corrections, recordedAt }: Call, { section_name }: SectionRow, learner: number): void {
+  corrections.made.push({ learner, was: noClass, is: section_name, of: '', within: '', recordedAt });
+  corrections.areAll = true;
+}
+
 function addLearners(call: Call): Reply {
   const { db, viewer } = call;
   const section = requireEditableSection(call);
@@ -132,6 +140,7 @@ function addLearners(call: Call): Reply {
   }
   for (const learner of found) {
     enroll(call, learner.id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
+    noteListed(call, section, learner.id);
   }
   const count = `${found.length} ${found.length === 1 ? 'learner' : 'learners'}`;
   return new Reply({ message: `${count} added to ${section.section_name}.` });
@@ -146,6 +155,7 @@ function enrollNewLearner(call: Call): Reply {
   const learner = insertLearner(call, whoCanMove);
   enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
+  noteListed(call, section, learner);
   const remark = remarkOnNamesake(call.db, learner);
   return new Reply({
     message: [`The learner was enrolled in ${section.section_name}.`, remark].filter(Boolean).join(' '),
@@ -171,6 +181,7 @@ function removeLearner(call: Call): Reply {
   );
   if (!taken) throw notFound('This learner is not in the section.');
   const left = place();
+  call.event.details = `${section.section_name} → ${noClass}`;
   return new Reply({
     message:
       left && !former?.has_left && leftSchoolAfter(left)
@@ -240,6 +251,8 @@ function saveMovement(call: Call): null {
     start,
   });
   reviewAlertsOf(call, learner);
+  const changed = changedNames(shown, sent).join(', ').replaceAll('_', ' ');
+  call.event.details = [section.section_name, changed].filter(Boolean).join(' · ');
   return null;
 }
 

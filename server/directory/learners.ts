@@ -1,6 +1,7 @@
+import { directoryEntityFields } from '../../src/directory/entityFields.ts';
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
 import { correctLrnOfAccounts, createLearnerAccount, renameOwnAccount } from '../app/learnerAccounts.ts';
-import { changesOf } from '../core/changes.ts';
+import { changedNames, changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { yearOf } from '../core/dates.ts';
@@ -264,6 +265,13 @@ export function insertLearner(call: Call, ifTaken = ''): number {
   ).id;
 }
 
+/** What the audit log says of a changed learner's record. */
+export function changedFields(former: object, present: object): string | null {
+  const names = changedNames(former, present);
+  const changed = directoryEntityFields.students.fields.filter(({ key }) => names.includes(key));
+  return changed.map(({ label }) => label).join(', ') || null;
+}
+
 /** Writes what the user has changed; another section means that the learner moves there today. */
 export function updateLearner(call: Call) {
   const { db } = call;
@@ -292,6 +300,7 @@ export function updateLearner(call: Call) {
   if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
     changePlace({ ...call, body }, former);
   }
+  call.event.details = changedFields(former, body);
   const learner = readRecord(call, learnerOfPath(call), id);
   if (!duplicate) return learner;
   const remark = `The deactivated record of ${duplicate.name} had the LRN ${values.lrn}, and has ${former.lrn} now.`;

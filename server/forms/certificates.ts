@@ -3,6 +3,7 @@ import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/cer
 import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { certificateIssuers } from '../core/callers.ts';
 import { manilaDate, manilaTimestamp } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -125,7 +126,8 @@ export function issueCertificate(
   if (!changes) {
     throw invalid({ student_id: [`This learner already has a valid certificate for Term ${term}.`] });
   }
-  call.event.subject_id = serial_number;
+  nameLearner(call.event, [learner_id]);
+  call.event.details = serial_number;
   tellFamily(call, { kind, learner_id, term }, snapshot, 'New certificate of attendance');
   return { id };
 }
@@ -169,7 +171,7 @@ export function revokeCertificate(call: Call, kind: CertificateKind): null {
     reason,
     id,
   ]);
-  call.event.subject_id = found.serial_number;
+  nameLearner(call.event, [found.learner_id]);
   call.event.details = `${found.serial_number} revoked`;
   const title = 'A certificate of attendance is no longer valid';
   tellFamily(call, found, JSON.parse(found.snapshot), title, 'warning');

@@ -1,5 +1,7 @@
+import { monthTitle } from '../../src/app/dates/calendarDates.ts';
 import { recorderOf } from '../attendance/recorders.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { anyOf, encoders, managers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
@@ -57,5 +59,7 @@ function saveRemark(call: Call) {
     recorded_by: viewer.account.id,
   };
   storeNewest(call, 'sf2_remarks', key, values, call.recordedAt);
+  nameLearner(call.event, [student_id]);
+  call.event.details = `Remark on School Form 2, ${monthTitle(asked.month)}`;
   return null;
 }

@@ -88,7 +88,8 @@ it('lets the teacher who accepted a family’s receipt by mistake take the cash 
   expect(await bell(as.parent)).toEqual([
     `Your payment was taken back: Juan Carlos B. Dela Cruz · PTA contribution, ${text}`,
   ]);
-  const logged = school.server.db.all('SELECT details FROM audit_events WHERE details = ?', [text]);
+  const named = `Dela Cruz, Juan Carlos Bautista: ${text}`;
+  const logged = school.server.db.all('SELECT details FROM audit_events WHERE details = ?', [named]);
   expect(logged).toHaveLength(1);
   const proof = await dataOf(school.send('GET', `/payments/receipts/${claim.system_receipt_number}`));
   expect(proof).toMatchObject({ status: 'rejected', received_by: null });

@@ -2,6 +2,7 @@ import { moneyText, pesoText } from '../../src/payments/money.ts';
 import type { ReceiptClaim } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
 import type { Reply, Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
@@ -236,7 +237,12 @@ const newsOf = ({ system_receipt_number, total_amount }: ReceiptClaim) =>
 function stored(call: Call, id: number): ReceiptClaim {
   const claim = call.db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
   if (!claim) throw notFound();
-  return claimOf(call, { claim, lines: linesOf(call, id), mayReview: false, mayTakeBack: false });
+  const lines = linesOf(call, id);
+  // For the audit log, where a receipt about several learners stands without their names.
+  nameLearner(call.event, [...new Set(lines.map(({ learner_id }) => learner_id))]);
+  const told = claimOf(call, { claim, lines, mayReview: false, mayTakeBack: false });
+  call.event.details ??= `${newsOf(told)} · ${told.status.replace('_', ' ')}`;
+  return told;
 }
 
 /** Makes a payment of each line, unless it was paid in another way meanwhile. */
@@ -372,6 +378,7 @@ function distribute(call: Call): null {
     throw invalid({ lines: [`The lines must add up to the receipt’s total of ${moneyText(claim.total)}.`] });
   }
   storeLines(call, claim.id, lines);
+  stored(call, claim.id);
   return null;
 }
 

@@ -3,8 +3,9 @@ import { noFamilyText } from '../../src/payments/payers.ts';
 import type { RecordedCash } from '../../src/payments/records.ts';
 import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { requireSeen, upToDateBody } from '../core/changes.ts';
+import { changedNames, requireSeen, upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { id, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -87,6 +88,7 @@ function collect(call: Call): RecordedCash {
     remarks: sent.remarks,
   });
   const stored = storedPayment(call, payment);
+  nameLearner(call.event, [stored.learner_id]);
   call.event.details = `${stored.receipt}: ${moneyText(stored.amount)}`;
   tellFamily(call, stored, {
     title: 'Payment received',
@@ -119,6 +121,7 @@ function storedPayment({ db }: Call, payment: number): StoredPayment {
 /** Only cash that is still with the teacher, entered by hand, can be corrected or taken back. */
 function requireOpenCash(call: Call): { payment: StoredPayment; category: Category } {
   const payment = storedPayment(call, pathId(call));
+  nameLearner(call.event, [payment.learner_id]);
   const category = requireCategory(call, payment.category_id);
   // Who holds the cash answers for it, also when the learner has changed the class since.
   if (!isHeldBy(call, payment)) {
@@ -152,7 +155,9 @@ function correct(call: Call): null {
     'UPDATE payments SET amount = ?, paid_on = ?, reference = ?, method = ?, remarks = ? WHERE id = ?',
     [sent.amount_paid, sent.payment_date, sent.receipt_number, sent.payment_method, sent.remarks, payment.id],
   );
-  call.event.details = `${payment.receipt}: ${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
+  const amounts = `${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
+  const others = changedNames(stored, { ...sent, amount_paid: stored.amount_paid });
+  call.event.details = `${payment.receipt}: ${sent.amount_paid === payment.amount ? others.join(', ').replaceAll('_', ' ') : amounts}`;
   tellHolder(call, payment, call.event.details);
   if (sent.amount_paid !== payment.amount) {
     const body = `${category.title}, ${call.event.details}`;

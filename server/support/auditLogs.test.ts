@@ -122,6 +122,54 @@ it('waits for the disk to note who read a health record, but not who read a rost
   sync.mockRestore();
 });
 
+it('tells in a child’s history what was changed and by whom, each reader only of pages that are open to them', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const section_id = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  db.run('DELETE FROM payment_evidence_lines');
+  db.run('DELETE FROM payments');
+  const { id, name, parent_id } = db.get<{ id: number; name: string; parent_id: number }>(
+    `SELECT l.id, l.list_name AS name, f.parent_id FROM stays_now e JOIN learners l ON l.id = e.learner_id
+     JOIN family_links f ON f.learner_id = l.id WHERE e.section_id = ?`,
+    [section_id],
+  ) as { id: number; name: string; parent_id: number };
+  const done = async (write: ReturnType<Send>) => expect(await write).toMatchObject({ status: 200 });
+  await done(
+    asRegistrar('PUT', `/tavrel/students/${id}`, { birthdate: '2013-01-09', email: 'ana@x.example' }),
+  );
+  await done(
+    asAdviser('PUT', '/tavrel/attendance/sf2/remark', {
+      section_id,
+      student_id: id,
+      month: '2026-09',
+      reason_code: 'b.1',
+    }),
+  );
+  const paid = { student_id: id, parent_id, payment_date: '2026-10-05', payment_method: 'cash' };
+  const payment = await asAdviser('POST', '/payments/1/collections', { ...paid, amount_paid: 100 });
+  await done(asAdviser('PUT', `/payments/collections/${payment.data.id}`, { ...paid, amount_paid: 80 }));
+  const list = `/tavrel/sections/${section_id}/learners`;
+  await done(asRegistrar('DELETE', `${list}/${id}`));
+  await done(asRegistrar('POST', list, { student_ids: [id] }));
+
+  const historyFor = async (as: Send) =>
+    (await logs(as, `student_id=${id}&per_page=100`)).items.map(
+      ({ username, details }: Record<string, string>) => `${username}: ${details}`,
+    );
+  const all = [
+    `registrar: ${name}: no class → Sampaguita`,
+    `registrar: ${name}: Sampaguita → no class`,
+    expect.stringMatching(`^adviser: ${name}: PAY-.*: ₱100.00 corrected to ₱80.00$`),
+    expect.stringMatching(`^adviser: ${name}: PAY-.*: ₱100.00$`),
+    `adviser: ${name}: Remark on School Form 2, September 2026`,
+    `registrar: ${name}: Birthdate, Email`,
+  ];
+  expect(await historyFor(asPrincipal)).toEqual(all);
+  expect(await historyFor(asAdviser)).toEqual(all);
+  expect(await historyFor(asRegistrar)).toEqual([all[0], all[1], all[5]]);
+  expect(await historyFor(await school.signIn('guidance'))).toEqual([]);
+});
+
 it('finds whoever was given another name under both, whichever form it was typed into', async () => {
   const asTeacher = await school.signIn('teacher');
   const { items } = (await asPrincipal('GET', '/tavrel/accounts?q=teacher')).data;

@@ -126,18 +126,29 @@ const hasPhoto = (owners: string) =>
 const dayStart = (day: string, later = 0) =>
   new Date(Date.parse(`${day}T00:00:00+08:00`) + later * 86_400_000).toISOString();
 
+/** What was done on these pages, by the name of the action, and to whom they are open. */
+const ownPages: [actions: string, isOpen: (call: Call) => boolean][] = [
+  ['correct_score', readsAllRecords],
+  ['payment%', ({ viewer }) => viewer.flags.has('view_payments')],
+  ['%certificates%', ({ viewer }) => viewer.flags.has('view_certificates')],
+  // It tells that there is a reason for the absences.
+  ['%sf2_remark', ({ viewer }) => viewer.flags.has('view_sf2')],
+];
+
 /**
  * Managers of the whole school read what was done in it, others what they did themselves, and of a learner's record what was done by
- * anyone if they keep it. A corrected score may not be released yet: it is for those alone who may read all scores.
+ * anyone if they keep it. Of that, some is only for those to whom its own page is open, too; a corrected score may not be
+ * released yet.
  */
 function scopeOf(call: Call, learner: number | null, isSearch = false): { where: string; values: Values } {
   const { viewer } = call;
   if (learner !== null) {
+    const closed = ownPages.filter(([, isOpen]) => !isOpen(call));
     const user = keeps(call).of(requireLearner(call, learner)) ? null : viewer.account.id;
     return {
       where: `a.subject = 'students' AND a.subject_id = :learner AND (:user IS NULL OR a.user_id = :user)
-        AND (:scores OR a.action <> 'correct_score' OR a.user_id = :me)`,
-      values: { learner: String(learner), user, scores: readsAllRecords(call), me: viewer.account.id },
+        AND (a.user_id = :me OR NOT (${closed.map(([like]) => `a.action LIKE '${like}'`).join(' OR ') || 'FALSE'}))`,
+      values: { learner: String(learner), user, me: viewer.account.id },
     };
   }
   if (!readsAll(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };

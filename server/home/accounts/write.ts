@@ -6,8 +6,8 @@ import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
 import { isSamePerson } from '../../app/samePerson.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
-import { renamedText } from '../../core/audit.ts';
-import { upToDateBody } from '../../core/changes.ts';
+import { nameLearner, renamedText } from '../../core/audit.ts';
+import { changedNames, upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
@@ -90,6 +90,8 @@ export function updateAccount(call: Call): OpenedRecord | null {
     requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
+  const changed = changedNames(shown, account).join(', ').replaceAll('_', ' ');
+  call.event.details ??= stored.student_id ? changed : `${shown.username}: ${changed}`;
   const opened = shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
   return hasOtherRights ? namePresentAdvisers(call, stored.id, opened) : opened;
 }
@@ -119,7 +121,8 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   // The former address may be a stranger's, and have got a link to choose a password.
   if (changed('email')) closeChallenges(db, stored.id);
   if (changed('firstname', 'middlename', 'lastname', 'suffix')) renamePerson(call, stored, account);
-  call.event.details = renamedText(shown, account);
+  if (stored.student_id) nameLearner(call.event, [stored.student_id]);
+  else call.event.details = renamedText(shown, account);
   if (stored.teacher_id && changed('position')) {
     db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, stored.teacher_id]);
   }
@@ -157,6 +160,7 @@ export function deactivateAccount(call: Call): null {
   call.db.run('UPDATE users SET is_active = 0 WHERE id = ?', [stored.id]);
   signOutEverywhere(call.db, stored.id, call.now);
   if (shown.is_active) passOnCash(call, stored);
+  call.event.details = shown.full_name;
   return null;
 }
 
