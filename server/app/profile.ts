@@ -3,6 +3,7 @@ import type { LearnerProfile } from '../../src/home/dashboard/records.ts';
 import type { OwnProfile, ProfileType } from '../../src/home/my-profile/records.ts';
 import { loadRecord } from '../class-record/classRecord.ts';
 import type { Routes } from '../core/api.ts';
+import { withTimeDone } from '../core/audit.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
@@ -154,11 +155,13 @@ function activityOf(db: Database, userId: number, query: Record<string, string>)
     db.get<{ n: number }>('SELECT COUNT(*) AS n FROM audit_events WHERE user_id = ?', [userId])?.n ?? 0;
   const { activity_page = '', activity_per_page = '' } = query;
   const shown = pageOf({ page: activity_page, per_page: activity_per_page }, total, 8);
-  const recent_activity = db.all<NonNullable<OwnProfile['recent_activity']>[number]>(
-    `SELECT id, created_at, action, details, client_source FROM audit_events
+  const recent_activity = db
+    .all<NonNullable<OwnProfile['recent_activity']>[number] & { recorded_at: string }>(
+      `SELECT id, created_at, recorded_at, action, details, client_source FROM audit_events
      WHERE user_id = ? ORDER BY id DESC ${limitOf(shown)}`,
-    [userId],
-  );
+      [userId],
+    )
+    .map(withTimeDone);
   const { current_page: page, last_page: pages, per_page } = shown;
   return { recent_activity, activity_pagination: { page, pages, total, per_page } };
 }

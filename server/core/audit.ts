@@ -1,3 +1,4 @@
+import { momentText } from '../../src/app/dates/clock.ts';
 import { joinPersonName, type PersonName } from '../../src/app/personNames.ts';
 import type { Database } from './database.ts';
 
@@ -58,6 +59,17 @@ export function nameLearner(event: AuditEvent, learners: number[]): void {
 export function renamedText(former: PersonName, present: PersonName): string | null {
   const [was, is] = [joinPersonName(former), joinPersonName(present)];
   return was === is ? null : `${was} → ${is}`;
+}
+
+/** An event as its readers get it: what has waited on a device was done before it came here. */
+export function withTimeDone<Event extends { details?: string | null; created_at: string }>({
+  recorded_at,
+  ...event
+}: Event & { recorded_at: string }) {
+  const waited = Date.parse(event.created_at) - Date.parse(recorded_at);
+  if (!(waited >= 60_000)) return event;
+  const done = `done ${momentText(recorded_at)}, arrived later`;
+  return { ...event, details: [event.details, done].filter(Boolean).join(' · ') };
 }
 
 export function recordEvent(

@@ -1,4 +1,5 @@
 import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
+import { withTimeDone } from '../core/audit.ts';
 import type { SqlValue } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { isKnown, readers, readerValues } from '../support/anecdotal/access.ts';
@@ -72,17 +73,29 @@ export function supportRecords(call: Call, learner: number): InventoryRecord[] {
   );
 }
 
+type LoggedEvent = {
+  id: number;
+  action: string;
+  created_at: string;
+  recorded_at: string;
+  details: string | null;
+};
+
 /** What the account has changed in the inventory and the library. */
 export function auditOf(call: Call, user: number, limit: number) {
-  const page = listPage<InventoryRecord>(
+  const page = listPage<LoggedEvent>(
     { ...call, query: {} },
     {
-      columns: 'a.id, a.action, a.created_at, a.details AS remarks',
+      columns: 'a.id, a.action, a.created_at, a.recorded_at, a.details',
       from: `FROM audit_events a WHERE a.subject IN ('inventory', 'borrowing', 'library') AND a.user_id = :user`,
       orderBy: 'a.id DESC',
       values: { user },
     },
     limit,
   );
-  return { items: page.items, total: page.pagination.total };
+  const items = page.items.map((event) => {
+    const { details: remarks, ...told } = withTimeDone(event);
+    return { ...told, remarks };
+  });
+  return { items, total: page.pagination.total };
 }

@@ -184,3 +184,11 @@ it('finds whoever was given another name under both, whichever form it was typed
   expect(await found('Lim Uy')).toEqual(['Jose Lim → Fe Uy']);
   expect(await found('Fe Yap')).toEqual([expect.stringMatching(/^Fe Uy → Gil Yap/)]);
 });
+
+it('says when something was done that has waited on a device', async () => {
+  const waited = { 'X-Offline-Recorded-At': '2026-10-06T17:00:00+08:00', 'X-Offline-Reconcile': '1' };
+  school.server.clock.set('2026-10-08T07:30:00+08:00');
+  await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Room 997' }, waited);
+  const [newest, before] = (await logs(asPrincipal, 'action=create_rooms')).items;
+  expect([newest.details, before.details]).toEqual(['done Oct 6, 2026, 5:00 PM, arrived later', null]);
+});

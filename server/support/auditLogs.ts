@@ -3,6 +3,7 @@ import { grouped } from '../../src/app/ui/counted.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
 import { readsAllRecords } from '../class-record/reach.ts';
 import type { Routes } from '../core/api.ts';
+import { withTimeDone } from '../core/audit.ts';
 import { auditReaders, managers } from '../core/callers.ts';
 import { manilaTime } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
@@ -55,8 +56,9 @@ function auditLogs(call: Call): AuditList {
     ? accountsOf(call, where, values)
     : eventsOf(call, where, values);
   return {
-    items: db.all<AuditEvent>(
-      `SELECT a.id, a.action, a.created_at, a.details, a.client_source, a.ip_address, a.user_id, u.username,
+    items: db
+      .all<AuditEvent & { recorded_at: string }>(
+        `SELECT a.id, a.action, a.created_at, a.recorded_at, a.details, a.client_source, a.ip_address, a.user_id, u.username,
          u.spoken_name AS actor_name, u.student_id, u.teacher_id, chosen.activity_count,
          ${hasPhoto("('student', u.student_id), ('school_photo', u.student_id)")} AS student_photo_ready,
          ${hasPhoto("('teacher', u.teacher_id)")} AS teacher_photo_ready,
@@ -64,8 +66,9 @@ function auditLogs(call: Call): AuditList {
        FROM (SELECT value ->> 'id' AS id, value ->> 'activity_count' AS activity_count FROM json_each(?)) chosen
        JOIN audit_events a ON a.id = chosen.id LEFT JOIN users u ON u.id = a.user_id
        ORDER BY a.id DESC`,
-      [JSON.stringify(rows)],
-    ),
+        [JSON.stringify(rows)],
+      )
+      .map(withTimeDone),
     pagination,
     manager_view: readsAll(call.viewer),
     // The choices of the page's filter: what is searched for doesn't narrow them.
