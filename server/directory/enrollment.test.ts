@@ -38,6 +38,51 @@ it('counts nobody in a year for which nobody is enrolled yet', async () => {
   expect(data.summary).toEqual({ total: 0, enrolled: 0, male: 0, female: 0 });
 });
 
+it('counts how the assessed learners of each year read, by the last test, and for an office those of its grades', async () => {
+  const { db } = school.server;
+  const asRegistrar = await school.signIn('registrar');
+  const read = async (query = '') =>
+    (await asRegistrar('GET', `/tavrel/tracking/year-over-year${query}`)).data;
+  const inGrade = (year: number, grade: number) =>
+    db.all<{ id: number }>(
+      `SELECT e.learner_id AS id FROM class_places e JOIN sections s ON s.id = e.section_id
+       JOIN grade_levels g ON g.id = s.grade_level_id
+       WHERE s.school_id = 1 AND s.school_year_id = ? AND g.level = ? ORDER BY 1`,
+      [year, grade],
+    );
+  db.run('DELETE FROM reading_levels');
+  db.run("INSERT INTO reading_periods VALUES (90, 1, 'post', 'Posttest'), (91, 1, 'pre', 'Pretest')");
+  const assess = (period: number, learner: number | undefined, level: string) =>
+    db.run('INSERT INTO reading_levels (period_id, learner_id, level) VALUES (?, ?, ?)', [
+      period,
+      Number(learner),
+      level,
+    ]);
+  const [first, second] = inGrade(1, 8);
+  const [other] = inGrade(1, 7);
+  assess(90, first?.id, 'story');
+  // Entered after the later test.
+  assess(91, first?.id, 'word');
+  assess(91, second?.id, 'word');
+  assess(90, other?.id, 'story');
+  assess(1, inGrade(2, 8)[0]?.id, 'sentence');
+  const all = await read();
+  expect(all).toEqual({
+    levels: ['word', 'sentence', 'story'],
+    series: [
+      { id: 1, label: '2025-2026', total: 3, levels: { word: 1, story: 2 } },
+      { id: 2, label: '2026-2027', total: 1, levels: { sentence: 1 } },
+    ],
+  });
+  const ofGrade = await read('?grade_level=8');
+  expect(ofGrade.series.map(({ total }: { total: number }) => total)).toEqual([2, 1]);
+  expect((await read('?grade_level=12')).series).toEqual([]);
+  const scope = db.get<{ id: number }>('SELECT id FROM grade_levels WHERE level = 8')?.id;
+  db.run("UPDATE users SET grade_scope = ? WHERE username = 'registrar'", [JSON.stringify([scope])]);
+  expect(await read()).toEqual(ofGrade);
+  db.run("UPDATE users SET grade_scope = '[]' WHERE username = 'registrar'");
+});
+
 it('refuses what only calls itself a workbook, and who may not import one', async () => {
   const asRegistrar = await school.signIn('registrar');
   const path = '/tavrel/enrollment/import-sf1';

@@ -4,10 +4,12 @@ import type {
   Sf1Import,
   YearOverYearDistribution,
 } from '../../src/directory/enrollment/api.ts';
+import { readingLevels } from '../../src/family/readingLevels.ts';
 import type { Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { holders } from '../core/callers.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { isOfOffice } from './reach.ts';
 import { hasPhoto } from './roster.ts';
@@ -54,23 +56,29 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
   };
 }
 
-/** The reading assessments are another system's; these figures stand in for it. */
-const assessed = [
-  { id: 1, label: '2024-2025', counts: [64, 118, 203, 176] },
-  { id: 2, label: '2025-2026', counts: [41, 97, 221, 214] },
-];
-const levels = ['below_word', 'word', 'paragraph', 'story'];
-
-function yearOverYear(call: Call): YearOverYearDistribution {
-  const { grade_level } = readFields(call.query, { grade_level: optional(wholeNumber(7, 12)) });
-  const series = assessed.map(({ id, label, counts }) => {
-    const own = counts.map((count) => (grade_level ? Math.round(count / 6) : count));
-    return {
+/** How the assessed learners read in each school year. Each counts once, by the last test of the year. */
+function yearOverYear({ db, viewer, query }: Call): YearOverYearDistribution {
+  const { grade_level } = readFields(query, { grade_level: optional(wholeNumber(7, 12)) });
+  const counts = db.all<{ id: number; label: string; level: string; learners: number }>(
+    `SELECT y.id, y.label, r.level, COUNT(DISTINCT r.learner_id) AS learners
+     FROM (SELECT t.learner_id, t.level, p.school_year_id, ROW_NUMBER() OVER (
+         PARTITION BY t.learner_id, p.school_year_id ORDER BY instr('pre mid post', p.type) DESC, t.id DESC) AS place
+       FROM reading_levels t JOIN reading_periods p ON p.id = t.period_id) r
+     JOIN class_places e ON e.learner_id = r.learner_id AND e.school_year_id = r.school_year_id
+     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+     JOIN school_years y ON y.id = r.school_year_id
+     WHERE r.place = 1 AND s.school_id = :school AND (:grade IS NULL OR g.level = :grade) AND ${isOfOffice(viewer)}
+     GROUP BY y.id, r.level ORDER BY y.start_date`,
+    { school: viewer.school_id, grade: grade_level },
+  );
+  const reached = new Set(counts.map(({ level }) => level));
+  return {
+    series: [...groupedBy(counts, ({ id }) => id)].map(([id, own]) => ({
       id,
-      label,
-      total: own.reduce((sum, count) => sum + count, 0),
-      levels: Object.fromEntries(levels.map((level, index) => [level, own[index]])),
-    };
-  });
-  return { series, levels };
+      label: own[0]?.label ?? '',
+      total: own.reduce((sum, { learners }) => sum + learners, 0),
+      levels: Object.fromEntries(own.map(({ level, learners }) => [level, learners])),
+    })),
+    levels: readingLevels.map(([level]) => level).filter((level) => reached.has(level)),
+  };
 }

@@ -12,6 +12,7 @@ import {
   unwrapObjectData,
   type Wire,
 } from '../familyValues';
+import { readingLevels } from '../readingLevels';
 import type {
   AssessmentPeriod,
   ChildrenDirectory,
@@ -26,19 +27,6 @@ import type {
 } from './records';
 
 /** What doesn't fit is left out, never shown by half; a reply that doesn't add up is refused. */
-
-const readingLevels: [value: string, label: string][] = [
-  ['below_word', 'Below Word'],
-  ['word', 'Word'],
-  ['sentence', 'Sentence'],
-  ['paragraph', 'Paragraph'],
-  ['story', 'Story'],
-  ['story_comprehension', 'Story with Comprehension'],
-  ['local_material', 'Local Material'],
-  ['comp_local_material', 'Local Material with Comprehension'],
-  ['academic_text', 'Academic Text'],
-  ['comp_academic_text', 'Academic Text with Comprehension'],
-];
 
 /** From the entry's own record of it, or from the fields that older replies have beside it. */
 function normalizeGrade(entry: Wire): ChildSummary['grade'] {
