@@ -16,7 +16,7 @@ const section = () => idOf(`SELECT id FROM sections WHERE adviser_id = ${adviser
 const unread = () =>
   school.server.db.all<{ username: string; title: string; body: string; path: string }>(
     `SELECT username, title, body, path FROM notifications n JOIN users u ON u.id = n.user_id
-     WHERE title LIKE '%new adviser' AND read_at IS NULL ORDER BY username`,
+     WHERE title LIKE '%new adviser%' AND read_at IS NULL ORDER BY username`,
   );
 const employ = (change: Record<string, string>) =>
   dataOf(registrar('PUT', `/tavrel/teachers/${adviser()}`, change));
@@ -34,11 +34,12 @@ it('the office hears which class needs an adviser, until one is chosen', async (
 });
 
 it('a day of leaving that is put right is told anew, and one that is taken back no more', async () => {
-  const bodies = () => new Set(unread().map(({ body }) => body.replace(/^.* Reyes /, '')));
+  const told = () =>
+    new Set(unread().map(({ title, body }) => `${title}: ${body.replace(/^.* Reyes /, '')}`));
   await employ({ employment_status: 'resigned', employment_status_date: '2026-10-05' });
-  expect(bodies()).toEqual(new Set(['left on Oct 5, 2026.']));
+  expect(told()).toEqual(new Set(['Sampaguita needs a new adviser: left on Oct 5, 2026.']));
   await employ({ employment_status_date: '2026-11-30' });
-  expect(bodies()).toEqual(new Set(['leaves on Nov 30, 2026.']));
+  expect(told()).toEqual(new Set(['Sampaguita needs a new adviser from Nov 30, 2026 on: leaves then.']));
   await employ({ employment_status: 'active' });
   expect(unread()).toEqual([]);
 });

@@ -30,17 +30,21 @@ export function askForNextAdviser(call: Call, teacher: number, day: string | nul
   for (const { id, name, year, label, is_current, end_date, adviser } of sections) {
     settleNotices(call, pathOf(id, year));
     if (!day || day >= end_date) continue;
+    const section = is_current ? name : `${name} (${label})`;
+    // Whoever is chosen has the class at once: the day tells when to.
+    const news =
+      day > today
+        ? {
+            title: `${section} needs a new adviser from ${dateLabel(day)} on`,
+            body: `${adviser} leaves then.`,
+          }
+        : { title: `${section} needs a new adviser`, body: `${adviser} left on ${dateLabel(day)}.` };
     notifyStaff(
       call,
       viewer.school_id,
       (standing) =>
         standing.capabilities.has('tavrel.master_data.write') && officeAnswersFor(db, standing, id),
-      {
-        title: `${is_current ? name : `${name} (${label})`} needs a new adviser`,
-        body: `${adviser} ${day > today ? 'leaves' : 'left'} on ${dateLabel(day)}.`,
-        path: pathOf(id, year),
-        tone: 'warning',
-      },
+      { ...news, path: pathOf(id, year), tone: 'warning' },
     );
   }
 }
