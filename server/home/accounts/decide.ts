@@ -1,6 +1,6 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { accountById } from '../../app/accounts.ts';
-import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
+import { createLearnerAccount } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { Reply } from '../../core/api.ts';
 import { requireSeen } from '../../core/changes.ts';
@@ -16,7 +16,7 @@ import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Decided, mailDecision } from './decisionMail.ts';
 import { withRightLearner } from './likelyLearners.ts';
 import { settleRequest } from './requestNotices.ts';
-import { detailsOf, pendingInScope, type Stored } from './requests.ts';
+import { detailsOf, pendingInScope, type Stored, staysInClass } from './requests.ts';
 import { placeText, tellOfApproval } from './sectionChange.ts';
 import { requestsInScope } from './shownRequests.ts';
 
@@ -58,14 +58,20 @@ export function decideRegistration(call: Call): Reply {
   if (decision === 'rejected' && request.user_id) removeWaitingAccount(call, request.user_id);
   settleRequest(call, request);
   call.event.details = `${person}: ${decision}`;
-  if (request.request_type === 'student' && request.has_account) {
+  if (request.asks_to_move) {
     return new Reply({ message: tellMoved(call, request, { decision, review_note }, admitted.laterDay) });
   }
   const told = mailDecision(call, request, { decision, review_note });
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
-  const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
+  const needsPassword =
+    !request.user_id &&
+    Boolean(
+      db.get("SELECT 1 FROM users WHERE username = ? AND student_id IS NOT NULL AND password_hash = ''", [
+        request.identifier,
+      ]),
+    );
   const lrn =
     request.identifier === found.identifier ? '' : `, with the LRN on record: ${request.identifier}`;
   const sentences = [
@@ -84,9 +90,9 @@ export function decideRegistration(call: Call): Reply {
 
 /** The record that an account opens may have been added or corrected while the reviewer read of none, or of another. */
 function requireReadRecord(call: Call, id: number): void {
-  const { opens, enrolls_again, namesakes, likely_learners } =
+  const { opens, enrolls_again, stays_in_class, namesakes, likely_learners } =
     requestsInScope(call).find((request) => request.id === id) ?? {};
-  requireSeen(call, { opens, enrolls_again, namesakes, likely_learners });
+  requireSeen(call, { opens, enrolls_again, stays_in_class, namesakes, likely_learners });
 }
 
 /** With a declined one its owner still learns at the sign-in what became of it, for some months. */
@@ -142,12 +148,10 @@ function admitLearner(call: Call, request: Stored): Admitted {
   }
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
   const isElsewhere = request.present_section_id !== section_id || Boolean(request.has_left);
-  // Whoever only wants an account stays in the present class when the other one was closed.
-  const isPlaced = request.present_section_id !== null && !request.has_left;
-  const comes = isElsewhere && !(request.section_closed && isPlaced && !request.has_account);
+  const comes = isElsewhere && !staysInClass(request);
   const laterDay = comes ? laterFirstDay(atSchool, learner, section_id) : null;
   const isTooLate = comes && (laterDay ?? manilaDate(call.now)) > yearSpan(db, school_year_id).end;
-  if (isTooLate && request.has_account) {
+  if (isTooLate && request.asks_to_move) {
     throw invalid({
       decision: ['The school year is over: nobody changes class any more. Decline the request.'],
     });

@@ -8,8 +8,8 @@ const addressOf = (request: Stored) => detailsOf(request).google_email ?? detail
 
 /** Whether a note reaches whoever has asked: by e-mail, in the account that they have, or at a declined sign-in. */
 export function readsNote({ db }: Call, request: Stored): Record<Decided['decision'], boolean> {
-  const { has_account, request_type, school_id } = request;
-  const approved = has_account === 1 || whyNoMail(db, school_id, addressOf(request)) === null;
+  const { asks_to_move, request_type, school_id } = request;
+  const approved = asks_to_move === 1 || whyNoMail(db, school_id, addressOf(request)) === null;
   return { approved, rejected: approved || request_type === 'teacher' };
 }
 

@@ -230,6 +230,31 @@ it('puts nobody into a class that was closed since, and gives an account to who 
   full.server.close();
 });
 
+it('leaves a newcomer in the class in which the office has entered her since, and never calls that a section change', async () => {
+  const registrar = await school.signIn('registrar');
+  const [wanted, given] = ['Sampaguita', 'Rosal'].map(
+    (name) => learnerOf(`s.section_name = '${name}'`)?.section_id,
+  );
+  const newcomer = { lrn: '108299000003', firstname: 'Lea', lastname: 'Uy', birthdate: '2013-05-04' };
+  await school.send('POST', '/registration/student', asked({ ...newcomer, section_id: wanted }));
+  const entered = { ...newcomer, sex: 'Female', section_id: given, grade_level: 7 };
+  expect((await registrar('POST', '/tavrel/students', entered)).status).toBe(200);
+  const shown = (await registrar('GET', '/tavrel/accounts')).data.registration_requests.at(-1);
+  expect(shown).toMatchObject({
+    display_type: 'Learner registration',
+    from_section_name: 'Grade 7 Rosal',
+    stays_in_class: true,
+  });
+  const path = `/tavrel/accounts/registrations/${shown.id}`;
+  const { message } = await registrar('POST', path, { decision: 'approved' });
+  expect(message).toMatch(/^Lea Uy is enrolled\. Set a first password/);
+  expect(
+    db.all('SELECT e.section_id FROM enrollments e JOIN learners l ON l.id = e.learner_id WHERE l.lrn = ?', [
+      newcomer.lrn,
+    ]),
+  ).toEqual([{ section_id: given }]);
+});
+
 it('takes no learner born this year, and tells who approves one what to do', async () => {
   const { section_id } = learnerOf("s.section_name = 'Rosal'") ?? {};
   const newcomer = { lrn: '108299000002', firstname: 'Lea', lastname: 'Uy', birthdate: '2018-10-06' };

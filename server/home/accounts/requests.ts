@@ -11,6 +11,7 @@ import { idList, inPresentYear, officeAnswersFor } from '../../directory/reach.t
 import { hasPhoto } from '../../directory/roster.ts';
 import { pathOf, pathOfAll } from './requestNotices.ts';
 import { managesAccounts, registrationReviewers } from './rights.ts';
+import { asksToMove } from './schema.ts';
 
 /** The fields of a registration, as `details` has them. */
 export type Details = {
@@ -56,8 +57,9 @@ export type Stored = {
   present_section: string | null;
   has_left: number | null;
   comes_back: number | null;
-  /** A learner who has one asks for another section, not for an account. */
   has_account: number;
+  /** A learner asks for another section, not for an account. */
+  asks_to_move: number;
   selfie_ready: number;
 };
 
@@ -69,7 +71,8 @@ const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || '
     COALESCE(l.spoken_name, t.spoken_name) AS record_name, COALESCE(l.firstname, t.firstname) AS record_firstname,
     t.email AS record_email, e.section_id AS present_section_id,
     pg.name || ' ' || p.section_name AS present_section, e.has_left, ${comesBack} AS comes_back,
-    EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
+    EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${asksToMove} AS asks_to_move,
+    ${hasPhoto('l.id')} AS selfie_ready
   FROM registration_requests r JOIN schools c ON c.id = r.school_id
   LEFT JOIN sections s ON s.id = r.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
   LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier AND l.school_id = r.school_id
@@ -98,13 +101,20 @@ export function pendingInScope(call: Call): Stored[] {
   );
   const keeps = keeperOf(call);
   return pending.filter((request) => {
-    const { request_type, section_id, present_section_id, has_account, has_left } = request;
+    const { request_type, section_id, present_section_id, asks_to_move, has_left } = request;
     if (request_type === 'teacher') return managesAccounts(viewer);
-    if (!has_account) return keeps(section_id) && keeps(present_section_id);
+    if (!asks_to_move) return (staysInClass(request) || keeps(section_id)) && keeps(present_section_id);
     // Moved by hand, or gone since.
     return present_section_id !== section_id && !has_left && keeps(present_section_id);
   });
 }
+
+/** Whoever only wants an account stays where the office has put them since, or where they are when the other class was closed. */
+export const staysInClass = (request: Stored): boolean =>
+  !request.asks_to_move &&
+  request.present_section_id !== null &&
+  !request.has_left &&
+  Boolean(request.has_account || request.section_closed);
 
 /**
  * Anyone may know a colleague's number and last name: the first name and the address tell whose request this is. A learner's
@@ -133,7 +143,7 @@ export function tellReviewers(call: PublicCall, id: number): void {
   const keepsClass = (section: number | null, teacher: number | null) =>
     section === null ||
     Boolean(db.get('SELECT 1 FROM sections WHERE id = ? AND adviser_id = ?', [section, teacher]));
-  const { request_type, has_account, section_id, present_section_id } = request;
+  const { request_type, asks_to_move, section_id, present_section_id } = request;
   const reviews = (standing: Standing, { teacher_id }: Account) => {
     if (request_type === 'teacher') return managesAccounts(standing);
     const ofOffice = managesAccounts(standing) || standing.capabilities.has('tavrel.master_data.write');
@@ -141,20 +151,18 @@ export function tellReviewers(call: PublicCall, id: number): void {
       (ofOffice && officeAnswersFor(db, standing, section)) || keepsClass(section, teacher_id);
     return (
       registrationReviewers.include(standing) &&
-      (has_account === 1 || keeps(section_id)) &&
+      (asks_to_move === 1 || keeps(section_id)) &&
       keeps(present_section_id)
     );
   };
   const person = nameOf(detailsOf(request));
   const place = request.section_name ?? detailsOf(request).position ?? '';
   notifyStaff(call, request.school_id, reviews, {
-    title: request.has_account ? 'Section change' : 'New registration',
-    body: request.has_account
-      ? `${person} asks to move to ${place}.`
-      : `${person} asks for an account: ${place}.`,
+    title: asks_to_move ? 'Section change' : 'New registration',
+    body: asks_to_move ? `${person} asks to move to ${place}.` : `${person} asks for an account: ${place}.`,
     path: pathOf(id),
     tone: 'warning',
-    together: request.has_account
+    together: asks_to_move
       ? undefined
       : {
           title: 'New registrations',

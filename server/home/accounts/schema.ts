@@ -23,3 +23,6 @@ CREATE TABLE registration_requests (
 CREATE UNIQUE INDEX one_pending_registration ON registration_requests (request_type, identifier)
   WHERE status = 'pending';
 `;
+
+/** In SQL: the request `r` is that of a learner for another section. A registration says how the learner comes. */
+export const asksToMove = "(r.request_type = 'student' AND r.details ->> 'registration_type' IS NULL)";

@@ -3,6 +3,7 @@ import { notify } from '../../app/notify.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 import { settleRequest } from './requestNotices.ts';
+import { asksToMove } from './schema.ts';
 
 type Change = { learner: number | null; section_name: string | null; laterDay?: string | null };
 
@@ -31,10 +32,10 @@ export function settleSectionChange(call: Call, learner: number): void {
     `SELECT r.id, r.school_id, g.name || ' ' || s.section_name AS section_name, e.enrolled_on AS first,
        e.is_active AS is_there
      FROM learners l JOIN users u ON u.student_id = l.id
-     JOIN registration_requests r ON r.request_type = 'student' AND r.identifier = l.lrn AND r.status = 'pending'
+     JOIN registration_requests r ON r.identifier = l.lrn AND r.status = 'pending'
      JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN enrollments e ON e.learner_id = l.id AND e.section_id = s.id
-     WHERE l.id = ? AND (e.is_active = 1 OR e.exit_date >= date(r.created_at, '+8 hours'))
+     WHERE l.id = ? AND ${asksToMove} AND (e.is_active = 1 OR e.exit_date >= date(r.created_at, '+8 hours'))
      ORDER BY e.is_active DESC`,
     [learner],
   );

@@ -5,7 +5,7 @@ import { givenName } from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
 import { readsNote } from './decisionMail.ts';
 import { shownLikelyLearners } from './likelyLearners.ts';
-import { detailsOf, keeperOf, openedRecord, pendingInScope, type Stored } from './requests.ts';
+import { detailsOf, keeperOf, openedRecord, pendingInScope, type Stored, staysInClass } from './requests.ts';
 
 /** The requests that the viewer may decide on, as the page shows them. */
 export function requestsInScope(call: Call): RegistrationRequest[] {
@@ -73,12 +73,13 @@ function presented(
     request_data: { email, google_email, liveness, position, designation },
     opens: openedRecord(request),
     enrolls_again: Boolean(request.comes_back),
+    stays_in_class: isMove && staysInClass(request),
     applicant_note: note ?? null,
   };
 }
 
-function kindOf({ request_type, student_id, has_account }: Stored): keyof typeof kinds {
+function kindOf({ request_type, student_id, asks_to_move }: Stored): keyof typeof kinds {
   if (request_type === 'teacher') return 'teacher';
   if (!student_id) return 'unknownLearner';
-  return has_account ? 'sectionChange' : 'student';
+  return asks_to_move ? 'sectionChange' : 'student';
 }

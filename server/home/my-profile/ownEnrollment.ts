@@ -10,6 +10,7 @@ import type { Call } from '../../core/request.ts';
 import { placeOf } from '../../directory/stays.ts';
 import { pathOf } from '../accounts/requestNotices.ts';
 import { tellReviewers } from '../accounts/requests.ts';
+import { asksToMove } from '../accounts/schema.ts';
 
 /** Learners ask to move to another section of their grade. The request waits with the registrations. */
 export const ownEnrollmentRoutes: Routes = {
@@ -42,7 +43,7 @@ function ownEnrollment({ db, viewer }: Call): OwnEnrollment {
   );
   const own = offered.find((section) => section.id === place?.section_id);
   const pending = db.get<{ section_name: string }>(
-    `SELECT s.section_name ${waiting} AND s.school_year_id = :year AND s.id IS NOT :present`,
+    `SELECT s.section_name ${waiting} AND ${asksToMove} AND s.school_year_id = :year AND s.id IS NOT :present`,
     { learner: account.student_id, year: school_year_id, present: own?.id ?? null },
   );
   const unavailable_message = reasonAgainst(place, year);
@@ -84,12 +85,13 @@ function askToMove(call: Call): Reply {
   const before = db.get<{ id: number; section_id: number }>(`SELECT r.id, r.section_id ${waiting}`, {
     learner,
   });
-  if (before && before.section_id !== section_id) {
+  const isRepeated = pending_request !== null && before?.section_id === section_id;
+  if (before && !isRepeated) {
     // Its notices name the other section.
     settleNotices(call, pathOf(before.id));
     db.run('DELETE FROM registration_requests WHERE id = ?', [before.id]);
   }
-  if (!isWithdrawn && before?.section_id !== section_id) {
+  if (!isWithdrawn && !isRepeated) {
     const request = db.run(
       `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, created_at)
        SELECT 'student', lrn, school_id, :section_id, json_object('firstname', firstname, 'middlename', middlename,

@@ -158,6 +158,7 @@ const registration: RegistrationRequest = {
   request_data: {},
   opens: null,
   enrolls_again: false,
+  stays_in_class: false,
   likely_learners: [
     {
       id: 12,
@@ -188,6 +189,19 @@ test('a learner with a mistyped LRN is approved once it is said who that is', as
   await expect.element(screen.getByText('Ana Cruz can sign in now.')).toBeVisible();
   const sent = server.requests.find(({ method }) => method === 'post');
   expect(JSON.parse(sent?.data ?? '')).toEqual({ decision: 'approved', review_note: null, learner: '12' });
+});
+
+test('who approves a learner whom the office has put into another class reads that she stays there', async () => {
+  const placed = {
+    ...registration,
+    ...{ student_id: 12, likely_learners: [], from_section_name: 'Grade 7 Rosal', stays_in_class: true },
+  };
+  startTestServer(() => ({ data: { data: { ...directory, registration_requests: [placed] } } }));
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts');
+  const said = 'Approval opens the account, and leaves Ana Cruz in Grade 7 Rosal';
+  await expect.element(screen.getByText(said)).toBeVisible();
+  await screen.getByRole('button', { name: 'Approve Ana Cruz' }).click();
+  await expect.element(screen.getByRole('dialog').getByText(said)).toBeVisible();
 });
 
 test('who approves a learner reads whose LRN it is, and that they had left', async () => {

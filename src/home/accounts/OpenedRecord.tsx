@@ -5,11 +5,17 @@ import type { RegistrationRequest } from './records';
 /** Whose record approval gives away, and what that person would hardly say otherwise. */
 export function OpenedRecord({ request }: { request: RegistrationRequest }) {
   const { full_name: asked, opens, request_type, enrolls_again, namesakes } = request;
+  const name = opens?.full_name ?? asked;
   if (request_type !== 'teacher') {
     return (
       <>
         {opens && <Badge tone="warning">This LRN belongs to {opens.full_name}</Badge>}
-        {enrolls_again && <Badge tone="warning">{returnText(opens?.full_name ?? asked)}</Badge>}
+        {enrolls_again && <Badge tone="warning">{returnText(name)}</Badge>}
+        {request.stays_in_class && (
+          <span>
+            Approval opens the account, and leaves {name} in {request.from_section_name}
+          </span>
+        )}
       </>
     );
   }

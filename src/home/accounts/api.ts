@@ -62,7 +62,7 @@ export type Decision = 'approved' | 'rejected';
 
 /** An approval counts for the record that the reviewer has read of. */
 export async function decideRegistration(
-  { id, opens, enrolls_again, namesakes, likely_learners }: RegistrationRequest,
+  { id, opens, enrolls_again, stays_in_class, namesakes, likely_learners }: RegistrationRequest,
   body: {
     decision: Decision;
     review_note: string | null;
@@ -73,7 +73,7 @@ export async function decideRegistration(
 ): Promise<string> {
   const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, body, {
     ...options,
-    headers: formerValues({ opens, enrolls_again, namesakes, likely_learners }),
+    headers: formerValues({ opens, enrolls_again, stays_in_class, namesakes, likely_learners }),
   });
   return reply.data?.message || `Registration ${body.decision}.`;
 }

@@ -86,6 +86,8 @@ export type RegistrationRequest = {
   } | null;
   /** Approval takes a learner who has left the school into a class again. */
   enrolls_again: boolean;
+  /** The learner is in another class than the one asked for, and approval opens the account alone. */
+  stays_in_class: boolean;
   likely_learners: LikelyLearner[];
   /** Staff on record with the same name, when the employee ID is not. */
   namesakes: { full_name: string; employee_id: string | null }[];
