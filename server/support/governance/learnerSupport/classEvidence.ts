@@ -46,32 +46,36 @@ export const attendanceEvidence: EvidenceReader = {
         ];
       }),
     );
-    for (const id of unmarked(db, values)) {
+    for (const { id, isUnusual } of unmarked(db, values)) {
       found.set(id, {
         summary: 'No marks in the last four weeks',
         records: 0,
-        signs: { 'no-marks': [`None since ${dateLabel(recent.start)}`] },
+        signs: isUnusual ? { 'no-marks': [`None since ${dateLabel(recent.start)}`] } : {},
       });
     }
     return found;
   },
 };
 
-/** Who has been in a class all the time, and has no mark while others of the class have: whole classes are compared. */
-function unmarked(db: Database, values: Record<'sections' | 'start' | 'end' | 'counted', string>): number[] {
+/**
+ * Who has no mark. That is unusual for those who have been in a class all the time while others of the class have marks:
+ * whole classes are compared.
+ */
+function unmarked(db: Database, values: Record<'sections' | 'start' | 'end' | 'counted', string>) {
   const rows = manyRows<{ id: number; section: number; stayed: number; marked: number }>(
     db,
     ['id', 'section', 'stayed', 'marked'],
     `SELECT e.learner_id AS id, e.section_id AS section, e.enrolled_on <= :start AS stayed,
        EXISTS (SELECT 1 FROM attendance_marks m
-         WHERE m.learner_id = e.learner_id AND m.date BETWEEN :start AND :end AND ${isCounted}) AS marked
+         WHERE m.learner_id = e.learner_id AND m.status IS NOT NULL AND m.date BETWEEN :start AND :end
+           AND ${isCounted}) AS marked
      FROM json_each(:sections) s CROSS JOIN stays_now e ON e.section_id = s.value`,
     values,
   );
   const markedClasses = new Set(rows.filter(({ marked }) => marked).map(({ section }) => section));
   return rows
-    .filter(({ section, stayed, marked }) => stayed && !marked && markedClasses.has(section))
-    .map(({ id }) => id);
+    .filter(({ marked }) => !marked)
+    .map(({ id, section, stayed }) => ({ id, isUnusual: Boolean(stayed) && markedClasses.has(section) }));
 }
 
 export const assessmentEvidence: EvidenceReader = {

@@ -130,3 +130,14 @@ it('lets someone decide about a learner whom nobody has marked', async () => {
   const decision = { decision: 'approved', reason: 'The family moved.', snapshot };
   expect((await adviser('POST', `${path}/${id}/recommendations/no-marks`, decision)).status).toBe(200);
 });
+
+it('says of a class that nobody has marked neither that nobody was absent nor that somebody stands out', async () => {
+  const adviser = await school.signIn('adviser');
+  // Marks that were taken back keep their place.
+  school.server.db.run("UPDATE attendance_marks SET status = NULL WHERE date >= '2026-09-01'");
+  const learners = await learnersOf(adviser);
+  const summaries = new Set(learners.map(({ evidence }) => evidence.attendance?.summary));
+  expect([...summaries]).toEqual(['No marks in the last four weeks']);
+  const keys = learners.flatMap(({ recommendations }) => recommendations.map(({ key }) => key));
+  expect(keys).not.toContain('no-marks');
+});
