@@ -44,6 +44,10 @@ function verifyLearnerCertificate(call: Call): CertificateVerification {
 function verifyLacCertificate(call: PublicCall): CertificateVerification {
   const found = lacCertificate(call.db, serialIn(call));
   if (!found) throw unknown();
+  // Somebody may have the paper from before the approval was taken back.
+  if (!found.issued_at) {
+    throw notFound('The school’s approval of this certificate is pending. Ask the school.');
+  }
   const { item, event } = found;
   return {
     type: `lac_${item.certificate_type}`,

@@ -288,12 +288,9 @@ export function lacItem(
   };
 }
 
-/** The certificate under a serial number, once it has been issued. */
+/** The certificate under a serial number, also one that waits for the school's approval. */
 export function lacCertificate(db: Database, serial: string) {
-  const row = db.get<CertificateRow & { issued_at: string }>(
-    'SELECT * FROM lac_certificates WHERE serial_number = ? AND issued_at IS NOT NULL',
-    [serial],
-  );
+  const row = db.get<CertificateRow>('SELECT * FROM lac_certificates WHERE serial_number = ?', [serial]);
   const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
   if (!event) return null;
   const sessions = sessionsOf(db, event.id, row.session_id);

@@ -136,13 +136,13 @@ it('approves certificates in spite of an incomplete profile, and takes the appro
     );
     return [item?.can_download, item?.eligibility_overridden];
   };
-  const verify = async () =>
-    (await school.send('GET', `/certificates/lac/verify/${pending.certificate.serial_number}`)).status;
+  const verify = () => school.send('GET', `/certificates/lac/verify/${pending.certificate.serial_number}`);
   expect((await save(await school.signIn('teacher'), true)).status).toBe(403);
   expect(standing(await save(asPrincipal, true))).toEqual([true, true]);
-  expect(await verify()).toBe(200);
+  expect((await verify()).status).toBe(200);
   expect(standing(await save(asPrincipal, false))).toEqual([false, false]);
-  expect(await verify()).toBe(404);
+  // Whoever has the paper must not take it for a forged one.
+  expect(await verify()).toMatchObject({ status: 404, message: expect.stringContaining('is pending') });
 });
 
 it('issues a certificate once the teacher has completed the profile', async () => {
