@@ -38,3 +38,14 @@ export function notify(
     },
   );
 }
+
+/** News that differ from one account to the next, for thousands at once. */
+export function notifyEach({ db, now }: PublicCall, news: (News & { user: number })[]): void {
+  db.run(
+    `INSERT INTO notifications (user_id, title, body, path, tone, created_at)
+     SELECT value ->> 'user', value ->> 'title', value ->> 'body', value ->> 'path',
+       COALESCE(value ->> 'tone', 'info'), :now
+     FROM json_each(:news)`,
+    { news: JSON.stringify(news), now: now.toISOString() },
+  );
+}

@@ -96,6 +96,8 @@ export type CalendarDay = {
   /** None outside the school year. */
   term: number | null;
   class_session: ClassSession;
+  /** It would have classes, did no event call them off. */
+  is_planned: boolean;
   event_title: string | null;
 };
 
@@ -111,21 +113,21 @@ export function calendarDay(
 ): CalendarDay {
   const term = termAt(terms, date);
   const covering = events.filter((event) => covers(event, date) && (!event.term || event.term === term));
+  const isOpened = covering.some(
+    (event) => makesSchoolDay(event) && (met.includes(date) || !passesOver(event, date)),
+  );
+  const is_planned = term !== null && (inProgram || isOpened);
   const firstDay = classStart(events);
   if (firstDay && date < firstDay.event_date) {
-    return { date, term, class_session: 'none', event_title: firstDay.title };
+    return { date, term, class_session: 'none', is_planned, event_title: firstDay.title };
   }
   const sessions = covering.map(({ class_session }) => class_session);
   const isOpen = (session: ClassSession) =>
     sessions.every((found) => found === 'full_day' || found === session);
-  const isOpened = covering.some(
-    (event) => makesSchoolDay(event) && (met.includes(date) || !passesOver(event, date)),
-  );
-  const meets = term !== null && (inProgram || isOpened);
-  const class_session = !meets ? 'none' : openSessions(isOpen('morning'), isOpen('afternoon'));
+  const class_session = !is_planned ? 'none' : openSessions(isOpen('morning'), isOpen('afternoon'));
   // Of several events the one that closes classes explains the day.
   const reason = covering.find(({ class_session }) => class_session !== 'full_day') ?? covering[0];
-  return { date, term, class_session, event_title: reason?.title ?? null };
+  return { date, term, class_session, is_planned, event_title: reason?.title ?? null };
 }
 
 export function covers(

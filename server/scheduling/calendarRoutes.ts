@@ -26,6 +26,7 @@ import {
   sectionsThatMet,
   weekendsPassed,
 } from './calendar.ts';
+import { tellingOfClassDays } from './classDayNews.ts';
 import { remarkOnClosed } from './closedAttendance.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
 
@@ -98,13 +99,17 @@ function addEvent(call: Call) {
   const fields = eventFields(call);
   const event: Record<string, SqlValue> = { ...fields, school_id, school_year_id };
   const names = Object.keys(event);
-  const { id: eventId } = call.db.run(
-    `INSERT INTO calendar_events (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
-    event,
-  );
+  let eventId = 0;
+  const told = tellingOfClassDays(call, () => {
+    const { id } = call.db.run(
+      `INSERT INTO calendar_events (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
+      event,
+    );
+    eventId = id;
+  });
   call.event.subject_id = String(eventId);
   reviewAlerts(call, [fields]);
-  return { id: eventId, remark: remarkOnClosed(call, eventId, fields) };
+  return { id: eventId, told, remark: remarkOnClosed(call, eventId, fields) };
 }
 
 function changeEvent(call: Call) {
@@ -112,23 +117,27 @@ function changeEvent(call: Call) {
   const body = upToDateBody(call, { ...former, is_class_day: former.class_session !== 'none' });
   const event = { ...eventFields({ ...call, body }, former), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
-  call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
+  const told = tellingOfClassDays(call, () => {
+    call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
+  });
   const changed = ownEvent(call);
   const { title, notes } = changed;
   const hasSameDays = isDeepStrictEqual({ ...former, title, notes }, changed);
   if (!hasSameDays) reviewAlerts(call, [former, changed]);
   // What changes nothing at all is sent again, as the first reply was lost.
   const isRenamed = hasSameDays && !isDeepStrictEqual(former, changed);
-  return { remark: isRenamed ? null : remarkOnClosed(call, changed.id, changed) };
+  return { told, remark: isRenamed ? null : remarkOnClosed(call, changed.id, changed) };
 }
 
 /** One that is gone already, by a colleague or by a request whose reply was lost, is as it should be. */
 function removeEvent(call: Call) {
   const event = findEvent(call);
   if (!event) return null;
-  call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
+  const told = tellingOfClassDays(call, () => {
+    call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
+  });
   reviewAlerts(call, [event]);
-  return null;
+  return { told };
 }
 
 function ownEvent(call: Call): CalendarEvent {

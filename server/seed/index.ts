@@ -89,7 +89,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildLibrary(school, people, users, years, manilaDate(now)),
     ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
     teacher_measurements: buildTeacherHealth(school.teachers, terms, manilaDate(now)),
-    notifications: buildNotifications(users, now),
+    notifications: buildNotifications(users, calendar, now),
     issuances: buildIssuances(now),
     ...buildPortrait(users, now),
     ...buildGameEvents(users, sections, now),

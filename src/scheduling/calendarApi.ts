@@ -7,16 +7,23 @@ export async function getSchoolCalendar(signal?: AbortSignal): Promise<SchoolCal
   return unwrapResponseData<SchoolCalendar>(await apiClient.get('/tavrel/calendar', { signal }));
 }
 
-/** Answers what its user should know of what the event closes. */
+export type ChangedCalendar = {
+  /** How many accounts get a notice of classes that are called off in the next days, or held after all. */
+  told?: number;
+  /** What the user should know of what the event closes. */
+  remark?: string | null;
+} | null;
+
 export async function saveCalendarEvent(
   draft: Draft<CalendarEventDraft>,
   options?: SaveOptions,
-): Promise<string | null> {
+): Promise<ChangedCalendar> {
   const event = { ...draft, end_date: draft.end_date || null, term: Number(draft.term) || null };
   const reply = event.id
     ? await apiClient.put(`/tavrel/calendar/${event.id}`, event, options)
     : await apiClient.post('/tavrel/calendar', event, { about: 'the new event', ...options });
-  return unwrapResponseData<{ remark?: string | null } | null>(reply)?.remark ?? null;
+  return unwrapResponseData<ChangedCalendar>(reply);
 }
 
-export const deleteCalendarEvent = (id: number) => apiClient.delete(`/tavrel/calendar/${id}`);
+export const deleteCalendarEvent = async (id: number) =>
+  unwrapResponseData<ChangedCalendar>(await apiClient.delete(`/tavrel/calendar/${id}`));

@@ -11,6 +11,8 @@ let events: CalendarEvent[];
 let canManage: boolean;
 /** What the school answers to an event. */
 let remark: string | null;
+/** How many accounts that concerns. */
+let told: number;
 /** Stands before the next answers to requests of the method. */
 let before: Partial<Record<string, () => Promise<unknown>>>;
 let school: ReturnType<typeof startTestServer>;
@@ -31,7 +33,7 @@ function calendar(): SchoolCalendar {
 }
 
 async function answer({ method, url = '', data }: SentRequest) {
-  const reply = { data: { data: method === 'get' ? structuredClone(calendar()) : { remark } } };
+  const reply = { data: { data: method === 'get' ? structuredClone(calendar()) : { remark, told } } };
   await before[method ?? 'get']?.();
   if (method === 'get') return reply;
   const sent = JSON.parse(data ?? '{}');
@@ -72,6 +74,7 @@ beforeEach(async () => {
   await page.viewport(1280, 900);
   canManage = true;
   remark = null;
+  told = 0;
   before = {};
   events = [
     {
@@ -112,6 +115,7 @@ test('the calendar opens at the present month', async () => {
 
 test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {
   remark = 'Attendance was taken on 1 of these days.';
+  told = 6222;
   const { screen, button, dialog } = await open();
   await button('Aug 24, 2026. Regular whole-day classes').click();
   await button('Add event on this date').click();
@@ -124,7 +128,8 @@ test('a new event for some sections is sent as entered, and then stands in the c
   await button('Save event').click();
 
   await expect.element(button('Aug 24, 2026. Buwan ng Wika · No classes')).toBeVisible();
-  await expect.element(screen.getByText('School calendar updated.')).toBeVisible();
+  const outcome = 'School calendar updated. Learners, families and teachers are told: 6,222 accounts.';
+  await expect.element(screen.getByText(outcome)).toBeVisible();
   await expect.element(dialog.getByText('Attendance was taken on 1 of these days.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Okay' }).click();
   expect(dialog.query()).toBeNull();

@@ -1,12 +1,16 @@
 import { useCallback, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { deleteCalendarEvent, getSchoolCalendar } from '../calendarApi';
+import { type ChangedCalendar, deleteCalendarEvent, getSchoolCalendar } from '../calendarApi';
 import type { CalendarEvent, CalendarEventDraft } from '../calendarModel';
 
 /** A date that was opened in the card of a term. */
 export type ChosenDate = { date: string; term: number };
+
+const toldText = (changed: ChangedCalendar) =>
+  changed?.told ? `Learners, families and teachers are told: ${counted(changed.told, 'account')}.` : '';
 
 export type SchoolCalendarState = ReturnType<typeof useSchoolCalendar>;
 
@@ -35,10 +39,10 @@ export function useSchoolCalendar() {
     [busy, clear],
   );
 
-  function endSave(found: string | null) {
+  function endSave(changed: ChangedCalendar) {
     setEditing(null);
-    setRemark(found);
-    void run('save', async () => 'School calendar updated.');
+    setRemark(changed?.remark ?? null);
+    void run('save', async () => `School calendar updated. ${toldText(changed)}`.trim());
     void reload();
   }
 
@@ -46,8 +50,9 @@ export function useSchoolCalendar() {
     const question = { title, text: 'Remove this calendar event?', confirmLabel: 'Remove', danger: true };
     if (!(await confirmAction(question))) return;
     const removed = await run('remove', async () => {
-      await deleteCalendarEvent(id);
+      const changed = await deleteCalendarEvent(id);
       await reload();
+      return toldText(changed);
     });
     // Another date may have been opened meanwhile.
     if (removed) setChosen((now) => (now === chosen ? null : now));

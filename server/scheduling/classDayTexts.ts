@@ -1,0 +1,46 @@
+import { longMonthDayLabel, weekdayName } from '../../src/app/dates/calendarDates.ts';
+import { addDays } from '../core/dates.ts';
+import { groupedBy } from '../core/lists.ts';
+import type { ClassSession } from './calendar.ts';
+
+/** What a class has on a day, and the event that makes it so. */
+export type ClassDay = { name: string; date: string; session: ClassSession; reason: string | null };
+
+const hours: Record<ClassSession, string> = {
+  full_day: 'classes as usual',
+  morning: 'classes in the morning only',
+  afternoon: 'classes in the afternoon only',
+  none: 'no classes all day',
+};
+
+/** What a notice says of some days. They are in order, and of all classes that its reader has to do with. */
+export function textOfClassDays(days: ClassDay[]): { title: string; body: string } {
+  const classes = groupedBy(days, ({ name }) => name);
+  const alike = groupedBy(classes.keys(), (name) => stretchesOf(classes.get(name) ?? []).join('; '));
+  const lines = [...alike].map(([stretches, names]) => ({ stretches, names: names.join(', ') }));
+  const [only, other] = lines;
+  if (only && !other && !only.stretches.includes(';')) {
+    const reason = days.find(({ session }) => session !== 'full_day')?.reason;
+    return { title: only.stretches, body: [only.names, reason].filter(Boolean).join(' · ') };
+  }
+  return {
+    title: 'Class days have changed',
+    body: lines.map(({ stretches, names }) => `${names} – ${stretches}.`).join(' '),
+  };
+}
+
+/** "Wednesday, October 7, to Friday, October 9: no classes all day" */
+function stretchesOf(days: ClassDay[]): string[] {
+  const stretches: { start: string; end: string; session: ClassSession }[] = [];
+  for (const { date, session } of days) {
+    const last = stretches.at(-1);
+    if (last?.session === session && addDays(last.end, 1) === date) last.end = date;
+    else stretches.push({ start: date, end: date, session });
+  }
+  return stretches.map(({ start, end, session }) => {
+    const until = end > start ? `, to ${dayName(end)}` : '';
+    return `${dayName(start)}${until}: ${hours[session]}`;
+  });
+}
+
+const dayName = (date: string) => `${weekdayName(date)}, ${longMonthDayLabel(date)}`;
