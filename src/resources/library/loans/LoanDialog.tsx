@@ -87,6 +87,7 @@ export function LoanDialog({ workspace, isRequest, onSaved, onRefused, onClose }
             label="Book title"
             required
             blank="Select available title"
+            hint={!isRequest && 'Textbooks for the school year are given out under “Textbook Assignments”.'}
             {...field('book_id')}
             choices={books.map(({ id, title, available_copies }) => ({
               value: String(id),
