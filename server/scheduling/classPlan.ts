@@ -225,7 +225,8 @@ function changePhase(plan: ClassPlan, card: Card, { set, start, end }: Change): 
     const lasting = out && last >= out.from ? moveEnd(plan, date, last, open) : plan;
     return except(lasting, card, { from, to: last, set });
   }
-  const isEarlier = isPlanned && from < phase.from;
+  // One that hasn't met yet begins anew, also if its first day is over.
+  const isEarlier = (isPlanned || !open) && from < phase.from;
   const next = isEarlier ? moveStart(plan, card, phase, from) : plan;
   const changed = begin(next, { from, set });
   return end === null ? moveEnd(changed, from, null, open) : changed;

@@ -54,6 +54,7 @@ export function newClassOf(call: Call, place: Place, former?: ClassRow) {
   ];
   if (effective_end) phases.push({ from: addDays(effective_end, 1), set: {}, isOut: true });
   const plan: ClassPlan = { phases, exceptions: [] };
+  requireReached(stored, effective_end);
   requireLesson(stored, plan, place.day, { start: phases[0]?.from, end: effective_end });
   return { stored, plan };
 }
@@ -69,6 +70,7 @@ export function changedClassOf(call: Call, row: ClassRow, change: Change) {
   const plan = changeCard(stored.plan, card, change);
   const { set, start, end } = change;
   const shown = datesOn(stored.plan, card);
+  requireReached(stored, end === undefined ? shown.end : end);
   const hasBegun = latest(shown.start ?? '', stored.term.start_date) <= card.today;
   // What has begun may end on any day.
   const isOnlyEnded = hasBegun && start === undefined && Object.keys(set).length === 0;
@@ -77,6 +79,14 @@ export function changedClassOf(call: Call, row: ClassRow, change: Change) {
     requireLesson(stored, plan, set.day ?? row.day, { ...shown, ...change });
   }
   return { stored, plan };
+}
+
+/** Each term has a program of its own: a class whose last day lies before the term would never meet. */
+function requireReached({ term: { term, start_date } }: StoredClass, end: string | null): void {
+  if (!end || end >= start_date) return;
+  const former =
+    term > 1 ? 'For earlier days, change the class program of the term before.' : 'Choose a later day.';
+  throw invalid({ effective_end: [`Term ${term} begins on ${dateLabel(start_date)}. ${former}`] });
 }
 
 /** Refuses days between which the class would never meet, such as a Wednesday for one that moves to Friday. */

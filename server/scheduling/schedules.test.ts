@@ -1005,6 +1005,27 @@ it('refuses a first day that lies in the next term', async () => {
   expect((await asPrincipal('POST', path, { ...added, offered_terms: [1, 2] })).status).toBe(200);
 });
 
+it('refuses days that lie before the term, also with a class that has got some in an earlier release', async () => {
+  const [tuesday] = await scienceOn('Tuesday', 3);
+  const before = { effective_start: '2026-09-07', effective_end: '2026-10-30' };
+  const text =
+    'Term 3 begins on Dec 28, 2026. For earlier days, change the class program of the term before.';
+  const refused = { effective_end: [text] };
+  expect((await edit(tuesday, before)).errors).toEqual(refused);
+  const added = { ...bodyOf(tuesday), ...before, day_of_week: 'Saturday' };
+  expect((await asPrincipal('POST', '/tavrel/class-program/schedules', added)).errors).toEqual(refused);
+
+  school.server.db.run('UPDATE schedule_entries SET effective_start = ?, effective_end = ? WHERE id = ?', [
+    ...Object.values(before),
+    tuesday.id,
+  ]);
+  const teacher_id = addTeacher();
+  const [stored] = await scienceOn('Tuesday', 3);
+  expect((await edit(stored, { teacher_id })).errors).toEqual(refused);
+  expect((await edit(stored, { teacher_id, effective_start: null, effective_end: null })).status).toBe(200);
+  expect(await scienceOn('Tuesday', 3)).toMatchObject([{ teacher_id }]);
+});
+
 describe('a class that two sections have together', () => {
   const other = 13;
   const conflicts = async () =>
