@@ -174,6 +174,7 @@ export type QuilletExam = {
   /** The only section that takes it. */
   section_name?: string | null;
   max_grade?: number | null;
+  available_until?: string | null;
 };
 
 export async function listExamsOfSubject(

@@ -8,6 +8,7 @@ import { Select } from '@/app/ui/Select';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { listExamsOfSubject } from '../../api';
+import { datesOfTerm } from '../../classMeetings';
 import { examParts } from '../../gradeComponents';
 import type { ClassRecord } from '../../types';
 import { RecordForm } from '../dialogs/RecordForm';
@@ -19,7 +20,9 @@ type Props = { page: ClassRecordPageState; record: ClassRecord };
 
 /** Makes an examination of the class record from the scores of the learning system. */
 export function ImportScoresDialog({ page, record }: Props) {
-  const [form, setForm] = useState(newImportForm);
+  const [form, setForm] = useState(() =>
+    newImportForm(datesOfTerm(page.calendar, record.period.number)?.end),
+  );
   const field = <Name extends keyof ImportForm>(name: Name) => ({
     name,
     value: form[name],

@@ -18,6 +18,16 @@ test('an examination is imported without a list of scores, and blank fields are 
   });
 });
 
+test('an examination that is over counts as what its title says, on its last day', () => {
+  const exam = { id: 4, title: 'Summative Test 1 (Rosal)', available_until: '2026-09-04T16:30:00Z' };
+  const taken = { exam_type: 'summative_test_1', date_given: '2026-09-05' };
+  expect(withExam(blank, exam)).toMatchObject(taken);
+  // It can still be taken, and has a name of its own.
+  const open = { id: 5, title: 'Midterm', available_until: '2100-01-01T00:00:00Z' };
+  expect(withExam(blank, open)).toMatchObject({ exam_type: 'term_exam', date_given: blank.date_given });
+  expect(newImportForm('2026-01-01').date_given).toBe('');
+});
+
 test.each([
   [{ term: 2 }, 'Science 7 · Term Examination'],
   [{ term: 1 }, 'Science 7 · Term Examination · Term 1'],

@@ -1,5 +1,6 @@
 import { manilaDate } from '@/app/dates/clock';
 import type { QuilletExam, ScoreImport } from '../../api';
+import { examParts } from '../../gradeComponents';
 import { ownPeriodsOf } from '../../gradingPeriods';
 import type { ClassRecord, ExamPartCode } from '../../types';
 
@@ -17,14 +18,16 @@ export type ImportForm = {
   scores: string;
 };
 
-export function newImportForm(): ImportForm {
+/** An examination of a term that is over wasn't given today: by that day, some who took it had left. */
+export function newImportForm(termEnd = ''): ImportForm {
+  const today = manilaDate();
   return {
     exam_id: null,
     exam_type: 'term_exam',
     title: '',
     description: 'Imported from Quillet LMS',
     highest_possible_score: '100',
-    date_given: manilaDate(),
+    date_given: termEnd && termEnd < today ? '' : today,
     time_given: '',
     scores: '[]',
   };
@@ -59,11 +62,16 @@ export function otherTermText(
     : counts;
 }
 
-/** An examination brings its title and highest possible score. */
+/** An examination brings its title and highest possible score, and the kind and the day as far as they are known. */
 export function withExam(form: ImportForm, exam: QuilletExam | undefined): ImportForm {
+  const title = exam?.title?.toLowerCase() ?? '';
+  const named = examParts.find(({ label }) => title.includes(label.toLowerCase()));
+  const lastDay = exam?.available_until && manilaDate(new Date(exam.available_until));
   return {
     ...form,
     exam_id: exam?.id ?? null,
+    exam_type: named?.code ?? form.exam_type,
+    date_given: lastDay && lastDay < manilaDate() ? lastDay : form.date_given,
     title: exam?.title || form.title,
     highest_possible_score: exam?.max_grade ? String(exam.max_grade) : form.highest_possible_score,
   };
