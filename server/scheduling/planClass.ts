@@ -105,6 +105,16 @@ function requireLesson(
   throw invalid({ effective_end: [`There is no ${day} within these days on which the class could meet.`] });
 }
 
+/** Whoever adds a class in the last days of a term may mean the next one. */
+export function lastLessonNote(call: Call, term: number, days: readonly string[]): string[] {
+  const { start_date, end_date } = termOfClass(call, term);
+  const today = manilaDate(call.now);
+  const meets = days.some((day) => lessonFrom({ day }, latest(start_date, today)) <= end_date);
+  return meets || end_date < today
+    ? []
+    : [`Term ${term} ends on ${dateLabel(end_date)}: this class won’t meet in it any more.`];
+}
+
 export function addClass(call: Call, place: Place, former?: ClassRow): void {
   const { stored, plan } = newClassOf(call, place, former);
   carryOut(call, stored, plan);

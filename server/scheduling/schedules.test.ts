@@ -1005,6 +1005,21 @@ it('refuses a first day that lies in the next term', async () => {
   expect((await asPrincipal('POST', path, { ...added, offered_terms: [1, 2] })).status).toBe(200);
 });
 
+it('says in the last days of a term that a class which is added then meets no more in it', async () => {
+  school.server.clock.set('2026-12-26T10:00:00+08:00');
+  asPrincipal = await school.signIn('principal');
+  const [monday] = await scienceOn('Monday');
+  const add = async (semester: number, days: object = {}) => {
+    const body = { ...bodyOf(monday), semester, time_start: '17:00', time_end: '17:45', ...days };
+    return (await asPrincipal('POST', '/tavrel/class-program/schedules', body)).message;
+  };
+  expect(await add(2)).toMatch(/ Term 2 ends on Dec 27, 2026: this class won’t meet in it any more\.$/);
+  expect(await add(3)).toBe('Class and teacher programs synchronized.');
+  const path = '/tavrel/class-program/subject-plan';
+  const whole = { ...bodyOf(monday), days: ['Monday', 'Friday'], time_start: '17:00', time_end: '17:45' };
+  expect((await asPrincipal('PUT', path, whole)).message).toContain('won’t meet in it any more');
+});
+
 it('refuses days that lie before the term, also with a class that has got some in an earlier release', async () => {
   const [tuesday] = await scienceOn('Tuesday', 3);
   const before = { effective_start: '2026-09-07', effective_end: '2026-10-30' };

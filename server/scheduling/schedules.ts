@@ -24,7 +24,7 @@ import { idList } from '../directory/reach.ts';
 import type { Term } from '../directory/schoolYear.ts';
 import { type Change, datesOn } from './classPlan.ts';
 import { teacherOfEntry } from './entries.ts';
-import { addClass, changeClass, takeOut } from './planClass.ts';
+import { addClass, changeClass, lastLessonNote, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
@@ -121,13 +121,15 @@ function addSchedule(call: Call): Reply {
     offered_terms: optional(offeredTerms),
   });
   const before = call.db.get<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM schedule_entries');
-  for (const term of offered_terms ?? [place.term]) addClass(call, { ...place, day, term });
+  const terms = offered_terms ?? [place.term];
+  for (const term of terms) addClass(call, { ...place, day, term });
   // One that was entered for days that are over ended by itself.
   const added = call.db.all<{ id: number }>(
     `SELECT id FROM schedule_entries WHERE id > ? AND id = class_id AND ${isStanding}`,
     [before?.last ?? 0],
   );
-  return synchronized([], { class_ids: added.map(({ id }) => id) });
+  const notes = place.effective_end ? [] : terms.flatMap((term) => lastLessonNote(call, term, [day]));
+  return synchronized(notes, { class_ids: added.map(({ id }) => id) });
 }
 
 /** One that was only changed still stands. The last release didn't tell which classes it had added. */

@@ -6,7 +6,7 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
-import { addClass, changeClass } from './planClass.ts';
+import { addClass, changeClass, lastLessonNote } from './planClass.ts';
 import { planners } from './planners.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { type ClassRow, isUsual, requireSchedule } from './storedClass.ts';
@@ -61,7 +61,9 @@ function planSubject(call: Call): Reply {
     else addClass(call, hour);
   }
   const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
-  return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });
+  const [note] = place.effective_end ? [] : lastLessonNote(call, place.term, planned);
+  const said = `Class and teacher programs synchronized.${adjusted}`;
+  return new Reply({ data: null, message: note ? `${said} ${note}` : said });
 }
 
 /** The subject as the section has it, not as somebody stands in for its teacher on some days. */
