@@ -135,7 +135,9 @@ test('whoever archives a notice reads what becomes of the money paid for it', as
   });
   openDialog(store, { kind: 'archive', notice: 7 });
   const dialog = (await openDialogs()).getByRole('dialog', { name: 'Archive payment notice?' });
-  await expect.element(dialog).toHaveTextContent('₱23,880.00 paid for it will leave all lists and totals');
+  await expect
+    .element(dialog)
+    .toHaveTextContent('₱23,880.00 paid for it will leave the list of payments and all totals');
 });
 
 test.each([

@@ -103,7 +103,7 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
           {notice.category_type === 'gpta' ? 'the whole school' : classesAsked(notice, workspace).join(', ')}.
           Existing receipts will remain in the audit trail.
           {centavosOf(notice.collected_total) > 0 &&
-            ` The ${pesoText(notice.collected_total)} paid for it will leave all lists and totals, those of families too, and can’t be brought back. It will count toward no other notice.`}
+            ` The ${pesoText(notice.collected_total)} paid for it will leave the list of payments and all totals, those of families too, and can’t be brought back. It will count toward no other notice.`}
         </ArchiveDialog>
       );
     case 'collect':
