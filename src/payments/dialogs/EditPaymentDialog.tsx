@@ -1,17 +1,19 @@
 import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { updateNotice } from '../api';
 import { loadPayments } from '../operations/load';
-import { usePayments, usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { bodyOf, formOf } from '../rules/noticeForm';
 import { AmountField, NoticeFields } from './NoticeFields';
 
 export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; onClose: () => void }) {
   const store = usePaymentsStore();
+  const { can_manage_collectors } = useLoadedWorkspace();
   const schoolYearId = usePayments((state) => state.schoolYearId);
   // A reload must not take back what was typed.
   const [opened] = useState(() => bodyOf(formOf(notice), schoolYearId));
@@ -49,6 +51,14 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
             label="Charge once per parent/guardian, even when they have multiple children"
             {...field('is_per_parent')}
           />
+          {notice.status === 'approved' && !can_manage_collectors && (
+            <div className="form-grid__wide">
+              <Notice>
+                If somebody else has to approve the notice, they do so again when its amount, type or payers
+                are changed. Until then nothing can be paid for it.
+              </Notice>
+            </div>
+          )}
         </>
       )}
     </SaveDialog>
