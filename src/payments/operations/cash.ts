@@ -139,10 +139,13 @@ export async function recordCashAllocations(store: PaymentsStore, today: string)
 function allocationMessage(recorded: readonly PaymentCollection[]) {
   const total = moneyText(sumOf(recorded, ({ amount }) => amount));
   const text = `${recorded.length} learner allocation(s) totaling ${total} were saved.`;
-  if (recorded.every(isOfficial)) return { title: 'Cash allocations recorded', text };
+  const held = recorded.filter((payment) => !isOfficial(payment));
+  if (held.length === 0) return { title: 'Cash allocations recorded', text };
+  const isAll = held.length === recorded.length;
+  const what = isAll ? 'They remain' : `${moneyText(sumOf(held, ({ amount }) => amount))} of it remains`;
   return {
     title: 'Cash allocations recorded with the teacher',
-    text: `${text} They remain teacher-held until remitted and approved by the GPTA treasurer.`,
+    text: `${text} ${what} teacher-held until remitted and approved by the GPTA treasurer.`,
   };
 }
 

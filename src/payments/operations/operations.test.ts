@@ -12,6 +12,7 @@ import {
 } from './cash';
 import { loadPayments } from './load';
 import { createNoticeOrPackage } from './notices';
+import { reviewReceiptClaim, submitReceiptClaim } from './receipts';
 import { change, createPaymentsStore, openDialog, type PaymentsStore } from './store';
 
 const notice = {
@@ -69,6 +70,43 @@ test('records cash once for each learner, though the connection breaks and a rep
   expect(stored.size).toBe(5);
   expect(store.get().message).toMatchObject({
     text: '2 learner allocation(s) totaling ₱200.20 were saved.',
+  });
+});
+
+test('of cash for several contributions, says how much has yet to be remitted', async () => {
+  const gpta = { ...notice, id: 8, title: 'PTA contribution' };
+  startTestServer(({ method, url, data }) => {
+    if (method !== 'post') return { data: { data: workspace } };
+    const payment_status = url?.includes('/8/') ? 'pending_remittance' : 'official_paid';
+    return { data: { data: { amount: JSON.parse(data ?? '').amount_paid, payment_status } } };
+  });
+  const [first, second] = lines;
+  const cash = [first, { ...second, payment_category_id: '8', amount: '250' }] as typeof lines;
+  change(store, {
+    workspace: { ...workspace, categories: [notice, gpta] } as unknown as PaymentsWorkspace,
+    receiptForm: { ...store.get().receiptForm, lines: cash },
+  });
+  await recordCashAllocations(store, '2026-10-06');
+  const text = expect.stringContaining('totaling ₱350.10 were saved. ₱250.00 of it remains teacher-held');
+  expect(store.get().message).toMatchObject({ text });
+});
+
+test('says of a receipt only what was done with it', async () => {
+  const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 250, lines: [] };
+  const answer = (status: string) =>
+    startTestServer(({ method }) => ({
+      data: { data: method === 'post' ? { ...claim, status } : workspace },
+    }));
+  answer('verified');
+  change(store, { receiptForm: { ...store.get().receiptForm, lines, receiptNumber: 'OR-1' } });
+  await submitReceiptClaim(store, { isFamily: false, today: '2026-10-06' });
+  expect(store.get().message).toMatchObject({
+    text: expect.stringMatching(/The paper receipt number is saved/),
+  });
+  answer('pending_remittance');
+  await reviewReceiptClaim(store, { ...claim, status: 'pending' }, 'approve');
+  expect(store.get().message).toMatchObject({
+    text: expect.stringMatching(/treasurer learns of it once you remit/),
   });
 });
 

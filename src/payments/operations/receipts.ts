@@ -72,17 +72,20 @@ function claimFields(form: ReceiptForm): Fields {
   ];
 }
 
-function claimMessage({ status, system_receipt_number: number, total_amount }: ReceiptClaim) {
+/** No treasurer is asked before that. */
+const toRemit = 'The treasurer learns of it once you remit its cash.';
+
+function claimMessage({ status, system_receipt_number: number, total_amount, has_evidence }: ReceiptClaim) {
   const total = pesoText(total_amount);
   if (status === 'pending_remittance') {
     return {
       title: 'Cash recorded with the teacher',
-      text: `${number} records ${total} as teacher-held cash. It becomes officially paid after GPTA treasurer approval.`,
+      text: `${number} records ${total} as teacher-held cash. It becomes officially paid after GPTA treasurer approval. ${toRemit}`,
     };
   }
   return {
     title: status === 'pending' ? 'Receipt submitted for review' : 'Receipt verified',
-    text: `${number} covers ${total}. The paper receipt number and compressed image are saved for audit.`,
+    text: `${number} covers ${total}. The paper receipt number ${has_evidence ? 'and compressed image are' : 'is'} saved for audit.`,
   };
 }
 
@@ -97,7 +100,7 @@ export function reviewReceiptClaim(
     const number = claim.system_receipt_number;
     if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };
     if (status !== 'pending_remittance') return { message: { title: 'Receipt verified', text: number } };
-    const text = `${number} now awaits GPTA treasurer approval.`;
+    const text = `${number} now awaits GPTA treasurer approval. ${toRemit}`;
     return { message: { title: 'Cash recorded with the teacher', text } };
   };
   return write(store, 'claim-review', send, { failureTitle: 'Review failed' });
