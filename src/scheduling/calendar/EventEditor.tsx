@@ -10,7 +10,14 @@ import {
   classSessionLabels,
   termChoices,
 } from '../calendarModel';
-import { leavesWeekendClosed, passesOverWeekend, sessionFields, startFields, typeFields } from './eventDraft';
+import {
+  isHeldAllTheSame,
+  leavesWeekendClosed,
+  passesOverWeekend,
+  sessionFields,
+  startFields,
+  typeFields,
+} from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
@@ -26,6 +33,7 @@ const weekendWithinHint =
   'This opens no weekend in between. Enter a make-up class there as an event of its own.';
 const sessionHint =
   'Half-day events close attendance only for schedules in the other session. Noon is the session boundary.';
+const heldHint = 'Classes are held all the same. For a day off, choose “No classes”.';
 
 export function EventEditor({ page, event }: { page: SchoolCalendarState; event: CalendarEventDraft }) {
   // A stored event may be of a type that is not offered; it keeps it until another is chosen.
@@ -69,7 +77,7 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           />
           <ChoiceField
             label="Class schedule"
-            hint={sessionHint}
+            hint={isHeldAllTheSame(draft) ? heldHint : sessionHint}
             choices={sessions}
             {...field('class_session')}
             onChange={(session) => change(sessionFields(session))}

@@ -208,6 +208,22 @@ test('whoever enters a make-up Saturday as an activity reads what opens it', asy
   await expect.element(hint).not.toBeInTheDocument();
 });
 
+test('whoever enters a holiday without closing its classes reads that they are held', async () => {
+  const { button, dialog } = await open();
+  await button('Add event').click();
+  const hint = dialog.getByText('Classes are held all the same. For a day off, choose “No classes”.');
+  await dialog.getByLabelText('Start date').fill('2026-08-24');
+  for (const title of ['Special non-working holiday', 'Class suspension: typhoon', 'No classes']) {
+    await dialog.getByLabelText('Title').fill(title);
+    await expect.element(hint).toBeVisible();
+  }
+  await dialog.getByLabelText('Class schedule').selectOptions('No classes');
+  await expect.element(hint).not.toBeInTheDocument();
+  await dialog.getByLabelText('Class schedule').selectOptions('Whole day classes');
+  await dialog.getByLabelText('Title').fill('Foundation Day');
+  await expect.element(hint).not.toBeInTheDocument();
+});
+
 test('school days that go on over a weekend leave it closed, and the form says so', async () => {
   events = [
     {

@@ -59,6 +59,21 @@ export const passesOverWeekend = (
   draft: Pick<CalendarEventDraft, 'event_type' | 'event_date' | 'end_date' | 'is_class_day'>,
 ) => draft.is_class_day && draft.event_type === 'school_day' && hasWeekendWithin(draft);
 
+const titleOfDayOff = /\b(holidays?|suspen(ded|sion)|no class(es)?)\b/i;
+
+/** The title promises a day off, and the schedule has classes. There are holiday parties: only the user knows. */
+export const isHeldAllTheSame = ({
+  title,
+  event_type,
+  event_date,
+  end_date,
+  class_session,
+}: Pick<CalendarEventDraft, 'title' | 'event_type' | 'event_date' | 'end_date' | 'class_session'>) =>
+  titleOfDayOff.test(title) &&
+  class_session === 'full_day' &&
+  !['no_class', 'suspension'].includes(event_type) &&
+  (event_type === 'school_day' || ![event_date, end_date || event_date].every(isWeekend));
+
 const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
 
 /** A type that is a day off brings "No classes" along, and takes it away again. The user has the last word. */
