@@ -347,6 +347,9 @@ function archive(call: Call): null {
       'A receipt for this notice waits for its review. Approve or reject it first, then archive the notice.',
     );
   }
+  const paid = [...paidByPayer(call.db, category).values()].reduce((sum, part) => sum + part, 0);
+  // The log is all that names it from now on.
+  call.event.details = `${category.title}: ${moneyText(paid)} paid`;
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
   settlePaymentNews(call, noticePath(category.id));
   announceRest(call, category);

@@ -83,6 +83,8 @@ it('lowers no contribution beneath a receipt that waits for its review', async (
   expect((await put({ amount: 150 }))?.amount?.[0]).toContain('Approve or reject it first');
   expect(await put({ amount: 200 })).toBeUndefined();
   await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'approve' }));
+  const logged = () => db.get('SELECT details FROM audit_events ORDER BY id DESC LIMIT 1');
+  expect(logged()).toEqual({ details: `${claim.system_receipt_number}: ₱200.00` });
 
   // The way out that it names leads there.
   expect((await put({ amount: 150 }))?.amount?.[0]).toContain('issue a new notice, enter there');
@@ -90,6 +92,7 @@ it('lowers no contribution beneath a receipt that waits for its review', async (
   const paid = { student_id: child, amount_paid: 150, payment_date: '2026-10-06', payment_method: 'cash' };
   await dataOf(adviser('POST', `/payments/${lower.ids[0]}/collections`, paid));
   await dataOf(principal('DELETE', `/payments/${ids[0]}`));
+  expect(logged()).toEqual({ details: 'Curtains: ₱200.00 paid' });
   const { categories } = (await dataOf(parent('GET', '/payments'))) as PaymentsWorkspace;
   const left = categories.filter(({ title }) => title === notice.title);
   expect(left).toMatchObject([{ amount: 150, collected_total: 150 }]);
