@@ -7,6 +7,7 @@ import type { Figure } from '../records/figures';
 import { gradeField, listField } from '../records/filterFields';
 import type { ListOf, RecordTexts } from '../records/useRecordList';
 import { withoutRepeats } from '../records/withoutRepeats';
+import { leaverRemark } from '../roster/removal';
 import { countsOf, hasFlags } from './demographics';
 
 const noFilters = {
@@ -35,6 +36,7 @@ export const learnerConditions = [
 
 export const learnerList: ListOf<Learner, LearnerFilters> = {
   textsOf: (learner) => personSortColumns(learner, 'students') as RecordTexts,
+  removal: (learner) => ({ text: `Deactivate this student?${leaverRemark(learner)}` }),
   noFilters,
   fields: {
     grade: {

@@ -27,6 +27,12 @@ export const exitChoices = (grade: number): Choice[] => [
   { value: 'dropped_out', label: 'Dropped out' },
 ];
 
+/** Both sound like leaving the school, and like a change of class. */
+export const exitHints: Record<string, string> = {
+  transferred_out: 'For a learner who goes to another school. School Form 4 counts it.',
+  moved_out: 'For a learner who has finished Grade 10 here. School Form 4 doesn’t count it.',
+};
+
 /** The last day goes with an exit that is taken back: it alone would still end the stay. */
 export const exitFields = (exit_type: string): Partial<MovementDraft> =>
   exit_type ? { exit_type } : { exit_type, attendance_end_date: '' };
