@@ -1063,6 +1063,47 @@ it('counts no transfer that was entered ahead when the learner is in another cla
   expect(total.transferred_out.month.total).toBe(1);
 });
 
+describe('a learner who is entered as transferred out, and then gets another class', () => {
+  const transfers = async () =>
+    (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-10')).data.total.transferred_out.month.total;
+  const leave = async () => {
+    const before = await transfers();
+    const left = { attendance_end_date: '2026-10-02', exit_type: 'transferred_out' };
+    expect((await scopeOf('Sampaguita', left)).status).toBe(200);
+    expect(await transfers()).toBe(before + 1);
+    return before;
+  };
+  const enter = (name: SectionName, enrollment_date: string, enrollment_status = 'enrolled') =>
+    asRegistrar('PUT', `/tavrel/students/${learner}`, {
+      ...{ section_id: sections[name], enrollment_date, enrollment_status, grade_level: null },
+    });
+
+  it.each<[string, SectionName, string, string, number]>([
+    ['moved there, if on the next class day', 'Rosal', '2026-10-05', 'enrolled', 0],
+    ['had left, if a class day later', 'Rosal', '2026-10-06', 'enrolled', 1],
+    ['had left, if entered as transferred in', 'Rosal', '2026-10-05', 'transferred_in', 1],
+    ['had left, if back in the same class', 'Sampaguita', '2026-10-05', 'enrolled', 1],
+  ])('%s', async (_, name, day, status, counted) => {
+    const before = await leave();
+    expect((await enter(name, day, status)).status).toBe(200);
+    expect((await transfers()) - before).toBe(counted);
+  });
+
+  it('has moved once the first day is put right, and had left once the class is taken back', async () => {
+    const before = await leave();
+    await enter('Rosal', '2026-10-06');
+    await enter('Rosal', '2026-10-05');
+    expect(await transfers()).toBe(before);
+    expect((await sf2('Sampaguita', '2026-10')).row.remarks).toBe('Moved out to Rosal Oct 4');
+    expect((await sf2('Rosal', '2026-10')).row.remarks).toBe('Moved in from Sampaguita Oct 5');
+    await asRegistrar('DELETE', `/tavrel/sections/${sections.Rosal}/learners/${learner}`);
+    expect(await transfers()).toBe(before + 1);
+    expect((await sf2('Sampaguita', '2026-10')).row.remarks).toBe('Transferred out Oct 2');
+    const { roster } = (await asRegistrar('GET', `/tavrel/sections/${sections.Sampaguita}/learners`)).data;
+    expect(roster.find(({ id }: { id: number }) => id === learner)?.attendance_end_date).toBe('2026-10-02');
+  });
+});
+
 it('keeps the stay of a learner whose first day is still to come', async () => {
   const { db } = school.server;
   const firstDays = () =>

@@ -13,13 +13,15 @@ export type Stay = {
   start: string;
   end: string | null;
   exit_type: string | null;
+  /** The way out that it was taken for, before the learner was in another class. */
+  left_as?: string | null;
 };
 
 /** A year at one school. */
 export type SchoolYear = { school_id: number; school_year_id: number };
 
 const columnsFrom = (start: string) =>
-  `e.id, e.learner_id, e.section_id, s.section_name, ${start} AS start, e.exit_date AS end, e.exit_type`;
+  `e.id, e.learner_id, e.section_id, s.section_name, ${start} AS start, e.exit_date AS end, e.exit_type, e.left_as`;
 const stayColumns = columnsFrom('e.enrolled_on');
 
 /** In SQL, of a place `e`: whether the learner is enrolled or, after an exit, how they left. */
