@@ -188,7 +188,10 @@ const rows: Record<number, Row> = {
       { from: 'AR', to: lastColumn, look: { size: 8, align: 'right' } },
     ],
   },
-  43: { height: 9, cells: [] },
+  43: {
+    height: 9,
+    cells: [{ from: 'A', to: lastColumn, look: { size: 8, bold: true, align: 'left', wrap: true } }],
+  },
   44: { height: 15, cells: [{ from: 'A', to: 'T', look: { size: 8, align: 'left' } }] },
 };
 

@@ -10,10 +10,10 @@ import type { Sf4Report } from './api';
 import { CellCard } from './CellCard';
 import { explainSf4Cell } from './explainSf4Cell';
 import { figureColumns, sf4Names, sf4Title } from './figures';
+import { footNotes } from './footNotes';
 import { Sf4Row } from './Sf4Row';
 import { Sf4TableHead } from './Sf4TableHead';
 import { type FigureLine, isBand, type Sf4Line, sf4Lines } from './sf4Lines';
-import { unmarkedSections } from './unmarkedSections';
 import './Sf4Sheet.css';
 
 export const sf4PaperWidth = 1600;
@@ -32,7 +32,6 @@ function cardOf(cell: HTMLTableCellElement, lines: readonly Sf4Line[]) {
 /** The official form, as it is shown, printed and downloaded. */
 export function Sf4Sheet({ report }: { report: Sf4Report }) {
   const { school, school_year, month, mortality } = report;
-  const unmarked = unmarkedSections(report);
   const lines = sf4Lines(report);
   const first = lines.find((line): line is FigureLine => !isBand(line));
   const whose = `${orDash(school?.school_name)} · SF4 · ${monthTitle(month)}`;
@@ -78,7 +77,11 @@ export function Sf4Sheet({ report }: { report: Sf4Report }) {
           <p>Previous Month/s: {mortality?.previous?.total ?? 0}</p>
           <p>For the Month: {mortality?.month?.total ?? 0}</p>
           <p>Cumulative: {mortality?.end?.total ?? 0}</p>
-          {unmarked && <p className="sf4-footer__unmarked">{unmarked}</p>}
+        </div>
+        <div className="sf4-footer__notes">
+          {footNotes(report).map((note) => (
+            <p key={note}>{note}</p>
+          ))}
         </div>
         <Signature
           label="Prepared and Submitted by:"

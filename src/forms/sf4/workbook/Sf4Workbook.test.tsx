@@ -71,6 +71,15 @@ test('the workbook has the rows of the form in order, with no two merged cells i
   expect(sf4FileName(testSf4Report)).toBe('SF4_2026-10_Hill-View-High-School-Annex-.xlsx');
 });
 
+test('the workbook says what the paper says of its figures, in a row that has room for it', async () => {
+  const [first, ...others] = testSf4Report.rows;
+  const rows = [{ ...first, attendance: {} }, ...others] as typeof testSf4Report.rows;
+  const report = { ...testSf4Report, rows, generated_at: '2026-10-12T09:05:00+08:00' };
+  const { sheet, text } = await sheetOf(await sf4WorkbookOf(report, template));
+  expect(text('A25')).toMatch(/^Figures up to October 12, 2026\.\nWithout attendance .* Rizal\.$/);
+  expect(Number(sheet.querySelector('row[r="25"]')?.getAttribute('ht'))).toBeGreaterThan(24);
+});
+
 test('a cell that the template lacks gets its place among the others', async () => {
   const files = unzipSync(template);
   const xml = strFromU8(files[sheetPath] ?? new Uint8Array());

@@ -3,6 +3,7 @@ import { paperSettings } from '@/papers/paperSettings';
 import { signatoryName } from '@/papers/signatoryName';
 import type { Sf4Report } from '../api';
 import { figureColumns, sf4Names } from '../figures';
+import { footNotes } from '../footNotes';
 import { isBand, type Sf4Line, sf4Lines } from '../sf4Lines';
 import { cloneSheetRow, parseRowRange, shiftRowNumbers, writeMerges, writeSheetCell } from './sheetXml';
 import { templateRows } from './templateRows';
@@ -52,7 +53,8 @@ function headCells({ school, school_year, month }: Sf4Report): Cells {
   ];
 }
 
-function footerCells({ mortality, school, generated_at }: Sf4Report, first: number): Cells {
+function footerCells(report: Sf4Report, first: number): Cells {
+  const { mortality, school, generated_at } = report;
   return [
     [first, 'B', 'Mortality (Death)'],
     [first, 'AC', 'Prepared and Submitted by:'],
@@ -65,8 +67,17 @@ function footerCells({ mortality, school, generated_at }: Sf4Report, first: numb
     [first + 1, 'AC', signatoryName(school?.principal ?? school?.principal_name, '')],
     [first + 2, 'AC', '(Signature of School Head over Printed Name)'],
     [first + 2, 'AR', 'Generated through NIMBRA Tavrel'],
+    [first + 3, 'A', footNotes(report).join('\n')],
     [first + 4, 'A', `Generated on: ${generated_at ? generatedAt.format(new Date(generated_at)) : ''}`],
   ];
+}
+
+const lettersOfLine = 250;
+
+/** Merged cells don't grow with their text. */
+function fitNotes(row: Element | undefined, notes: string[]): void {
+  const lines = notes.reduce((sum, { length }) => sum + Math.ceil(length / lettersOfLine), 0);
+  if (lines > 0) row?.setAttribute('ht', String(12 * lines + 3));
 }
 
 /** Fills the template's worksheet with a report: a row for each of its lines, each looking like its pattern. */
@@ -100,6 +111,7 @@ export function fillSf4Template(sheet: Document, report: Sf4Report): void {
     const place = rows[row - 1];
     if (place) writeSheetCell(place, column, value);
   }
+  fitNotes(rows[footerStart + 2], footNotes(report));
   data.replaceChildren(...rows);
 
   const known = [...merges.children].map((merge) => merge.getAttribute('ref') ?? '');
