@@ -43,7 +43,9 @@ it.each(['2026-09', '2026-10'])('is the sum of the School Forms 2 of all section
   );
   const contributions = await sf2Contributions(month);
   const { rows, total } = await sf4(month);
-  expect(rows.map(({ adviser: _, grade_level: __, ...figures }) => figures)).toEqual(contributions);
+  expect(rows.map(({ adviser: _, grade_level: __, days_left_out: ___, ...figures }) => figures)).toEqual(
+    contributions,
+  );
   for (const sex of ['male', 'female', 'total'] as const) {
     const registered = sumOf(
       contributions.map((row) => row.registered),
@@ -65,6 +67,29 @@ it('follows a mark that a teacher takes while the report is open', async () => {
   const after = await sf4('2026-10');
   const average = ({ total }: Sf4Report) => total?.attendance?.daily_average?.total ?? 0;
   expect(average(after)).toBeLessThan(average(before));
+});
+
+it('says how many class days the averages of a section leave out: those on which half of it has no mark', async () => {
+  const { db } = school.server;
+  const row = async () => {
+    const found = (await sf4('2026-10')).rows.find(({ section }) => section === 'Sampaguita');
+    return [found?.days_left_out, found?.attendance?.daily_average];
+  };
+  const section =
+    "section_id = (SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2)";
+  // Nobody has taken the roll yet today, which is no gap.
+  expect((await row())[0]).toBe(0);
+  db.run(`DELETE FROM attendance_marks WHERE date = '2026-10-05' AND ${section}`);
+  const [days, average] = await row();
+  expect(days).toBe(1);
+  // Three who checked in by themselves make no day of attendance.
+  db.run(
+    `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+     SELECT e.learner_id, '2026-10-05', MIN(c.id), e.section_id, 'present', '2026-10-05T08:00:00+08:00'
+     FROM stays_now e JOIN schedule_entries c ON c.section_id = e.section_id AND c.day = 'Monday' AND c.term = 2
+     WHERE e.${section} GROUP BY e.learner_id LIMIT 3`,
+  );
+  expect(await row()).toEqual([1, average]);
 });
 
 it('counts each arrival, departure and death once, also when the learner changes the class', async () => {

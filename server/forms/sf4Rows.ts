@@ -1,16 +1,18 @@
 import type { Sf4Figures, Sf4Section } from '../../src/forms/sf4/api.ts';
 import { percentage } from '../attendance/dayResult.ts';
+import { attendsOn } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
-import { earliest } from '../core/dates.ts';
+import { addDays, earliest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { digest } from '../core/request.ts';
 import { adviserOn } from '../directory/inOffice.ts';
 import { rosterOf } from '../directory/roster.ts';
 import type { SchoolYear } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
+import { classDaysOf } from './classDays.ts';
 import { schoolDayResults } from './schoolDayResults.ts';
 import { type Movement, movementFigures, movementsOf } from './schoolMovement.ts';
-import { attendanceFigures, inHundredths } from './sf2Counts.ts';
+import { attendanceFigures, inHundredths, takenDates } from './sf2Counts.ts';
 import { belongsTo } from './sf2Days.ts';
 
 type Section = SchoolYear &
@@ -68,14 +70,20 @@ function countSections(
   }));
   const resultsOf = schoolDayResults(db, classes, { start, end }, today);
   const movesIn = groupedBy(moves, ({ section_id }) => section_id);
+  const classDays = classDaysOf(db, sections, { start, end: earliest(end, addDays(today, -1)) });
   return classes.map(({ section, learners }) => {
     const attendees = learners.map((learner) => ({ ...learner, days: resultsOf(section.id, learner.id) }));
+    const taken = takenDates(attendees);
+    const leftOut = [...(classDays.get(section.id)?.keys() ?? [])].filter(
+      (date) => !taken.has(date) && learners.some((learner) => attendsOn(learner, date)),
+    );
     return {
       grade_level: section.grade_level,
       grade_name: section.grade_name,
       section: section.section_name,
       source_section: section.base_name,
       adviser: section.adviser,
+      days_left_out: leftOut.length,
       ...attendanceFigures(attendees, earliest(end, today)).contribution,
       ...movementFigures(movesIn.get(section.id) ?? [], { start, end }),
     };

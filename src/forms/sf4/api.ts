@@ -22,6 +22,8 @@ export type Sf4Section = Sf4Figures & {
   /** The section whose SF2 the figures come from, for a subsection. */
   source_section?: Text;
   adviser?: Text;
+  /** How many class days its averages leave out, as most of the class has no attendance on them. */
+  days_left_out?: number;
 };
 
 type Sf4Grade = Sf4Figures & { grade_level: number; grade_name?: Text };

@@ -14,3 +14,12 @@ test.each<[string, Partial<Sf4Report>, string[]]>([
 ])('the paper of a month that %s', (_, report, notes) => {
   expect(footNotes({ ...testSf4Report, ...report })).toEqual(notes);
 });
+
+test('a section without any attendance is named once, the others with the days that their averages leave out', () => {
+  const [none, some, ...others] = testSf4Report.rows;
+  const rows = [{ ...none, days_left_out: 21, attendance: {} }, { ...some, days_left_out: 3 }, ...others];
+  expect(footNotes({ ...testSf4Report, rows: rows as Sf4Report['rows'] })).toEqual([
+    'Without attendance in this month, and counted with a daily average of 0: Grade 8 Rizal.',
+    'Class days without attendance, which the averages leave out: Grade 8 Mabini & Luna (3).',
+  ]);
+});

@@ -1,7 +1,7 @@
 import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { Sf4Report } from './api';
-import { unmarkedSections } from './unmarkedSections';
+import { daysLeftOut, unmarkedSections } from './unmarkedSections';
 
 /** A month that isn't over looks like a finished one on paper. */
 function figuresUpTo({ month, generated_at, school_year }: Sf4Report): string {
@@ -12,4 +12,4 @@ function figuresUpTo({ month, generated_at, school_year }: Sf4Report): string {
 
 /** What must be known of the figures by who has only the paper or the workbook. */
 export const footNotes = (report: Sf4Report): string[] =>
-  [figuresUpTo(report), unmarkedSections(report)].filter(Boolean);
+  [figuresUpTo(report), unmarkedSections(report), daysLeftOut(report)].filter(Boolean);

@@ -1,4 +1,4 @@
-import type { Sf4Report } from './api';
+import type { Sf4Report, Sf4Section } from './api';
 
 const named = 5;
 
@@ -7,6 +7,8 @@ const withoutMarks = ({ rows }: Sf4Report) =>
 
 /** Whether the school's percentage says something of its attendance, rather than of missing marks. */
 export const isMostlyMarked = (report: Sf4Report) => withoutMarks(report).length * 2 < report.rows.length;
+
+const nameOf = ({ grade_name, section }: Sf4Section) => `${grade_name} ${section}`;
 
 /**
  * Which sections have learners but no attendance in the month: they lower the school's percentage, and nobody would see
@@ -17,8 +19,17 @@ export function unmarkedSections(report: Sf4Report): string {
   const unmarked = withoutMarks(report);
   if (unmarked.length === 0) return '';
   if (unmarked.length === rows.length) return 'No section has attendance in this month yet.';
-  const names = unmarked.slice(0, named).map(({ grade_name, section }) => `${grade_name} ${section}`);
+  const names = unmarked.slice(0, named).map(nameOf);
   const others = unmarked.length - names.length;
   const list = [...names, ...(others > 0 ? [`${others} more`] : [])].join(', ');
   return `Without attendance in this month, and counted with a daily average of 0: ${list}.`;
+}
+
+/** Which of the other sections lack attendance on how many days: nobody could see from the paper that the rest was counted. */
+export function daysLeftOut(report: Sf4Report): string {
+  const unmarked = withoutMarks(report);
+  const sections = report.rows.filter((row) => row.days_left_out && !unmarked.includes(row));
+  if (sections.length === 0) return '';
+  const list = sections.map((row) => `${nameOf(row)} (${row.days_left_out})`).join(', ');
+  return `Class days without attendance, which the averages leave out: ${list}.`;
 }
