@@ -44,6 +44,22 @@ it('prints the grades that the class records hold', async () => {
   }
 });
 
+it('counts today as a class day from the first mark on', async () => {
+  const october = async () => {
+    const { school_days, present, absent } = (await ask('principal', report('sf9'))).data.attendance.at(-1);
+    return { school_days, recorded: present + absent };
+  };
+  const { school_days, recorded } = await october();
+  expect(school_days).toBe(recorded);
+  school.server.db.run(
+    `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+     SELECT ?, '2026-10-06', MIN(id), section_id, 'present', '2026-10-06T08:00:00+08:00' FROM schedule_entries
+     WHERE section_id = ? AND day = 'Tuesday' AND term = 2`,
+    [learner.id, learner.section_id],
+  );
+  expect(await october()).toEqual({ school_days: school_days + 1, recorded: recorded + 1 });
+});
+
 it('keeps the grades of a teacher whom another one has replaced', async () => {
   const { db } = school.server;
   const science = async () => {

@@ -203,7 +203,10 @@ function reportSection(db: Database, section: SectionRow): ReportSection {
   };
 }
 
-/** Class days, presence and absence by month up to today, counted as School Form 2 of each class counts them. */
+/**
+ * Class days, presence and absence by month, counted as School Form 2 of each class counts them. Today counts from the
+ * learner's first mark on.
+ */
 function monthsOf(
   { db, now }: Call,
   section: SectionRow,
@@ -216,7 +219,10 @@ function monthsOf(
   const classes = classesOfYear(db, section, learnerId);
   const { learner, ...attendance } = yearOfLearner(db, classes, year.start_date, end);
   const { results } = learnerDays(attendance, learner, moment);
-  const classDays = attendance.days.filter((day) => day.is_class_day && attendsOn(learner, day.date));
+  const counts = (date: string) => date < moment.date || results.has(date);
+  const classDays = attendance.days.filter(
+    (day) => day.is_class_day && attendsOn(learner, day.date) && counts(day.date),
+  );
   return [...new Set(classDays.map(({ date }) => date.slice(0, 7)))].map((month) => {
     const days = classDays.filter(({ date }) => date.startsWith(month));
     const { absent, days_recorded } = monthTotals(days.flatMap(({ date }) => results.get(date) ?? []));

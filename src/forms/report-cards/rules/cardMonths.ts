@@ -42,3 +42,13 @@ export const attendanceRows: readonly [label: string, figure: Figure][] = [
 export function attendanceTotal(months: readonly ReportAttendanceMonth[], figure: Figure): number {
   return months.reduce((sum, month) => sum + (Number(month[figure]) || 0), 0);
 }
+
+/** On how many days of which months the learner is counted neither present nor absent, such as "Jun 21, Jul 23". */
+export const daysWithoutRecord = (months: readonly ReportAttendanceMonth[]): string =>
+  months
+    .flatMap((month) => {
+      const of = (figure: Figure) => attendanceTotal([month], figure);
+      const days = of('school_days') - of('present') - of('absent');
+      return days > 0 ? `${shortMonthLabel(month.month)} ${days}` : [];
+    })
+    .join(', ');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { subjectOf } from '../testReports';
 import { averageGrade, averageRemark, generalAverage } from './cardGrades';
 import { ageOnDate } from './cardLearner';
-import { attendanceMonthColumns, shortMonthLabel } from './cardMonths';
+import { attendanceMonthColumns, daysWithoutRecord, shortMonthLabel } from './cardMonths';
 import { adviserSignatureName, sf9bPdfFileName, sf9PdfFileName } from './cardNames';
 import { groupReportSubjects, isHomeroomOrAral, subjectsOfferedInTerm } from './cardSubjects';
 
@@ -73,6 +73,16 @@ test.each([
   expect(columns.map(({ month }) => shortMonthLabel(month)).join(' ')).toBe(months);
   const august = columns.find(({ month }) => month === '2026-08');
   if (august) expect(august.present).toBe(2);
+});
+
+test('names the months in which a learner is counted neither present nor absent on some days', () => {
+  const months = [
+    { month: '2026-06', school_days: 21 },
+    { month: '2026-07', school_days: 23, present: 20.5, absent: 0.5 },
+    { month: '2026-08', school_days: 20, present: 18.5, absent: 1.5 },
+    { month: '2026-09' },
+  ];
+  expect(daysWithoutRecord(months)).toBe('Jun 21, Jul 2');
 });
 
 test.each([

@@ -1,8 +1,9 @@
 import type { ReportAttendanceMonth } from '../api';
-import { attendanceRows, attendanceTotal, shortMonthLabel } from '../rules/cardMonths';
+import { attendanceRows, attendanceTotal, daysWithoutRecord, shortMonthLabel } from '../rules/cardMonths';
 
 /** The learner's attendance by month. */
 export function AttendanceRecord({ months }: { months: readonly ReportAttendanceMonth[] }) {
+  const blank = daysWithoutRecord(months);
   return (
     <table className="card-table card-attendance">
       <thead>
@@ -27,6 +28,13 @@ export function AttendanceRecord({ months }: { months: readonly ReportAttendance
           </tr>
         ))}
       </tbody>
+      {blank && (
+        <tfoot>
+          <tr>
+            <td colSpan={months.length + 2}>Class days without attendance on record: {blank}</td>
+          </tr>
+        </tfoot>
+      )}
     </table>
   );
 }

@@ -21,7 +21,8 @@ test.each([
     id: 1000 + id,
     offered_terms: [1, 2, 3],
   }));
-  const data = reportOf({ subjects: [...reportOf().subjects, ...more] });
+  const attendance = reportOf().attendance?.map((month) => ({ ...month, present: 0, absent: 0 }));
+  const data = reportOf({ subjects: [...reportOf().subjects, ...more], attendance });
   await render(<Card data={data} />);
   await expect.poll(() => document.querySelector('[aria-busy="true"]')).toBeNull();
   const pages = [...document.querySelectorAll('.paper-sheet')];
@@ -29,6 +30,15 @@ test.each([
   for (const frame of document.querySelectorAll('.fitted-frame')) {
     expect(frame.scrollHeight).toBeLessThanOrEqual(frame.clientHeight);
   }
+});
+
+test.each([
+  ['Grade 12 SF9', Sf9SeniorReportCard],
+  ['SF9B', Sf9bReportCard],
+])('the %s says on which class days nobody has marked the learner', async (_form, Card) => {
+  const attendance = [{ month: '2026-06', school_days: 21 }];
+  const { container } = await render(<Card data={reportOf({ attendance })} />);
+  expect(container.textContent).toContain('Class days without attendance on record: Jun 21');
 });
 
 test('a blank card has the names of the subjects, and nothing of the grades', async () => {
