@@ -37,6 +37,10 @@ test('low stock is found, and what a lost reply leaves open counts once', async 
   await dialog.getByRole('combobox', { name: /^Learner/ }).fill('rosal 60');
   await userEvent.keyboard('{Enter}');
   const record = dialog.getByRole('button', { name: 'Record transaction' });
+  // Nobody has said which medicine it was.
+  await record.click();
+  expect(replies).toBe(0);
+  await dialog.getByLabelText('Medicine').selectOptions('Paracetamol · 500 tablet');
   await record.click();
   await expect.element(dialog.getByRole('alert')).toBeVisible();
   await record.click();
@@ -44,5 +48,5 @@ test('low stock is found, and what a lost reply leaves open counts once', async 
   const [first, second, ...others] = server.header('Idempotency-Key').filter(Boolean);
   expect([second, others]).toEqual([first, []]);
   const sent = server.requests.find(({ method }) => method === 'post');
-  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ medicine_id: 1, quantity: 2, student_id: 60 });
+  expect(JSON.parse(sent?.data ?? '')).toMatchObject({ medicine_id: 2, quantity: 2, student_id: 60 });
 });

@@ -28,7 +28,8 @@ export function TransactionDialog({ medicines, students, onClose, onSaved }: Pro
       fallback="Medicine transaction could not be saved."
       keepAs="medicine transaction"
       record={{
-        medicine_id: String(medicines[0]?.id ?? ''),
+        // It goes into a learner's health record: among several, none stands there that nobody has chosen.
+        medicine_id: medicines.length === 1 ? String(medicines[0]?.id) : '',
         transaction_type: 'dispensed' as TransactionType,
         quantity: '',
         student_id: '',
@@ -58,6 +59,7 @@ export function TransactionDialog({ medicines, students, onClose, onSaved }: Pro
             <ChoiceField
               label="Medicine"
               required
+              blank="Select medicine"
               choices={medicines.map(({ id, medicine_name, stock_quantity, unit }) => ({
                 value: String(id),
                 label: `${medicine_name} · ${stock_quantity} ${unit}`,
