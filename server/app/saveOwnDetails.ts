@@ -1,6 +1,6 @@
 import { digestOf } from '../../src/app/http/formerValues.ts';
 import { renamedText } from '../core/audit.ts';
-import { changesOf } from '../core/changes.ts';
+import { changesOf, fieldWords } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import {
@@ -47,7 +47,7 @@ export function saveOwnDetails(call: Call): null {
   for (const [name, value] of Object.entries(changes)) {
     if (digestOf(value) === digestOf(stored[name as keyof typeof stored])) delete changes[name];
   }
-  const names = Object.keys(changes).join(', ').replaceAll('_', ' ');
+  const names = fieldWords(Object.keys(changes));
   call.event.details =
     [renamedText(stored, { ...stored, ...changes }), names].filter(Boolean).join(' · ') || null;
   refuseOthersBusiness(call, changes);

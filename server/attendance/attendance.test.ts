@@ -281,7 +281,7 @@ it('logs who had made a mark that is replaced, also by a phone that was offline'
   await asPrincipal('PUT', '/tavrel/attendance/day-pattern', body);
   const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?per_page=4')).data;
   expect(items.map(({ details }: { details: string }) => details)).toEqual([
-    'Sampaguita, Oct 5, 2026: day for 1 learner',
+    expect.stringMatching(/^\S.+, .+: Sampaguita, Oct 5, 2026: day for 1 learner$/),
     expect.stringMatching(/: absent → present · .+ · Sampaguita, Oct 5, 2026 · marked before by /),
     expect.stringMatching(/: absent → present · .+ marked before by Maria Lourdes S. Reyes$/),
     'Sampaguita, Oct 5, 2026: 2 marks',

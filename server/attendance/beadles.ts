@@ -1,5 +1,6 @@
 import type { BeadleAssignment, BeadleRoster } from '../../src/attendance/beadles/api.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { holders } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, readFields } from '../core/fields.ts';
@@ -94,6 +95,7 @@ function nominate(call: Call): { id: number } {
        AND id NOT IN (SELECT value FROM json_each(?))`,
     [now.toISOString(), section.id, idList(active.map(({ id }) => id))],
   );
+  nameLearner(call.event, [student_id]);
   return db.run(
     'INSERT INTO beadles (section_id, learner_id, scope_type, nominated_by) VALUES (?, ?, ?, ?)',
     [section.id, student_id, scope_type, viewer.account.id],
@@ -101,12 +103,13 @@ function nominate(call: Call): { id: number } {
 }
 
 function dismiss(call: Call): null {
-  const beadle = call.db.get<{ id: number; section_id: number }>(
-    'SELECT id, section_id FROM beadles WHERE id = ? AND ended_at IS NULL',
+  const beadle = call.db.get<{ id: number; section_id: number; learner_id: number }>(
+    'SELECT id, section_id, learner_id FROM beadles WHERE id = ? AND ended_at IS NULL',
     [pathId(call)],
   );
   if (!beadle) throw notFound('This assignment was already removed.');
   requireOwnSection(call, beadle.section_id);
+  nameLearner(call.event, [beadle.learner_id]);
   call.db.run('UPDATE beadles SET ended_at = ? WHERE id = ?', [call.now.toISOString(), beadle.id]);
   return null;
 }

@@ -30,7 +30,11 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
   );
 }
 
-/** The fields in which a record differs from what it was. The audit log has their names: what stands in them may be private. */
+/** Fields as the audit log names them: what stands in them may be private. */
+export const fieldWords = (names: readonly string[]): string =>
+  names.map((name) => name.replace(/_ids?$/, '').replaceAll('_', ' ')).join(', ');
+
+/** The fields in which a record differs from what it was. */
 export function changedNames(former: object, present: object): string[] {
   const was = new Map<string, unknown>(Object.entries(former));
   const changed = Object.entries(present).filter(([name, is]) => digestOf(is) !== digestOf(was.get(name)));

@@ -1,7 +1,7 @@
 import type { Routes } from './api.ts';
 import type { Callers } from './callers.ts';
 import { insertRow, updateRow } from './changeRow.ts';
-import { changesOf } from './changes.ts';
+import { changedNames, changesOf, fieldWords } from './changes.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid, notFound, overtaken } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
@@ -129,6 +129,7 @@ function createRecord(call: Call, kind: RecordKind) {
   // A column that was left out takes its default.
   const given = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
   const id = insertRow(call, kind.table, given);
+  call.event.details = nameIn(kind, values);
   kind.added?.(call, id);
   return { ...readRecord(call, kind, id), remark: kind.remark?.(call, id) };
 }
@@ -146,9 +147,19 @@ function updateRecord(call: Call, kind: RecordKind) {
   const fields: Row = readFields(changes, Object.fromEntries(sent));
   checkReferences(call, kind, fields, former);
   updateRow(call, kind.table, id, kind.write?.(fields, call, former) ?? fields);
+  const changed = fieldWords(changedNames(former, fields));
+  call.event.details = [nameIn(kind, former), changed].filter(Boolean).join(': ');
   kind.changed?.(call, fields, former);
   return readRecord(call, kind, id);
 }
+
+/** What the audit log calls a record: what a search finds it by. */
+const nameIn = ({ isPerson, searchIn }: RecordKind, row: Row): string | null => {
+  const name = isPerson
+    ? [row.lastname, row.firstname].join(', ')
+    : row[searchIn[0]?.replace('r.', '') ?? ''];
+  return name ? String(name) : null;
+};
 
 /** Whoever has left is still on record, and can be corrected there. */
 const isRemoved = ({ db }: Call, { table, isPerson }: RecordKind, id: number): boolean =>
@@ -157,7 +168,7 @@ const isRemoved = ({ db }: Call, { table, isPerson }: RecordKind, id: number): b
 /** A record is never erased: others point to it. */
 function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
-  readRow(call, kind, id);
+  call.event.details = nameIn(kind, readRow(call, kind, id));
   // Removed twice, it went the first time. A person may be about to leave, and then leaves now.
   if (isRemoved(call, kind, id)) return null;
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);

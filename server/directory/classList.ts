@@ -11,7 +11,7 @@ import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
-import { changedNames, upToDateBody } from '../core/changes.ts';
+import { changedNames, fieldWords, upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
@@ -251,7 +251,7 @@ function saveMovement(call: Call): null {
     start,
   });
   reviewAlertsOf(call, learner);
-  const changed = changedNames(shown, sent).join(', ').replaceAll('_', ' ');
+  const changed = fieldWords(changedNames(shown, sent));
   call.event.details = [section.section_name, changed].filter(Boolean).join(' · ');
   return null;
 }

@@ -299,7 +299,7 @@ const staffTeachers: RecordKind = {
   remark: ({ db }, teacher) => remarkOnColleague(db, teacher),
   changed: (call, fields, former) => {
     employmentChanged(call, former);
-    call.event.details = renamedText(former, { ...former, ...fields });
+    call.event.details = renamedText(former, { ...former, ...fields }) ?? call.event.details;
   },
   deactivated: (call, teacher) => {
     const former = employmentIn(call.db, teacher);

@@ -195,5 +195,7 @@ test('each change is in the log, which tells nothing of the result', async () =>
     'health_reset_record_edits',
     'health_update_records',
   ]);
-  expect(new Set(events.map(({ details }) => details?.slice(0, 14)))).toEqual(new Set(['Measurement of']));
+  expect(new Set(events.map(({ details }) => details?.replace(/^[^:]+: | \w+ \d.*$/g, '')))).toEqual(
+    new Set(['Measurement of']),
+  );
 });

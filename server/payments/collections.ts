@@ -5,7 +5,7 @@ import { type News, notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { changedNames, requireSeen, upToDateBody } from '../core/changes.ts';
+import { changedNames, fieldWords, requireSeen, upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { id, optional, readFields, recentDate, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -157,7 +157,7 @@ function correct(call: Call): null {
   );
   const amounts = `${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
   const others = changedNames(stored, { ...sent, amount_paid: stored.amount_paid });
-  call.event.details = `${payment.receipt}: ${sent.amount_paid === payment.amount ? others.join(', ').replaceAll('_', ' ') : amounts}`;
+  call.event.details = `${payment.receipt}: ${sent.amount_paid === payment.amount ? fieldWords(others) : amounts}`;
   tellHolder(call, payment, call.event.details);
   if (sent.amount_paid !== payment.amount) {
     const body = `${category.title}, ${call.event.details}`;

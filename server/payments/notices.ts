@@ -107,6 +107,7 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
     approveOwn(call, category);
     return category;
   });
+  call.event.details = items.map(({ title, amount: each }) => `${title}: ${moneyText(each)}`).join(', ');
   const [first] = ids;
   if (first) announce(call, first);
   return { ids };
@@ -223,6 +224,7 @@ const rightsOf = (call: Call, category: Category) =>
 function requireManaged(call: Call): Category {
   const category = requireCategory(call, pathId(call));
   if (!rightsOf(call, category).can_manage) throw forbidden();
+  call.event.details = `${category.title}: ${moneyText(category.amount)}`;
   return category;
 }
 
@@ -240,6 +242,7 @@ function changeNotice(call: Call): null {
   const notice = readFields(body, shared);
   requireFitting(call, category, item);
   const sections = sectionsFor(call, notice, { type: category.category_type, asked });
+  if (item.amount !== category.amount) call.event.details += ` → ${moneyText(item.amount)}`;
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
   const leftOut = [...asked].filter((section) => !kept.has(section));
   const paidThere = `SELECT 1 FROM payments
@@ -324,6 +327,7 @@ function approve(call: Call): null {
     throw overtaken('This notice was changed meanwhile. Look at it again before you approve it.');
   }
   setApproved(call, category.id);
+  call.event.details = `${category.title}: ${moneyText(category.amount)}`;
   announce(call, category.id);
   announceRest(call, category);
   return null;

@@ -439,6 +439,12 @@ it('reminds a learner of a book on the day that it is due, and once when it is l
   const [{ id }] = (await send('librarian', 'GET', '/library/borrowings')).data.items;
   const back = { action: 'returned', location: loan.location };
   expect((await send('librarian', 'POST', `/library/borrowings/${id}/action`, back)).status).toBe(200);
+  // The loan forgets by whom it was lent.
+  const logged = (await send('librarian', 'GET', '/tavrel/audit-logs?q=library borrowings')).data.items;
+  expect(logged.map(({ details }: { details: string }) => details)).toEqual([
+    `${title}, ${loan.book_number}: returned`,
+    `${title}, ${loan.book_number}: lent`,
+  ]);
   expect(await remindersOn('2026-10-15', 'unread')).toEqual([]);
 });
 

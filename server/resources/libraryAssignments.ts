@@ -13,6 +13,7 @@ import { subjectOfBook } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { findCopy, loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
+import { copyText } from './libraryLoanSteps.ts';
 import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions, requireReader } from './libraryRights.ts';
 import { newSlipToken } from './slipToken.ts';
@@ -146,6 +147,8 @@ function refuseEnteredTwice(
 type Stored = {
   id: number;
   book_id: number;
+  title: string;
+  book_number: string | null;
   learner_id: number;
   section_id: number | null;
   status: string;
@@ -161,7 +164,7 @@ type Stored = {
  */
 function openAssignment(call: Call): Stored {
   const found = call.db.get<Stored>(
-    `SELECT a.* FROM library_assignments a JOIN library_books b ON b.id = a.book_id
+    `SELECT a.*, b.title FROM library_assignments a JOIN library_books b ON b.id = a.book_id
      WHERE a.id = ? AND b.school_id = ?`,
     [pathId(call), call.viewer.school_id],
   );
@@ -197,6 +200,7 @@ function act(call: Call) {
     condition_checklist: checklist('book'),
     remarks: optional(text(2_000)),
   });
+  call.event.details = copyText(former.title, former.book_number, sent.action);
   const change = (changes: Parameters<typeof updateRow>[3]) =>
     updateRow(call, 'library_assignments', id, changes);
   if (sent.action === 'receive') {

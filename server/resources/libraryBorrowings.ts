@@ -13,7 +13,7 @@ import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { condition, readChecklist } from './inspection.ts';
 import { requireBook, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
-import { takeLoanStep } from './libraryLoanSteps.ts';
+import { copyText, takeLoanStep } from './libraryLoanSteps.ts';
 import { tellLibrary } from './libraryNews.ts';
 import { libraryPermissions, requireReader } from './libraryRights.ts';
 import { tellReader } from './tellReader.ts';
@@ -116,6 +116,11 @@ function lend(call: Call): { id: number } {
     status: can_manage ? 'borrowed' : 'requested',
     processed_by: can_manage ? viewer.account.id : null,
   });
+  call.event.details = copyText(
+    requireBook(call, given.book_id).title,
+    book_number,
+    can_manage ? 'lent' : 'requested',
+  );
   if (can_manage) tellReader(call, reader.id, 'A library book was lent to you', given.book_id);
   else tellLibrary(call, 'request', reader);
   return { id: loan };

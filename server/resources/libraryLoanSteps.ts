@@ -17,6 +17,7 @@ type Stored = {
   id: number;
   book_id: number;
   title: string;
+  book_number: string | null;
   learner_id: number;
   learner_name: string;
   section_id: number | null;
@@ -62,6 +63,8 @@ export function takeLoanStep(call: Call) {
   requireLocation(call, 'borrowing');
   const changes = changesOf(call, action, loan);
   updateRow(call, 'library_borrowings', loan.id, changes);
+  // The loan itself names only who saw to its last step.
+  call.event.details = copyText(loan.title, changes.book_number ?? loan.book_number, action);
   const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
   if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more: textOfFine(fine) });
@@ -76,6 +79,10 @@ export function takeLoanStep(call: Call) {
   } else settleLibrary(call);
   return { id: loan.id };
 }
+
+/** A loan in the audit log, where the copy tells whose it was to whoever may open the loan. */
+export const copyText = (title: string, copy: SqlValue | undefined, step: string): string =>
+  `${[title, copy].filter(Boolean).join(', ')}: ${step.replace('_', ' ')}`;
 
 const textOfFine = (fine: number) => (fine > 0 ? `Fine to pay: ${pesoText(fine)}.` : '');
 

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import { reviewAlerts } from '../attendance/alerts.ts';
 import type { Routes } from '../core/api.ts';
@@ -94,6 +95,9 @@ function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Te
   return event.event_date <= term.end_date && (event.end_date ?? event.event_date) >= term.start_date;
 }
 
+const named = ({ title, event_date }: Pick<CalendarEvent, 'title' | 'event_date'>) =>
+  `${title}, ${dateLabel(event_date)}`;
+
 function addEvent(call: Call) {
   const { school_id, school_year_id } = call.viewer;
   const fields = eventFields(call);
@@ -108,6 +112,7 @@ function addEvent(call: Call) {
     eventId = id;
   });
   call.event.subject_id = String(eventId);
+  call.event.details = named(fields);
   reviewAlerts(call, [fields]);
   return { id: eventId, told, remark: remarkOnClosed(call, eventId, fields) };
 }
@@ -121,6 +126,7 @@ function changeEvent(call: Call) {
     call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   });
   const changed = ownEvent(call);
+  call.event.details = [...new Set([named(former), named(changed)])].join(' → ');
   const { title, notes } = changed;
   const hasSameDays = isDeepStrictEqual({ ...former, title, notes }, changed);
   if (!hasSameDays) reviewAlerts(call, [former, changed]);
@@ -136,6 +142,7 @@ function removeEvent(call: Call) {
   const told = tellingOfClassDays(call, () => {
     call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
   });
+  call.event.details = named(event);
   reviewAlerts(call, [event]);
   return { told };
 }

@@ -34,6 +34,7 @@ import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
+import { classText } from './programNews.ts';
 import { moveClasses } from './rooms.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
@@ -262,6 +263,7 @@ function changeLocation(call: Call) {
   }
   const moved = moveClasses(call, entries, room, apply_to_all);
   call.event.subject_id = schedule_ids.join(',');
+  call.event.details = `${entries.map((entry) => classText(call, entry)).join('; ')} → ${room ?? 'no room'}`;
   const classes = moved === 1 ? '1 class period' : `${moved} class periods`;
   return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved } });
 }

@@ -29,6 +29,15 @@ export function namesOf(
 export const accountsOf = ({ db }: Call, teacher: number): number[] =>
   db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [teacher]).map(({ id }) => id);
 
+/** A weekly class, as news and the audit log call it. */
+export function classText(
+  call: Call,
+  place: Pick<Place, 'section_id' | 'subject_id' | 'day' | 'time_start' | 'time_end'>,
+): string {
+  const { subject, section } = namesOf(call, place);
+  return `${subject}, ${section}: ${place.day} ${formatTimeRange(place.time_start, place.time_end)}`;
+}
+
 /** News of a change that teachers agree on, for the one who has a part in it. */
 export function tellTeacher(
   call: Call,
@@ -37,8 +46,7 @@ export function tellTeacher(
   place: Place,
   tone?: NoticeTone,
 ): void {
-  const { subject, section } = namesOf(call, place);
-  const body = `${subject}, ${section}: ${place.day} ${formatTimeRange(place.time_start, place.time_end)}`;
+  const body = classText(call, place);
   notify(call, { users: accountsOf(call, teacher) }, { title, body, path: programPath, tone });
 }
 

@@ -2,7 +2,7 @@ import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { digestOf } from '../../src/app/http/formerValues.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
-import { upToDateBody } from '../core/changes.ts';
+import { fieldWords, upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
@@ -26,6 +26,7 @@ import { type Change, datesOn } from './classPlan.ts';
 import { teacherOfEntry } from './entries.ts';
 import { addClass, changeClass, lastLessonNote, takeOut } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
+import { classText } from './programNews.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { isStanding } from './standing.ts';
 import { type ClassRow, cardOf, requireSchedule, storedClassOf, termOfClass } from './storedClass.ts';
@@ -121,6 +122,7 @@ function addSchedule(call: Call): Reply {
     offered_terms: optional(offeredTerms),
   });
   const before = call.db.get<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM schedule_entries');
+  call.event.details = classText(call, { ...place, day });
   const terms = offered_terms ?? [place.term];
   for (const term of terms) addClass(call, { ...place, day, term });
   // One that was entered for days that are over ended by itself.
@@ -161,6 +163,9 @@ function changeSchedule(call: Call): Reply {
     if ((isElsewhere || !terms.includes(term)) && !remains(term)) takeOut(call, own);
   }
   const change = changeOf(shown, place);
+  call.event.details = [classText(call, row), fieldWords(Object.keys(change.set))]
+    .filter(Boolean)
+    .join(' · ');
   const notes = terms.flatMap((term) => {
     const own = known.get(term);
     if (remains(term)) return [];
@@ -298,5 +303,6 @@ function offeredWith(db: Database, row: ClassRow): Map<number, ClassRow> {
 function archiveSchedule(call: Call): Reply {
   const row = requireSchedule(call, pathId(call));
   requirePlanned(call, row.section_id);
+  call.event.details = classText(call, row);
   return new Reply({ data: null, message: takeOut(call, row).join(' ') });
 }

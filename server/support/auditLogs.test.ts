@@ -190,5 +190,34 @@ it('says when something was done that has waited on a device', async () => {
   school.server.clock.set('2026-10-08T07:30:00+08:00');
   await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Room 997' }, waited);
   const [newest, before] = (await logs(asPrincipal, 'action=create_rooms')).items;
-  expect([newest.details, before.details]).toEqual(['done Oct 6, 2026, 5:00 PM, arrived later', null]);
+  expect([newest.details, before.details]).toEqual([
+    'Room 997 · done Oct 6, 2026, 5:00 PM, arrived later',
+    'Room 998',
+  ]);
+});
+
+it('names what was changed, also once that is gone', async () => {
+  const { db } = school.server;
+  const trip = { event_date: '2026-10-09', title: 'Field trip', event_type: 'no_class', section_ids: [] };
+  const event = (await asPrincipal('POST', '/tavrel/calendar', trip)).data.id;
+  await asPrincipal('DELETE', `/tavrel/calendar/${event}`);
+  const section = db.get<{ id: number }>(
+    "SELECT MAX(id) AS id FROM sections WHERE section_name = 'Rosal'",
+  )?.id;
+  await asPrincipal('PUT', `/tavrel/sections/${section}`, { adviser_id: null });
+  const lesson = db.get<{ id: number }>(
+    `SELECT id FROM schedule_entries WHERE section_id = ? AND term = 3 AND day = 'Monday' ORDER BY time_start`,
+    [section ?? 0],
+  )?.id;
+  await asPrincipal('DELETE', `/tavrel/class-program/schedules/${lesson}`);
+  const account = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'nurse'")?.id;
+  await asPrincipal('DELETE', `/tavrel/accounts/${account}`);
+  const { items } = await logs(asPrincipal, 'per_page=5');
+  expect(items.map(({ details }: { details: string }) => details)).toEqual([
+    'Cherry D. Gatchalian',
+    expect.stringMatching(/^[\w ]+ 7, Grade 7 Rosal: Monday \d.+$/),
+    'Rosal: adviser',
+    'Field trip, Oct 9, 2026',
+    'Field trip, Oct 9, 2026',
+  ]);
 });

@@ -7,7 +7,7 @@ import { roleOf } from '../../app/roles.ts';
 import { isSamePerson } from '../../app/samePerson.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
 import { nameLearner, renamedText } from '../../core/audit.ts';
-import { changedNames, upToDateBody } from '../../core/changes.ts';
+import { changedNames, fieldWords, upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
@@ -90,7 +90,7 @@ export function updateAccount(call: Call): OpenedRecord | null {
     requireWithinScope(call, account, shown);
     saveRights(call, stored, shown, account);
   }
-  const changed = changedNames(shown, account).join(', ').replaceAll('_', ' ');
+  const changed = fieldWords(changedNames(shown, account));
   call.event.details ??= stored.student_id ? changed : `${shown.username}: ${changed}`;
   const opened = shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
   return hasOtherRights ? namePresentAdvisers(call, stored.id, opened) : opened;
@@ -171,7 +171,9 @@ export function isDeactivated({ db, body }: Call): boolean {
 }
 
 export function resetAccountPassword(call: Call) {
-  const { stored } = requireManageable(call);
+  const { stored, shown } = requireManageable(call);
+  if (stored.student_id) nameLearner(call.event, [stored.student_id]);
+  else call.event.details = shown.full_name;
   return resetPassword(call, stored.id, stored.student_id !== null);
 }
 
