@@ -26,6 +26,14 @@ it.each<[string, ReturnType<typeof day>[], { title: string; body: string }]>([
     },
   ],
   [
+    'days around a weekend',
+    [day('Grade 7 Rosal', '2026-10-09', 'none'), day('Grade 7 Rosal', '2026-10-12', 'none')],
+    {
+      title: 'Friday, October 9 and Monday, October 12: no classes all day',
+      body: 'Grade 7 Rosal · Typhoon',
+    },
+  ],
+  [
     'a day that has classes after all',
     [day('Grade 7 Rosal', '2026-10-07', 'full_day')],
     { title: 'Wednesday, October 7: classes as usual', body: 'Grade 7 Rosal' },

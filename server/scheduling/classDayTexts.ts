@@ -29,7 +29,7 @@ export function textOfClassDays(days: ClassDay[]): { title: string; body: string
   };
 }
 
-/** "Wednesday, October 7, to Friday, October 9: no classes all day" */
+/** "Friday, October 9 and Monday, October 12: no classes all day" */
 function stretchesOf(days: ClassDay[]): string[] {
   const stretches: { start: string; end: string; session: ClassSession }[] = [];
   for (const { date, session } of days) {
@@ -37,9 +37,11 @@ function stretchesOf(days: ClassDay[]): string[] {
     if (last?.session === session && addDays(last.end, 1) === date) last.end = date;
     else stretches.push({ start: date, end: date, session });
   }
-  return stretches.map(({ start, end, session }) => {
-    const until = end > start ? `, to ${dayName(end)}` : '';
-    return `${dayName(start)}${until}: ${hours[session]}`;
+  return [...groupedBy(stretches, ({ session }) => session)].map(([session, those]) => {
+    const names = those.map(({ start, end }) =>
+      end > start ? `${dayName(start)}, to ${dayName(end)}` : dayName(start),
+    );
+    return `${names.join(' and ')}: ${hours[session]}`;
   });
 }
 
