@@ -72,6 +72,26 @@ it.each([
   expect(await signedOn('2026-10-08')).toBe(expected[1]);
 });
 
+it('who left after the last class day has signed for it; who is chosen after the year takes no paper from those before', async () => {
+  const leave = (day: string) =>
+    asOffice('PUT', `/tavrel/teachers/${teacher('Reyes')}`, {
+      employment_status: 'resigned',
+      employment_status_date: day,
+    });
+  school.server.clock.set('2027-05-10T09:05:00+08:00');
+  asOffice = await school.signIn('superadmin');
+  const lastMonths = ['2027-02', '2027-03', '2027-04'];
+  await leave('2027-04-05');
+  expect(await advisers(lastMonths)).toEqual(['Reyes', 'Reyes', 'Reyes']);
+  await leave('2027-03-10');
+  expect(await advisers(lastMonths)).toEqual(['Reyes', null, null]);
+  // The first one was entered by mistake.
+  for (const next of ['Magbanua', 'Santiago']) {
+    await advise({ adviser_id: teacher(next) });
+    expect(await advisers(lastMonths)).toEqual(['Reyes', next, next]);
+  }
+});
+
 it('a change in a year that is over is a correction of all its forms', async () => {
   const former = school.server.db.get<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1')?.id;
   const inYear = 'school_year_id=1';

@@ -4,7 +4,7 @@ import { addDays, earliest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { yearSpan } from '../scheduling/yearLimits.ts';
+import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 import { isInForceOn, isServing, isServingOn, leftOn } from './employment.ts';
 
 /**
@@ -12,8 +12,12 @@ import { isInForceOn, isServing, isServingOn, leftOn } from './employment.ts';
  * covers, it was the present one.
  */
 
+const endOfYear = '(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)';
+/** In SQL: the last month goes on after the school year of the section `s`. */
+const withinYear = (day: string) => `min(${day}, ${endOfYear})`;
+
 /** A month, term or year may end in the holidays: who leaves with its last class day has signed for it. */
-const beforeHolidays = (end: string) => `date(${end}, '-14 days')`;
+const beforeHolidays = (end: string) => `date(${withinYear(end)}, '-14 days')`;
 
 /**
  * In SQL: the adviser of the section `s` who signs for the time up to that day; nobody, if they had left before it was over.
@@ -21,13 +25,11 @@ const beforeHolidays = (end: string) => `date(${end}, '-14 days')`;
  */
 export const adviserOn = (day: string, presentOn = beforeHolidays(day)) => `(SELECT t.id FROM teachers t
   WHERE t.id = COALESCE((SELECT f.teacher_id FROM former_advisers f
-      WHERE f.section_id = s.id AND f.until >= ${day} ORDER BY f.until LIMIT 1), s.adviser_id)
+      WHERE f.section_id = s.id AND f.until >= ${withinYear(day)} ORDER BY f.until LIMIT 1), s.adviser_id)
     AND (${isServing} OR COALESCE(t.employment_status_date, (SELECT today())) >= ${presentOn}))`;
 
 /** In SQL: the adviser of the section `s` for what is about its whole year. */
-export const adviserOfYear = adviserOn(
-  '(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)',
-);
+export const adviserOfYear = adviserOn(endOfYear);
 
 type Change = { section: number; former: SqlValue; present: SqlValue; since: string };
 
@@ -61,14 +63,25 @@ function keepFormerAdviser(
   db.run('INSERT OR IGNORE INTO former_advisers (section_id, until, teacher_id) VALUES (?, ?, ?)', row);
 }
 
-/** After a section was changed: without a day, the new adviser is it from today on, and in a year that is over all along. */
+/** From when on the last adviser of the year signs: its first day, unless others did or the present one left since. */
+const lastHandover = (db: Database, section: SqlValue, adviser: SqlValue, { start, end }: Span) =>
+  db.get<{ day: string | null }>(
+    `SELECT MAX(day) AS day FROM (
+       SELECT date(until, '+1 day') AS day FROM former_advisers WHERE section_id = :section
+       UNION SELECT employment_status_date FROM teachers WHERE id = :adviser AND employment_status <> 'active')
+     WHERE day BETWEEN :start AND :end`,
+    { section, adviser, start, end },
+  )?.day ?? start;
+
+/** After a section was changed: without a day, the new adviser is it from today on; in a year that is over, in place of its last one. */
 export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }: Row, section: Row): void {
   const former = section.adviser_id ?? null;
   const present = adviser_id === undefined ? former : adviser_id;
   if (present === former && !adviser_since) return;
   const today = manilaDate(now);
   const year = yearSpan(db, Number(section.school_year_id));
-  const since = adviser_since ? String(adviser_since) : today > year.end ? year.start : today;
+  const handover = today > year.end ? lastHandover(db, section.id ?? null, former, year) : today;
+  const since = adviser_since ? String(adviser_since) : handover;
   if (since > today) throw invalid({ adviser_since: ['Choose today or an earlier day.'] });
   keepFormerAdviser(db, { section: Number(section.id), former, present, since }, year.start);
 }

@@ -192,13 +192,16 @@ it('says who is still the adviser of a class that it opens to another one', asyn
     `SELECT s.id, t.spoken_name AS adviser FROM sections s JOIN teachers t ON t.id = s.adviser_id
      WHERE section_name = 'Narra' AND school_year_id = 2`,
   );
+  const former = school.server.db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Narra' AND school_year_id = 1",
+  );
   const password = 'Unang-salita-2026';
   const { data } = await principal('POST', '/tavrel/accounts', {
     ...{ username: 'helper', firstname: 'Belen', lastname: 'Kalaw', school_id: 1, is_active: true },
     ...{ password, password_confirmation: password },
-    ...{ role: 'adviser', roles: ['adviser'], section_ids: [section?.id] },
+    ...{ role: 'adviser', roles: ['adviser'], section_ids: [former?.id, section?.id] },
   });
-  const remark = `The adviser of Narra is still ${section?.adviser}: choose the next one under “Sections”.`;
+  const remark = `The adviser of Narra is still ${section?.adviser}. Another one is chosen under “Sections”.`;
   expect(data.text).toBe(`A teacher’s record was added for Belen Kalaw. ${remark}`);
   const helper = await accountOf(principal, 'helper');
   expect((await save(principal, helper, { position: 'Teacher I' })).data).toBe(null);

@@ -18,7 +18,8 @@ export function namePresentAdvisers(
   if (!account || !heldRoles(account).some((role) => roleOf(role).reach.includes('advisory'))) return opened;
   const sections = db.all<{ name: string; adviser: string | null }>(
     `SELECT s.section_name AS name, t.spoken_name AS adviser
-     FROM sections s LEFT JOIN teachers t ON t.id = s.adviser_id AND ${isServing}
+     FROM sections s JOIN school_years y ON y.id = s.school_year_id AND y.end_date >= (SELECT today())
+     LEFT JOIN teachers t ON t.id = s.adviser_id AND ${isServing}
      WHERE s.id IN (SELECT value FROM json_each(:sections)) AND s.is_active = 1 AND s.adviser_id IS NOT :teacher
      ORDER BY s.section_name`,
     { sections: account.section_scope, teacher: account.teacher_id },
@@ -26,7 +27,7 @@ export function namePresentAdvisers(
   if (sections.length === 0) return opened;
   const texts = sections.map(({ name, adviser }) =>
     adviser
-      ? `The adviser of ${name} is still ${adviser}: choose the next one under “Sections”.`
+      ? `The adviser of ${name} is still ${adviser}. Another one is chosen under “Sections”.`
       : `${name} has no adviser yet: choose one under “Sections”.`,
   );
   return { opens: opened?.opens ?? true, text: [opened?.text, ...texts].filter(Boolean).join(' ') };
