@@ -152,8 +152,8 @@ it('tells in a child’s history what was changed and by whom, each reader only 
   await done(asRegistrar('DELETE', `${list}/${id}`));
   await done(asRegistrar('POST', list, { student_ids: [id] }));
 
-  const historyFor = async (as: Send) =>
-    (await logs(as, `student_id=${id}&per_page=100`)).items.map(
+  const historyFor = async (as: Send, year = '') =>
+    (await logs(as, `student_id=${id}&per_page=100${year}`)).items.map(
       ({ username, details }: Record<string, string>) => `${username}: ${details}`,
     );
   const all = [
@@ -166,6 +166,8 @@ it('tells in a child’s history what was changed and by whom, each reader only 
   ];
   expect(await historyFor(asPrincipal)).toEqual(all);
   expect(await historyFor(asAdviser)).toEqual(all);
+  // In that year the child was at no class of the school.
+  expect(await historyFor(asPrincipal, '&school_year_id=1')).toEqual(all);
   expect(await historyFor(asRegistrar)).toEqual([all[0], all[1], all[5]]);
   expect(await historyFor(await school.signIn('guidance'))).toEqual([]);
 });

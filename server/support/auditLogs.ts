@@ -9,10 +9,10 @@ import { manilaTime } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
+import { readRecord } from '../core/records.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { columnsHoldWord, wordsOf } from '../core/wordSearch.ts';
-import { requireLearner } from '../directory/learnerInReach.ts';
-import { keeps } from '../directory/learners.ts';
+import { keeps, learnerOfPath } from '../directory/learners.ts';
 import { isLimited } from '../directory/reach.ts';
 
 export const auditLogRoutes: Routes = {
@@ -147,7 +147,9 @@ function scopeOf(call: Call, learner: number | null, isSearch = false): { where:
   const { viewer } = call;
   if (learner !== null) {
     const closed = ownPages.filter(([, isOpen]) => !isOpen(call));
-    const user = keeps(call).of(requireLearner(call, learner)) ? null : viewer.account.id;
+    // Those who are in no class now have a history, too, for whoever opens their record.
+    const asked = { ...call, params: { id: String(learner) } };
+    const user = keeps(call).of(readRecord(asked, learnerOfPath(asked), learner)) ? null : viewer.account.id;
     return {
       where: `a.subject = 'students' AND a.subject_id = :learner AND (:user IS NULL OR a.user_id = :user)
         AND (a.user_id = :me OR NOT (${closed.map(([like]) => `a.action LIKE '${like}'`).join(' OR ') || 'FALSE'}))`,
