@@ -264,6 +264,16 @@ async function editablePeriods(learner: number, date: string, send = asAdviser):
   return periods.filter(({ can_edit }) => can_edit).map(({ schedule_id }) => schedule_id);
 }
 
+it('names who marked a former day in the function of that day', async () => {
+  const { students, schedules } = await rosterOn('2026-10-05');
+  const [period, learner] = [schedules[0]?.class_schedule_id ?? 0, students[0]?.id ?? 0];
+  await asAdviser('PUT', daily, mark(period, learner, 'late', '2026-10-05'));
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('PUT', `/tavrel/sections/${section}`, { adviser_id: null });
+  const marked = (await rosterOn('2026-10-05', period, asPrincipal)).students[0];
+  expect(marked).toMatchObject({ status: 'late', recorded_by: { role: 'class_adviser' } });
+});
+
 it('logs who had made a mark that is replaced, also by a phone that was offline', async () => {
   const { selected_schedule, students } = await rosterOn('2026-10-05');
   const [first, second] = students.map(({ id }) => id);

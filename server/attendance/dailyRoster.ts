@@ -80,6 +80,7 @@ function dailyRoster(call: Call): DailyRoster {
     db,
     section,
     records.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
+    day.date,
   );
   const boundary = boundaryOf(db, section.school_id);
   const details = sectionDetails(db, section, shown, { isOfOneDay: true });

@@ -110,8 +110,15 @@ export function verifiedPeriods(
 type RecorderInfo = { name: string; role: string };
 type User = { id: number; name: string; role: string; teacher_id: number | null; student_id: number | null };
 
-/** Names who recorded or approved marks, in the function that the person has towards the learner. */
-export function recorderNames(db: Database, section: SectionRow, userIds: (number | null)[]) {
+/** Names who recorded or approved marks, in the function that the person had towards the learner on that day, else has now. */
+export function recorderNames(
+  db: Database,
+  present: Pick<SectionRow, 'id' | 'adviser_id'>,
+  userIds: (number | null)[],
+  day?: string,
+) {
+  const then = day && `SELECT ${adviserOn(':day')} AS adviser_id FROM sections s WHERE s.id = :id`;
+  const section = (then && db.get<typeof present>(then, { day, id: present.id })) || present;
   const wanted = [...new Set(userIds)].filter((id) => id !== null);
   const users = new Map(
     db
@@ -129,7 +136,7 @@ export function recorderNames(db: Database, section: SectionRow, userIds: (numbe
   };
 }
 
-function roleTowards(user: User, section: SectionRow, learnerId: number): string {
+function roleTowards(user: User, section: Pick<SectionRow, 'adviser_id'>, learnerId: number): string {
   if (user.student_id) return user.student_id === learnerId ? 'self' : 'beadle';
   if (user.teacher_id && user.teacher_id === section.adviser_id) return 'class_adviser';
   return user.role === 'class_adviser' ? 'subject_teacher' : user.role;

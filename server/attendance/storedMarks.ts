@@ -26,6 +26,7 @@ export function storedMarks(
     call.db,
     section,
     rows.flatMap(({ recorded_by, approved_by }) => [recorded_by, approved_by]),
+    date,
   );
   const maySee = reasonsFor(call, section);
   return learnerIds.map((student_id) => {
