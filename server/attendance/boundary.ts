@@ -2,7 +2,7 @@ import type { GeofencePolicy } from '../../src/attendance/api.ts';
 import { checkGeofence, distanceText } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
 import { staffKeepers } from '../core/callers.ts';
-import { upToDateBody } from '../core/changes.ts';
+import { changedNames, fieldWords, upToDateBody } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, isRecord, number, readFields, wholeNumber } from '../core/fields.ts';
@@ -92,6 +92,7 @@ function saveBoundary(call: Call): Partial<GeofencePolicy> {
   });
   // One of the two editors has no control for the test mode and doesn't send it.
   const camera_test_mode = Boolean({ ...stored, ...body }.camera_test_mode);
+  call.event.details = fieldWords(changedNames({ ...stored }, { ...values, camera_test_mode }));
   call.db.run(
     `INSERT OR REPLACE INTO school_boundaries
        (school_id, enabled, camera_test_mode, latitude, longitude, radius_meters, max_accuracy_meters)

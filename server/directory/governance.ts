@@ -97,12 +97,19 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const shownAs = (list: { name: string }[]) => ({ designation: list.map(({ name }) => name).join(' | ') });
   const sent = { formerValues: call.formerValues, body: shownAs(designations) };
   const isChanged = 'designation' in changesOf(sent, shownAs(heldDesignations(db, teacher)));
+  const inWords = () =>
+    db.get<{ name: string; held: string }>(
+      "SELECT spoken_name AS name, COALESCE(designations, 'no designation') AS held FROM teachers WHERE id = ?",
+      [teacher],
+    );
+  const was = inWords();
   const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   const headship = () => headshipVersion(db, call.viewer.school_id, teacher);
   const formerHeadship = headship();
   if (isChanged) replaceDesignations(db, teacher, designations, period);
+  call.event.details = `${was?.name}: ${[...new Set([was?.held, inWords()?.held])].join(' → ')}`;
   if (headship() !== formerHeadship && !reachesSchool(call.viewer)) {
     throw forbidden('Your account is for some classes. The school’s office names the school head.');
   }

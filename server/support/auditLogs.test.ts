@@ -214,8 +214,12 @@ it('names what was changed, also once that is gone', async () => {
   await asPrincipal('DELETE', `/tavrel/class-program/schedules/${lesson}`);
   const account = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'nurse'")?.id;
   await asPrincipal('DELETE', `/tavrel/accounts/${account}`);
-  const { items } = await logs(asPrincipal, 'per_page=5');
+  const designations = [{ key: 'grade_level_coordinator', name: 'Grade 7 Coordinator' }];
+  const colleague = db.get<{ id: number }>("SELECT id FROM teachers WHERE lastname = 'Lacson'")?.id;
+  await asPrincipal('PUT', `/tavrel/teacher-designations/${colleague}`, { designations });
+  const { items } = await logs(asPrincipal, 'per_page=6');
   expect(items.map(({ details }: { details: string }) => details)).toEqual([
+    'Gemma O. Lacson: Class Adviser | Grade 10 Coordinator → Grade 7 Coordinator',
     'Cherry D. Gatchalian',
     expect.stringMatching(/^[\w ]+ 7, Grade 7 Rosal: Monday \d.+$/),
     'Rosal: adviser',
