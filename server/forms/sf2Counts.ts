@@ -18,7 +18,7 @@ export const inHundredths = (value: number) => Math.round(value * 100) / 100;
 export type Attendee = RosterLearner & { days: Record<string, DayStatus> };
 
 /** The dates on which at least half of the class has a mark. On others, nobody has taken attendance. */
-export function takenDates(learners: Attendee[]): Set<string> {
+function takenDates(learners: Attendee[]): Set<string> {
   const marked = new Set(learners.flatMap(({ days }) => Object.keys(days)));
   const isTaken = (date: string) => {
     const listed = learners.filter((learner) => attendsOn(learner, date));
@@ -28,14 +28,10 @@ export function takenDates(learners: Attendee[]): Set<string> {
 }
 
 /**
- * The daily average over the days on which attendance was taken, and who was absent on five in a row. `absentBefore` has
- * the absences in a row just before these days; only School Form 2 needs them.
+ * The daily average over the days on which attendance was taken, and how many were absent on five days in a row, which
+ * only School Form 2 says.
  */
-export function attendanceFigures(
-  learners: Attendee[],
-  until: string,
-  absentBefore = new Map<number, number>(),
-) {
+export function attendanceFigures(learners: Attendee[], until: string, absentFiveDays = new Set<number>()) {
   const taken = takenDates(learners);
   const registered = triple(
     learners.filter((learner) => isRegistered(learner, until)),
@@ -49,7 +45,7 @@ export function attendanceFigures(
   // Rounded by itself, the total could differ from the sum of the two beside it.
   const average = { male, female, total: inHundredths(male + female) };
   const fiveDays = triple(
-    learners.filter((learner) => isAbsentFiveDays(learner, absentBefore.get(learner.id))),
+    learners.filter(({ id }) => absentFiveDays.has(id)),
     count,
   );
   const share = (sex: keyof Triple) => percentage(average[sex], registered[sex]);
@@ -71,13 +67,6 @@ export function attendanceFigures(
       },
     },
   };
-}
-
-/** A row of absences that began earlier counts with the days in which its fifth lies. */
-function isAbsentFiveDays({ days }: Attendee, before = 0): boolean {
-  const marks = Object.values(days).map((result) => (result === 'absent' ? 'x' : '-'));
-  const begun = before < 5 ? 'x'.repeat(before) : '';
-  return (begun + marks.join('')).includes('xxxxx');
 }
 
 /** Who was enrolled on the first Friday of classes, who came late, and how many remain at the end of the month. */

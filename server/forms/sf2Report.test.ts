@@ -138,13 +138,22 @@ it.each([
     ['2026-10-23', '2026-10-26', '2026-10-27', '2026-10-28', '2026-10-29', '2026-10-30', '2026-11-03'],
     '2026-10',
   ],
+  [
+    'six weeks without any marks',
+    ['2026-10-28', '2026-10-29', '2026-10-30', '2026-12-15', '2026-12-16'],
+    undefined,
+  ],
 ])('counts five absences in a row over %s once, in the month of the fifth', async (_what, dates, month) => {
   school.server.clock.set('2027-01-08T17:00:00+08:00');
+  school.server.db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, end_date, title, event_type, class_session)
+     VALUES (1, 2, '2026-12-19', '2027-01-03', 'Christmas vacation', 'no_class', 'none')`,
+  );
   asAdviser = await school.signIn('adviser');
   for (const date of dates) expect((await mark(date, 'absent')).status).toBe(200);
   const months = ['2026-10', '2026-11', '2026-12', '2027-01'];
   const reports = await Promise.all(months.map((one) => report(one)));
-  expect(months.filter((_, at) => reports[at].summary.five_day_absences > 0)).toEqual([month]);
+  expect(months.filter((_, at) => reports[at].summary.five_day_absences > 0)).toEqual(month ? [month] : []);
 });
 
 it('counts a day in the average once half of the class has a mark', async () => {

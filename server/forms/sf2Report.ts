@@ -25,7 +25,7 @@ import {
   requireMonthInYear,
   yearSpan,
 } from '../scheduling/yearLimits.ts';
-import { absencesBefore } from './absencesBefore.ts';
+import { absentFiveDays } from './fiveDayAbsences.ts';
 import { movementFigures, movementsOf } from './schoolMovement.ts';
 import { attendanceFigures, enrollmentFigures } from './sf2Counts.ts';
 import { readClass, readLearners, type Sf2Span } from './sf2Days.ts';
@@ -83,8 +83,8 @@ function sf2Report(call: Call): Sf2Report {
   const movesIn = ({ id }: { id: number }) =>
     movesOf(stays.get(id) ?? [], section.id, { transferees, firstFriday, today });
   const students = learnerRows(call, section, read, span, days, movesIn);
-  const absentBefore = absencesBefore(db, section, students, span, today);
-  const figures = attendanceFigures(students, earliest(end, today), absentBefore);
+  const fiveDays = absentFiveDays(db, section, students, span, today);
+  const figures = attendanceFigures(students, earliest(end, today), fiveDays);
   const recorder = recorderOf(db, viewer, section);
 
   const late = roster.filter((learner) =>
