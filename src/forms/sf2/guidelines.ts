@@ -25,7 +25,8 @@ export const codes =
 export const codesNote =
   'C and L are shown only when the corresponding period is explicitly recorded as Cutting Class or Late.';
 
-export const openDayNote = 'Striped days are not complete: some of their attendance is still to be recorded.';
+export const openDayNote =
+  'Striped days are not complete: some of their attendance is still to be recorded. The daily average leaves out days on which less than half of the class has a mark.';
 
 export const steps = [
   'Accomplish attendance daily using the prescribed codes.',
