@@ -6,7 +6,6 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
-import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -84,12 +83,6 @@ function Sf3Report({ year }: { year: number | undefined }) {
           <IconButton icon={Printer} label="Print" disabled={!isReady} onClick={print} />
           <IconButton icon={Download} label="Download PDF" disabled={!isReady} onClick={print} />
         </>
-      }
-      notices={
-        <Notice screenOnly>
-          Textbooks that are given out under “Textbook Assignments” stand on this form, loans of “Borrowing &
-          Returns” don’t.
-        </Notice>
       }
       choices={
         <Toolbar summary={shown}>
