@@ -250,7 +250,6 @@ function accept(call: Call, id: number): void {
   const { db, viewer, now } = call;
   const claim = db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
   if (!claim) throw notFound();
-  call.event.details = `${claim.system_receipt_number}: ${moneyText(claim.total)}`;
   const payments = linesOf(call, id).map((part) =>
     addPayment(call, {
       category: requireCategory(call, part.category_id),

@@ -84,7 +84,8 @@ it('lowers no contribution beneath a receipt that waits for its review', async (
   expect(await put({ amount: 200 })).toBeUndefined();
   await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'approve' }));
   const logged = () => db.get('SELECT details FROM audit_events ORDER BY id DESC LIMIT 1');
-  expect(logged()).toEqual({ details: `${claim.system_receipt_number}: ₱200.00` });
+  const accepted = `Dela Cruz, Juan Carlos Bautista: ${claim.system_receipt_number} · ₱200.00 · verified`;
+  expect(logged()).toEqual({ details: accepted });
 
   // The way out that it names leads there.
   expect((await put({ amount: 150 }))?.amount?.[0]).toContain('issue a new notice, enter there');
