@@ -56,6 +56,8 @@ export type StoredClaim = {
   file_id: number | null;
   submitted_by: number;
   reviewed_by: number | null;
+  reviewed_at: string | null;
+  reviewer: string | null;
 };
 type StoredLine = {
   claim_id: number;
@@ -69,6 +71,9 @@ type StoredLine = {
   section_id: number | null;
   section_name: string | null;
 };
+
+const selectClaims = `SELECT q.*, u.spoken_name AS reviewer
+  FROM payment_claims q LEFT JOIN users u ON u.id = q.reviewed_by`;
 
 function linesOfClaims({ db, viewer }: Call, claims: number[]): Map<number, StoredLine[]> {
   const lines = manyRows<StoredLine>(
@@ -123,8 +128,8 @@ function knownClaims(call: Call, claims: StoredClaim[]): KnownClaim[] {
 function listClaims(call: Call): ReceiptClaim[] {
   const { db, viewer } = call;
   const claims = db.all<StoredClaim>(
-    `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
-     ORDER BY payment_date DESC, id DESC`,
+    `${selectClaims} WHERE q.school_id = ? AND q.school_year_id = ? AND (? OR q.submitted_by = ?)
+     ORDER BY q.payment_date DESC, q.id DESC`,
     [viewer.school_id, viewer.school_year_id, viewer.viewerMode === 'staff', viewer.account.id],
   );
   const receipts = paperReceipts(call);
@@ -143,6 +148,8 @@ function claimOf(call: Call, { claim, lines, mayReview, mayTakeBack }: KnownClai
     remarks: claim.remarks,
     total_amount: claim.total / 100,
     status: claim.status,
+    reviewed_by: claim.reviewer,
+    reviewed_at: claim.reviewed_at,
     lines: lines.map((line) => ({
       payment_category_id: line.category_id,
       student_id: line.learner_id,
@@ -174,7 +181,7 @@ const versionOf = ({ status }: StoredClaim, lines: StoredLine[]) =>
 function requireClaim(call: Call): KnownClaim {
   const { viewer } = call;
   const claims = call.db.all<StoredClaim>(
-    'SELECT * FROM payment_claims WHERE id = ? AND school_id = ? AND school_year_id = ?',
+    `${selectClaims} WHERE q.id = ? AND q.school_id = ? AND q.school_year_id = ?`,
     [pathId(call), viewer.school_id, viewer.school_year_id],
   );
   const [known] = knownClaims(call, claims);
@@ -235,7 +242,7 @@ const newsOf = ({ system_receipt_number, total_amount }: ReceiptClaim) =>
   `${system_receipt_number} · ${pesoText(total_amount)}`;
 
 function stored(call: Call, id: number): ReceiptClaim {
-  const claim = call.db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  const claim = call.db.get<StoredClaim>(`${selectClaims} WHERE q.id = ?`, [id]);
   if (!claim) throw notFound();
   const lines = linesOf(call, id);
   // For the audit log, where a receipt about several learners stands without their names.
@@ -248,7 +255,7 @@ function stored(call: Call, id: number): ReceiptClaim {
 /** Makes a payment of each line, unless it was paid in another way meanwhile. */
 function accept(call: Call, id: number): void {
   const { db, viewer, now } = call;
-  const claim = db.get<StoredClaim>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  const claim = db.get<StoredClaim>(`${selectClaims} WHERE q.id = ?`, [id]);
   if (!claim) throw notFound();
   const payments = linesOf(call, id).map((part) =>
     addPayment(call, {

@@ -306,7 +306,16 @@ it('takes a receipt with a photo from a family, and counts it once it is approve
   expect(after.my_balances?.every(({ balance }) => balance === 0)).toBe(true);
 
   const receipt = await school.send('GET', `/payments/receipts/${claim.system_receipt_number}`);
-  expect(receipt.data).toMatchObject({ amount: 120, status: 'verified', lines: [{ amount: 120 }] });
+  // Who has approved it needn't have had the money.
+  const known = { amount: 120, status: 'verified', received_by: null };
+  expect(receipt.data).toMatchObject({ ...known, lines: [{ amount: 120 }] });
+  const payment = noticeIn(await workspaceFor(asParent), 'School ID and lanyard').collections?.find(
+    ({ submission_id }) => submission_id === claim.id,
+  );
+  const paid = await school.send('GET', `/payments/receipts/${payment?.receipt}`);
+  expect(paid.data).toMatchObject({ amount: 120, received_by: null });
+  const [decided] = (await asParent('GET', '/payments/submissions')).data as ReceiptClaim[];
+  expect(decided).toMatchObject({ id: claim.id, reviewed_by: payment?.collector });
   expect(JSON.stringify(receipt)).not.toMatch(/Dela Cruz|1082\d{8}/);
 });
 

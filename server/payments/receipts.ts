@@ -120,12 +120,12 @@ type Found = {
   received_by: string | null;
 };
 
-/**
- * In SQL: who received all payments that a paper receipt covers. Whoever has approved a family's own receipt may never
- * have had the money in hand.
- */
+/** In SQL: who received the payment `p`. Whoever has approved a family’s own receipt `q` may never have had the money in hand. */
+const receiver = 'iif(q.submitted_by <> p.collected_by, NULL, p.collected_by)';
+
+/** In SQL: who received all payments that a paper receipt covers. */
 const receiverOf = (evidence: string) => `SELECT MAX(who) FROM (
-    SELECT iif(q.submitted_by <> p.collected_by, NULL, p.collected_by) AS who FROM payment_evidence_lines v
+    SELECT ${receiver} AS who FROM payment_evidence_lines v
     JOIN payments p ON p.id = v.payment_id LEFT JOIN payment_claims q ON q.id = p.claim_id
     WHERE v.evidence_id = ${evidence})
   HAVING MIN(who) = MAX(who) AND COUNT(who) = COUNT(*)`;
@@ -136,7 +136,8 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
   const payment = db.get<Found & { status: string; custody: string | null }>(
     `SELECT c.title, p.amount, p.paid_on AS date, p.method, p.status, p.custody,
        u.spoken_name AS received_by
-     FROM payments p JOIN payment_categories c ON c.id = p.category_id LEFT JOIN users u ON u.id = p.collected_by
+     FROM payments p JOIN payment_categories c ON c.id = p.category_id
+     LEFT JOIN payment_claims q ON q.id = p.claim_id LEFT JOIN users u ON u.id = ${receiver}
      WHERE p.receipt = ? AND p.archived_at IS NULL`,
     [number],
   );
@@ -154,7 +155,8 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
     `SELECT q.id, 'Contribution receipt' AS title, q.total AS amount, q.payment_date AS date,
        q.payment_method AS method, q.external_receipt_number, q.status,
        EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = q.id AND p.custody = 'teacher_held') AS held,
-       (SELECT u.spoken_name FROM users u WHERE u.id = q.reviewed_by AND q.status <> 'rejected') AS received_by
+       (SELECT u.spoken_name FROM users u
+        WHERE u.id = q.reviewed_by AND u.id = q.submitted_by AND q.status <> 'rejected') AS received_by
      FROM payment_claims q WHERE q.system_receipt_number = ?`,
     [number],
   );

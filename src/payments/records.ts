@@ -180,6 +180,9 @@ export type ReceiptClaim = {
   total_amount: Amount;
   /** `pending`, `verified`, `pending_remittance`; anything else is a rejected one. */
   status: string;
+  /** Who has accepted or rejected it. */
+  reviewed_by?: Text;
+  reviewed_at?: Text;
   lines: ReceiptClaimLine[];
   receipt_analysis?: ReceiptAnalysis | null;
   paper_transcription?: PaperTranscription | null;

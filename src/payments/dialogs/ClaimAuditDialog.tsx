@@ -1,3 +1,4 @@
+import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { MetricTile } from '@/app/ui/MetricTile';
@@ -63,6 +64,11 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         <VerificationQr value={claim.qr_url} receipt={claim.system_receipt_number} />
         <div>
           <Badge tone={state.tone}>{state.text}</Badge>
+          {claim.reviewed_at && (
+            <p>
+              Decided by {claim.reviewed_by}, {momentText(claim.reviewed_at)}
+            </p>
+          )}
           {!is_family && (
             <>
               <Badge tone={tones[risk] ?? 'warning'}>Analysis: {risk}</Badge>

@@ -76,7 +76,11 @@ export function CollectionReceiptDialog({ notice, payment, onClose }: Props) {
           ['Amount', pesoText(payment.amount)],
           ['Date', dueDateText(payment.date)],
           ['Payment method', titleCaseCode(payment.method ?? 'cash')],
-          ['Received by', payment.collector || payment.collected_by?.name || 'Nimbra accountable collector'],
+          [
+            // Whoever has accepted a family’s paper receipt may never have had the money in hand.
+            payment.submission_id ? 'Accepted by' : 'Received by',
+            payment.collector || payment.collected_by?.name || 'Nimbra accountable collector',
+          ],
           [
             'Learner',
             <PersonIdentityCell

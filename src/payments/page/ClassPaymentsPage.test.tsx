@@ -167,6 +167,27 @@ test('a link opens a payment or its notice, until it is closed', async () => {
   await expect.element(screen.getByRole('dialog', { name: 'School ID' })).toBeVisible();
 });
 
+test('whoever sent in a receipt, or has one, reads who decided on it', async () => {
+  const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 40, lines: [], status: 'rejected' };
+  const decided = { ...claim, reviewed_by: 'Maria S. Reyes', reviewed_at: '2026-10-05T01:05:00.000Z' };
+  const taken = paymentOf(100, { id: 5, receipt: 'PAY-5', submission_id: 4, collector: 'Maria S. Reyes' });
+  const categories = [noticeOf({ collections: [taken] })];
+  startTestServer(({ url }: SentRequest) => ({
+    data: {
+      data:
+        url === '/payments' ? { ...workspace, categories } : url?.endsWith('submissions') ? [decided] : [],
+    },
+  }));
+  const screen = await openPayments(true, '/?submission=3');
+  await expect
+    .element(screen.getByRole('dialog', { name: 'CLM-3' }))
+    .toHaveTextContent('Decided by Maria S. Reyes, Oct 5, 2026, 9:05 AM');
+  await openPayments(true, '/?notice=1&payment=5');
+  await expect
+    .element(screen.getByRole('dialog', { name: 'PAY-5' }))
+    .toHaveTextContent('Accepted byMaria S. Reyes');
+});
+
 test('news of cash leads to its remittance, also on a later page of the list', async () => {
   const remittances = Array.from({ length: 10 }, (_, index) => ({
     ...{ id: index + 1, remittance_number: `REM-${index + 1}`, date: '2026-10-05', method: 'cash' },
