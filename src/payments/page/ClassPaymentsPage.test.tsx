@@ -165,6 +165,10 @@ test('a link opens a payment or its notice, until it is closed', async () => {
 
   await openPayments(true, '/?notice=1');
   await expect.element(screen.getByRole('dialog', { name: 'School ID' })).toBeVisible();
+  const isGone = screen.getByText('The payment notice of this link is no longer listed.');
+  await expect.element(isGone).not.toBeInTheDocument();
+  await openPayments(true, '/?notice=2&payment=5');
+  await expect.element(isGone).toBeVisible();
 });
 
 test('whoever sent in a receipt, or has one, reads who decided on it', async () => {

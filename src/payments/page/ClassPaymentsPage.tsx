@@ -95,6 +95,10 @@ function Payments() {
   const filters: NoticeFilters = { grade, section, ...local };
   const notices = workspace ? filteredNotices(workspace, filters) : [];
   const figures = notices.map(withHeldCash);
+  const linked = params.get('notice');
+  const isOutdated = usePayments((state) => state.outdated);
+  const isLinkedGone =
+    linked && workspace && !isOutdated && !workspace.categories.some(({ id }) => String(id) === linked);
 
   return (
     <WorkPage
@@ -105,6 +109,11 @@ function Payments() {
       notices={
         <>
           {problem && <Notice tone="danger">{problem}</Notice>}
+          {isLinkedGone && (
+            <Notice>
+              The payment notice of this link is no longer listed. What was paid for it stays on record.
+            </Notice>
+          )}
           {staleLists.length > 0 && (
             <Notice tone="warning">
               The list of {staleLists.join(' and ')} could not be refreshed and may be out of date.
