@@ -54,8 +54,8 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
           {notice.status === 'approved' && !can_manage_collectors && (
             <div className="form-grid__wide">
               <Notice>
-                If somebody else has to approve the notice, they do so again when its amount, type or payers
-                are changed. Until then nothing can be paid for it.
+                Another amount, type or payer may have to be approved first. Until then nothing can be paid
+                for this notice.
               </Notice>
             </div>
           )}
