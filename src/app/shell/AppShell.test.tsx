@@ -275,6 +275,21 @@ test('whoever is still in an earlier school year reads it above the page, and is
   expect(currentScope().school_year_id).toBeNull();
 });
 
+test('a treasurer of the parents reads it too, but not above a page that shows another year', async () => {
+  const context = {
+    ...{ school: { id: 9 }, school_year: years[1], scope_options: { schools: [], school_years: years } },
+    tavrel: { viewer_mode: 'family' },
+  };
+  answers.set('/context', () => ({ data: { data: context } }));
+  const line = page.getByText('This is the school year 2025-2026.');
+  const screen = await render(shell(1, 'parent', '/payments'));
+  await expect.element(line).toBeVisible();
+  await screen.unmount();
+  await render(shell(1, 'parent', '/family/children?school_year_id=3'));
+  await expect.element(page.getByText(/^Showing 2025-2026/)).toBeVisible();
+  await expect.element(line).not.toBeInTheDocument();
+});
+
 test('what waits on the device goes into the year that was shown, though the next one may have begun by then', async () => {
   const screen = await openShell();
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();

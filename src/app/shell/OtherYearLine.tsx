@@ -1,3 +1,4 @@
+import { useSearchParams } from 'react-router';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import { useToday } from '@/app/dates/useToday';
 import { Button } from '@/app/ui/Button';
@@ -10,8 +11,11 @@ type Props = { context: SchoolContext; access: AccessFlags; scopeSwitch: ScopeSw
 /** The choice of a school year outlives the day on which something was looked up in it. */
 export function OtherYearLine({ context, access, scopeSwitch: { chosen, choose } }: Props) {
   const [today] = useToday();
+  const [params] = useSearchParams();
   const other = otherYear(context, access, today);
-  if (!other) return null;
+  // A family's page may show a year of its own.
+  const yearOfPage = Number(params.get('school_year_id')) || context.school_year?.id;
+  if (!other || yearOfPage !== context.school_year?.id) return null;
   const { text, usual, wayThere } = other;
   const school_id = context.school?.id ?? context.school_id;
   return (

@@ -118,7 +118,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
             />
           </TopBar>
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
-          {access.isStaff && <OtherYearLine context={context} access={access} scopeSwitch={scopeSwitch} />}
+          <OtherYearLine context={context} access={access} scopeSwitch={scopeSwitch} />
           <WorkspaceTabs access={access} />
           <main id="main-content" tabIndex={-1} ref={main}>
             {content ?? (awaitsYear ? <StatePanel /> : <RoutedPage context={context} access={access} />)}
