@@ -20,9 +20,8 @@ type Props = { page: ClassRecordPageState; record: ClassRecord };
 
 /** Makes an examination of the class record from the scores of the learning system. */
 export function ImportScoresDialog({ page, record }: Props) {
-  const [form, setForm] = useState(() =>
-    newImportForm(datesOfTerm(page.calendar, record.period.number)?.end),
-  );
+  const termEnd = datesOfTerm(page.calendar, record.period.number)?.end;
+  const [form, setForm] = useState(() => newImportForm(termEnd));
   const field = <Name extends keyof ImportForm>(name: Name) => ({
     name,
     value: form[name],
@@ -76,7 +75,7 @@ export function ImportScoresDialog({ page, record }: Props) {
             value={form.exam_id ?? ''}
             onChange={({ target }) => {
               const exam = exams.data?.find((entry) => String(entry.id) === target.value);
-              setForm((was) => withExam(was, exam));
+              setForm((was) => withExam(was, exam, termEnd));
             }}
           >
             <option value="">Manual score import…</option>

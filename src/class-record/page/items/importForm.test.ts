@@ -26,6 +26,8 @@ test('an examination that is over counts as what its title says, on its last day
   const open = { id: 5, title: 'Midterm', available_until: '2100-01-01T00:00:00Z' };
   expect(withExam(blank, open)).toMatchObject({ exam_type: 'term_exam', date_given: blank.date_given });
   expect(newImportForm('2026-01-01').date_given).toBe('');
+  const corrected = withExam(withExam(blank, exam), open, '2026-01-01');
+  expect(corrected).toMatchObject({ exam_type: 'term_exam', date_given: '' });
 });
 
 test.each([

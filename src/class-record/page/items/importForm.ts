@@ -63,15 +63,17 @@ export function otherTermText(
 }
 
 /** An examination brings its title and highest possible score, and the kind and the day as far as they are known. */
-export function withExam(form: ImportForm, exam: QuilletExam | undefined): ImportForm {
+export function withExam(form: ImportForm, exam: QuilletExam | undefined, termEnd?: string): ImportForm {
+  // What the examination chosen before has brought doesn't count for this one.
+  const { exam_type, date_given } = form.exam_id === null ? form : newImportForm(termEnd);
   const title = exam?.title?.toLowerCase() ?? '';
   const named = examParts.find(({ label }) => title.includes(label.toLowerCase()));
   const lastDay = exam?.available_until && manilaDate(new Date(exam.available_until));
   return {
     ...form,
     exam_id: exam?.id ?? null,
-    exam_type: named?.code ?? form.exam_type,
-    date_given: lastDay && lastDay < manilaDate() ? lastDay : form.date_given,
+    exam_type: named?.code ?? exam_type,
+    date_given: lastDay && lastDay < manilaDate() ? lastDay : date_given,
     title: exam?.title || form.title,
     highest_possible_score: exam?.max_grade ? String(exam.max_grade) : form.highest_possible_score,
   };
