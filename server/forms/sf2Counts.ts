@@ -18,7 +18,7 @@ export const inHundredths = (value: number) => Math.round(value * 100) / 100;
 export type Attendee = RosterLearner & { days: Record<string, DayStatus> };
 
 /** The dates on which at least half of the class has a mark. On others, nobody has taken attendance. */
-function takenDates(learners: Attendee[]): Set<string> {
+export function takenDates(learners: Attendee[]): Set<string> {
   const marked = new Set(learners.flatMap(({ days }) => Object.keys(days)));
   const isTaken = (date: string) => {
     const listed = learners.filter((learner) => attendsOn(learner, date));
