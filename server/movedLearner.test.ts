@@ -764,8 +764,8 @@ it('measures attendance by the meetings on days in the class, and keeps that wit
 });
 
 it.each([
-  ['moved_out', 'Moved in from Sampaguita Sep 22'],
-  ['transferred_out', 'Late enrollment Sep 22'],
+  ['moved_out', 'Moved in from Sampaguita Sep 28'],
+  ['transferred_out', 'Late enrollment Sep 28'],
 ])('keeps the grades of a learner who had %s and is placed in another class', async (exit_type, remark) => {
   const firstTerm = async (name: SectionName) =>
     ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
@@ -781,7 +781,7 @@ it.each([
     },
   );
   expect(left.status).toBe(200);
-  await move('Rosal', '2026-09-22');
+  await move('Rosal', '2026-09-28');
   expect(await firstTerm('Rosal')).toEqual(before);
   expect((await sf2('Rosal', '2026-09')).row.remarks).toBe(remark);
 });
@@ -1064,43 +1064,43 @@ it('counts no transfer that was entered ahead when the learner is in another cla
 });
 
 describe('a learner who is entered as transferred out, and then gets another class', () => {
-  const transfers = async () =>
-    (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-10')).data.total.transferred_out.month.total;
-  const leave = async () => {
-    const before = await transfers();
-    const left = { attendance_end_date: '2026-10-02', exit_type: 'transferred_out' };
-    expect((await scopeOf('Sampaguita', left)).status).toBe(200);
-    expect(await transfers()).toBe(before + 1);
-    return before;
+  const september = async () => {
+    const { total } = (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-09')).data;
+    return { left: total.transferred_out.month.total, registered: total.registered.total };
   };
-  const enter = (name: SectionName, enrollment_date: string, enrollment_status = 'enrolled') =>
-    asRegistrar('PUT', `/tavrel/students/${learner}`, {
-      ...{ section_id: sections[name], enrollment_date, enrollment_status, grade_level: null },
-    });
+  const leave = async () => {
+    const before = await september();
+    const left = { attendance_end_date: '2026-09-30', exit_type: 'transferred_out' };
+    expect((await scopeOf('Sampaguita', left)).status).toBe(200);
+    const after = { left: before.left + 1, registered: before.registered - 1 };
+    expect(await september()).toEqual(after);
+    return { before, after };
+  };
+  const enter = async (name: SectionName, enrollment_date: string, enrollment_status = 'enrolled') => {
+    const place = { section_id: sections[name], enrollment_date, enrollment_status, grade_level: null };
+    expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, place)).status).toBe(200);
+  };
 
-  it.each<[string, SectionName, string, string, number]>([
-    ['moved there, if on the next class day', 'Rosal', '2026-10-05', 'enrolled', 0],
-    ['had left, if a class day later', 'Rosal', '2026-10-06', 'enrolled', 1],
-    ['had left, if entered as transferred in', 'Rosal', '2026-10-05', 'transferred_in', 1],
-    ['had left, if back in the same class', 'Sampaguita', '2026-10-05', 'enrolled', 1],
+  it.each<[string, SectionName, string, string, 'before' | 'after']>([
+    ['moved there, if on the next day', 'Rosal', '2026-10-01', 'enrolled', 'before'],
+    ['moved there, if entered some days late', 'Rosal', '2026-10-06', 'enrolled', 'before'],
+    ['had left, if weeks later', 'Rosal', '2026-10-12', 'enrolled', 'after'],
+    ['had left, if entered as transferred in', 'Rosal', '2026-10-01', 'transferred_in', 'after'],
+    ['had left, if back in the same class', 'Sampaguita', '2026-10-01', 'enrolled', 'after'],
   ])('%s', async (_, name, day, status, counted) => {
-    const before = await leave();
-    expect((await enter(name, day, status)).status).toBe(200);
-    expect((await transfers()) - before).toBe(counted);
+    const figures = await leave();
+    await enter(name, day, status);
+    expect(await september()).toEqual(figures[counted]);
   });
 
-  it('has moved once the first day is put right, and had left once the class is taken back', async () => {
-    const before = await leave();
-    await enter('Rosal', '2026-10-06');
-    await enter('Rosal', '2026-10-05');
-    expect(await transfers()).toBe(before);
-    expect((await sf2('Sampaguita', '2026-10')).row.remarks).toBe('Moved out to Rosal Oct 4');
-    expect((await sf2('Rosal', '2026-10')).row.remarks).toBe('Moved in from Sampaguita Oct 5');
+  it('had left after all, once the other class is taken back', async () => {
+    const { after } = await leave();
+    await enter('Rosal', '2026-10-01');
+    expect((await sf2('Sampaguita', '2026-09')).row.remarks).toBe('Moved out to Rosal Sep 30');
+    expect((await sf2('Rosal', '2026-10')).row.remarks).toBe('Moved in from Sampaguita Oct 1');
     await asRegistrar('DELETE', `/tavrel/sections/${sections.Rosal}/learners/${learner}`);
-    expect(await transfers()).toBe(before + 1);
-    expect((await sf2('Sampaguita', '2026-10')).row.remarks).toBe('Transferred out Oct 2');
-    const { roster } = (await asRegistrar('GET', `/tavrel/sections/${sections.Sampaguita}/learners`)).data;
-    expect(roster.find(({ id }: { id: number }) => id === learner)?.attendance_end_date).toBe('2026-10-02');
+    expect(await september()).toEqual(after);
+    expect((await sf2('Sampaguita', '2026-09')).row.remarks).toBe('Transferred out Sep 30');
   });
 });
 

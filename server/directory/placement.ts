@@ -115,7 +115,7 @@ function beginStay(
   // stay can be taken back without a trace, as that one was.
   const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first || !before);
   const status = enrollment_status === 'enrolled' ? entry?.enrollment_status : undefined;
-  const { id } = db.run(
+  db.run(
     `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on, entered_on)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
     [
@@ -128,45 +128,7 @@ function beginStay(
       today,
     ],
   );
-  settleMove(db, id);
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
-}
-
-type Leave = {
-  id: number;
-  left_as: string;
-  left_on: string;
-  school_id: number;
-  school_year_id: number;
-  next: number;
-  first: string;
-  is_elsewhere: number;
-};
-
-/**
- * An adviser enters "Transferred out", and on the next class day the learner is in another class of the school: that was a
- * move. Who was entered as transferred in, or is back in the same class, had left.
- */
-function settleMove(db: Database, stay: number | undefined): void {
-  const leave = db.get<Leave>(
-    `SELECT e.id, COALESCE(e.left_as, e.exit_type) AS left_as, COALESCE(e.left_on, e.exit_date) AS left_on,
-       s.school_id, n.school_year_id, n.section_id AS next, n.enrolled_on AS first,
-       n.section_id <> e.section_id AND s.school_id = es.school_id AND n.entry_type IS NOT 'transferred_in'
-         AND (n.enrollment_status <> 'transferred_in' OR n.entry_type IS 'regular') AS is_elsewhere
-     FROM enrollments n JOIN sections s ON s.id = n.section_id
-     JOIN enrollments e ON e.learner_id = n.learner_id AND e.school_year_id = n.school_year_id
-     JOIN sections es ON es.id = e.section_id
-     WHERE n.id = ? AND e.enrolled_on < n.enrolled_on ORDER BY e.enrolled_on DESC LIMIT 1`,
-    [stay ?? null],
-  );
-  if (!leave || !leftSchool.includes(leave.left_as)) return;
-  const { id, left_as, left_on, next, first, is_elsewhere } = leave;
-  const between = schoolDays(db, { ...leave, id: next }, addDays(left_on, 1), addDays(first, -1));
-  const hasMoved = is_elsewhere && !between.some(({ is_class_day }) => is_class_day);
-  db.run('UPDATE enrollments SET exit_type = ?, exit_date = ?, left_as = ?, left_on = ? WHERE id = ?', [
-    ...(hasMoved ? ['moved_section', addDays(first, -1), left_as, left_on] : [left_as, left_on, null, null]),
-    id,
-  ]);
 }
 
 /** What became of a transferee's year takes the place of "transferred in", and School Form 4 still counts the transfer. */
@@ -180,7 +142,6 @@ export function changeStatus(db: Database, { id, section_id }: Stay, status: str
     isTransferee ? 'transferred_in' : null,
     id,
   ]);
-  settleMove(db, id);
 }
 
 /** Until the next year is open, whoever is entered may be a newcomer for that one. */
@@ -359,7 +320,6 @@ export function changeFirstDay(
     throw alreadyThere(earlier, first, field);
   }
   db.run('UPDATE enrollments SET enrolled_on = ? WHERE id = ?', [first, stay.id]);
-  settleMove(db, stay.id);
 }
 
 /** A move that was planned for later doesn't take place. The stay that begins on the day `kept` may itself be ahead. */
@@ -372,13 +332,12 @@ export function cancelPlans({ db, now }: Call, learner: number, schoolYear: numb
 
 /** Notes how the learner came into the class on the day `start`, and when and how they left it. */
 export function writeMovement(db: Database, movement: Record<string, SqlValue>): void {
-  const stay = db.get<{ id: number }>(
+  db.run(
     `UPDATE enrollments SET entry_type = COALESCE(:entry, entry_type), exit_date = :end, exit_type = :exit, exit_reason_code = :code,
        exit_reason_note = :note, is_active = :newest
-     WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start RETURNING id`,
+     WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
     movement,
   );
-  settleMove(db, stay?.id);
 }
 
 /** In SQL: the year of a place `e` has days left. Whoever was in class to its last one has finished it there. */
@@ -429,10 +388,9 @@ export function takeOff(
     const stays = leaveAgain ? staysOfLearner(db, learner_id, school_year_id) : [];
     const before = stays.findLast((one) => one.start < start);
     const hadLeft = leftSchoolAfter(before);
-    const wasLeaver = hadLeft || Boolean(before?.left_as);
-    if (!has_left && (!recorded || (wasLeaver && is_mistake))) {
+    if (!has_left && (!recorded || (hadLeft && is_mistake))) {
       db.run('DELETE FROM enrollments WHERE id = ?', [id]);
-      if (wasLeaver) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
+      if (hadLeft) db.run('UPDATE enrollments SET is_active = 1 WHERE id = ?', [before?.id ?? null]);
       passOnReceipts(call, null, learner_id);
       continue;
     }

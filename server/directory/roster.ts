@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { idList } from './reach.ts';
+import { wayOut } from './stays.ts';
 
 export type RosterLearner = {
   id: number;
@@ -42,7 +43,7 @@ export function rosterOf(
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.list_name AS name,
-         e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
+         e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, ${wayOut} AS exit_type,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
          max(iif(e.enrolled_on <= :end, 1, 0) || e.enrolled_on) AS entry,

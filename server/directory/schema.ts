@@ -173,10 +173,6 @@ CREATE TABLE enrollments (
   exit_reason_code TEXT,
   exit_reason_note TEXT,
   exit_date TEXT,
-  -- The exit as it was entered, when the learner was in another class on the next class day and thus has moved there. It
-  -- counts again if that class is taken back.
-  left_as TEXT,
-  left_on TEXT,
   -- The newest of the learner's year, unless it was removed.
   is_active INTEGER NOT NULL DEFAULT 1,
   CHECK (exit_date >= enrolled_on),
@@ -194,9 +190,6 @@ CREATE TABLE withdrawn_stays (
   PRIMARY KEY (section_id, learner_id)
 ) WITHOUT ROWID;
 CREATE TRIGGER stay_withdrawn AFTER DELETE ON enrollments BEGIN
-  UPDATE enrollments SET exit_type = left_as, exit_date = left_on, left_as = NULL, left_on = NULL
-  WHERE learner_id = OLD.learner_id AND school_year_id = OLD.school_year_id AND left_as IS NOT NULL
-    AND exit_date = date(OLD.enrolled_on, '-1 day');
   UPDATE withdrawn_stays SET is_transferee = 0 WHERE learner_id = OLD.learner_id;
   INSERT OR REPLACE INTO withdrawn_stays
   VALUES (OLD.section_id, OLD.learner_id, OLD.enrollment_status = 'transferred_in' AND OLD.entry_type IS NOT 'regular');

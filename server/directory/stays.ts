@@ -13,16 +13,26 @@ export type Stay = {
   start: string;
   end: string | null;
   exit_type: string | null;
-  /** The way out that it was taken for, before the learner was in another class. */
-  left_as?: string | null;
 };
 
 /** A year at one school. */
 export type SchoolYear = { school_id: number; school_year_id: number };
 
-const columnsFrom = (start: string) =>
-  `e.id, e.learner_id, e.section_id, s.section_name, ${start} AS start, e.exit_date AS end, e.exit_type, e.left_as`;
-const stayColumns = columnsFrom('e.enrolled_on');
+/**
+ * In SQL: how a learner left a stay `e`. Some advisers enter a change of class as a transfer: who is in another class of the
+ * school within a week, and didn't transfer in, has moved there.
+ */
+export const wayOut = `iif(e.exit_type = 'transferred_out' AND EXISTS (
+  SELECT 1 FROM enrollments n JOIN sections ns ON ns.id = n.section_id JOIN sections es ON es.id = e.section_id
+  WHERE n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id
+    AND n.enrolled_on BETWEEN e.exit_date AND date(e.exit_date, '+7 days')
+    AND ns.id <> es.id AND ns.school_id = es.school_id
+    -- Grade 7 says "Moved in" of either.
+    AND COALESCE(nullif(n.entry_type, 'moved_in'), n.enrollment_status) <> 'transferred_in'), 'moved_section', e.exit_type)`;
+
+const columnsFrom = (start: string, exit = wayOut) =>
+  `e.id, e.learner_id, e.section_id, s.section_name, ${start} AS start, e.exit_date AS end, ${exit} AS exit_type`;
+const stayColumns = columnsFrom('e.enrolled_on', 'e.exit_type');
 
 /** In SQL, of a place `e`: whether the learner is enrolled or, after an exit, how they left. */
 export const standing = "iif(e.has_left, COALESCE(e.exit_type, 'left'), e.enrollment_status)";
@@ -50,7 +60,7 @@ export function staysOf(
   { forGrades = false } = {},
 ): Map<number, Stay[]> {
   const stays = db.all<Stay>(
-    `SELECT ${forGrades ? columnsFrom(gradedFrom) : stayColumns} FROM json_each(:learners) l
+    `SELECT ${columnsFrom(forGrades ? gradedFrom : 'e.enrolled_on')} FROM json_each(:learners) l
      CROSS JOIN enrollments e ON e.learner_id = l.value AND e.school_year_id = :year
      CROSS JOIN sections s ON s.id = e.section_id AND s.school_id = :school
      ${forGrades ? 'WHERE e.enrolled_on <= (SELECT today())' : ''}

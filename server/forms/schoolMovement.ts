@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
+import { wayOut } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { movement } from './sf2Counts.ts';
 
@@ -29,7 +30,7 @@ export function movementsOf(db: Database, sections: number[]): Movement[] {
     `SELECT e.id AS stay_id, e.section_id, e.learner_id, l.sex, e.exit_date AS date, e.exit_type AS kind, e.exit_reason_code AS reason
      FROM enrollments e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
-       AND e.exit_type IN ('dropped_out', 'transferred_out')
+       AND ${wayOut} IN ('dropped_out', 'transferred_out')
      UNION ALL
      SELECT e.id, e.section_id, e.learner_id, l.sex, e.enrolled_on, 'transferred_in', NULL
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
