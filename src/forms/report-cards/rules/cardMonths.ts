@@ -43,12 +43,15 @@ export function attendanceTotal(months: readonly ReportAttendanceMonth[], figure
   return months.reduce((sum, month) => sum + (Number(month[figure]) || 0), 0);
 }
 
-/** On how many days of which months the learner is counted neither present nor absent, such as "Jun 21, Jul 23". */
+/**
+ * On how many days of which months the learner is counted neither present nor absent, such as "21 in Jun, 23 in Jul". "Jun 21"
+ * would be a date.
+ */
 export const daysWithoutRecord = (months: readonly ReportAttendanceMonth[]): string =>
   months
     .flatMap((month) => {
       const of = (figure: Figure) => attendanceTotal([month], figure);
       const days = of('school_days') - of('present') - of('absent');
-      return days > 0 ? `${shortMonthLabel(month.month)} ${days}` : [];
+      return days > 0 ? `${days} in ${shortMonthLabel(month.month)}` : [];
     })
     .join(', ');

@@ -82,7 +82,7 @@ test('names the months in which a learner is counted neither present nor absent 
     { month: '2026-08', school_days: 20, present: 18.5, absent: 1.5 },
     { month: '2026-09' },
   ];
-  expect(daysWithoutRecord(months)).toBe('Jun 21, Jul 2');
+  expect(daysWithoutRecord(months)).toBe('21 in Jun, 2 in Jul');
 });
 
 test.each([

@@ -38,7 +38,7 @@ test.each([
 ])('the %s says on which class days nobody has marked the learner', async (_form, Card) => {
   const attendance = [{ month: '2026-06', school_days: 21 }];
   const { container } = await render(<Card data={reportOf({ attendance })} />);
-  expect(container.textContent).toContain('Class days without attendance on record: Jun 21');
+  expect(container.textContent).toContain('Class days without attendance on record: 21 in Jun');
 });
 
 test('a blank card has the names of the subjects, and nothing of the grades', async () => {
