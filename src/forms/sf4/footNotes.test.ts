@@ -22,4 +22,8 @@ test('a section without any attendance is named once, the others with the days t
     'Without attendance in this month, and counted with a daily average of 0: Grade 8 Rizal.',
     'Class days without attendance, which the averages leave out: Grade 8 Mabini & Luna (3).',
   ]);
+  const shared = testSf4Report.rows.map((row) => ({ ...row, days_left_out: 1 }));
+  expect(footNotes({ ...testSf4Report, rows: shared })).toEqual([
+    'Class days without attendance, which the averages leave out: 1 in each section.',
+  ]);
 });

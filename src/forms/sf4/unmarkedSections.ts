@@ -30,6 +30,11 @@ export function daysLeftOut(report: Sf4Report): string {
   const unmarked = withoutMarks(report);
   const sections = report.rows.filter((row) => row.days_left_out && !unmarked.includes(row));
   if (sections.length === 0) return '';
-  const list = sections.map((row) => `${nameOf(row)} (${row.days_left_out})`).join(', ');
+  const [days, ...others] = new Set(report.rows.map((row) => row.days_left_out));
+  // Such as a suspension that isn't in the calendar.
+  const isShared = sections.length === report.rows.length && others.length === 0;
+  const list = isShared
+    ? `${days} in each section`
+    : sections.map((row) => `${nameOf(row)} (${row.days_left_out})`).join(', ');
   return `Class days without attendance, which the averages leave out: ${list}.`;
 }

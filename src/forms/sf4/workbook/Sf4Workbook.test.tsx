@@ -72,10 +72,10 @@ test('the workbook has the rows of the form in order, with no two merged cells i
 });
 
 test('the workbook says what the paper says of its figures, in a row that has room for it', async () => {
-  const rows = testSf4Report.rows.map((row) => ({ ...row, days_left_out: 2 }));
+  const rows = testSf4Report.rows.map((row, at) => ({ ...row, days_left_out: at + 1 }));
   const report = { ...testSf4Report, rows, generated_at: '2026-10-12T09:05:00+08:00' };
   const { sheet, text } = await sheetOf(await sf4WorkbookOf(report, template));
-  expect(text('A25')).toMatch(/^Figures up to October 12, 2026\.\nClass days without .* Luna \(2\)\.$/);
+  expect(text('A25')).toMatch(/^Figures up to October 12, 2026\.\nClass days without .* Luna \(4\)\.$/);
   expect(Number(sheet.querySelector('row[r="25"]')?.getAttribute('ht'))).toBeGreaterThan(24);
 });
 
