@@ -23,6 +23,7 @@ import { type Clock, createClock, manilaDate } from './core/clock.ts';
 import { type Database, explainUnwritable, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
 import type { Upgrades } from './core/takeOver.ts';
+import { settleFormerHeads } from './directory/formerHeads.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
 import { issuanceRoutes } from './docs/issuances.ts';
@@ -106,6 +107,7 @@ const upgradesOn = (today: string): Upgrades => ({
   'disposals that count as lost': closeFormerDisposals,
   'signatories of settled records': (db) => {
     db.define('today', () => today);
+    settleFormerHeads(db);
     keepFormerSignatories(db);
   },
 });

@@ -19,7 +19,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { headshipVersion, isInCharge, keepFormerHeads } from './inOffice.ts';
+import { changeDesignations, headshipVersion, isInCharge, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
 import { keyOf } from './staffCatalogs.ts';
@@ -115,6 +115,7 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   }
   if ('employment_status' in body) {
     const before = employmentIn(db, teacher);
+    keepFormerHeads(db, call.viewer.school_id);
     updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment), call, before));
     employmentChanged(call, before);
   }
@@ -142,7 +143,7 @@ export function replaceDesignations(
   const held = heldAmong(former);
   const periodOf = periodsAfter(designations, former, period);
   const known = new Set(designationCatalog.map((entry) => entry.key));
-  keepFormerHeads(db, teacher, () => {
+  changeDesignations(db, teacher, () => {
     db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
     for (const [place, sent] of designations.entries()) {
       const { key, name } = sent;

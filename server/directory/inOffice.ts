@@ -1,6 +1,6 @@
 import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
-import { addDays, earliest } from '../core/dates.ts';
+import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
@@ -8,8 +8,8 @@ import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 import { isInForceOn, isServing, isServingOn, leftOn } from './employment.ts';
 
 /**
- * Who was adviser or school head on a day that a paper is about. Only former ones have dated rows; on days that none of these
- * covers, it was the present one.
+ * Who was adviser or school head on a day that a paper is about. Only former advisers have dated rows; on days that none
+ * of these covers, it was the present one.
  */
 
 const endOfYear = '(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)';
@@ -88,158 +88,163 @@ export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }:
 
 /** The offices whose holders sign for the school, as the designations call them. */
 const offices = ['School Principal', 'Department Head'] as const;
-type Office = (typeof offices)[number];
+export type Seat = { school: number; office: (typeof offices)[number] };
+/** Who signs until a day, since the day after the one before. For days without a signer, the next one signs. */
+type Signer = { until: string; id: number | null };
+const endOfTime = '9999';
 
-/** In SQL: the last day on which the teacher `t` could sign by the designation `d`. */
-const lastDay = `min(COALESCE(d.effective_end, '9999'),
-  iif(t.employment_status = 'active', '9999', date(t.employment_status_date, '-1 day')))`;
+/** In SQL: the last day on which the teacher `t` served, and that on which they could sign by the designation `d`. */
+const lastServed = `iif(t.employment_status = 'active', '${endOfTime}',
+  COALESCE(date(t.employment_status_date, '-1 day'), '${endOfTime}'))`;
+const lastDay = `min(COALESCE(d.effective_end, '${endOfTime}'), ${lastServed})`;
 
 const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_id';
-const isValidOn = (day: string) => `${isInForceOn(day)} AND ${isServingOn(day)}`;
 /** In SQL: whether the designation `d` is the office itself, be it as officer in charge, and not another title with its words. */
-const isTheOffice = (office: Office) =>
+const isTheOffice = (office: string) =>
   `(d.name = '${office}' COLLATE NOCASE OR (d.is_in_charge AND d.name LIKE '%${office}%'))`;
 
 /** Whether a designation is that of an officer in charge, who signs for the school even while the former head is on record. */
 export const isInCharge = (name: string) =>
   /school principal/i.test(name) && /\boic\b|officer.+in.+charge/i.test(name) && !/assistant/i.test(name);
 
-/**
- * In SQL: whether the teacher `t` holds the office by the designation `d` on a day. Another title with its words, such as that
- * of an assistant, counts while nobody in the school has the office itself.
- */
-const holds = (office: Office, day: string) => `d.name LIKE '%${office}%' AND ${isValidOn(day)}
-  AND (${isTheOffice(office)} OR t.school_id NOT IN (
-    SELECT t.school_id FROM ${designated} WHERE ${isTheOffice(office)} AND ${isValidOn(day)}))`;
+/** Who has the office on a day by designation: of several, the latest. Other titles with its words, as of an assistant, come last. */
+export const holderOn = (db: Database, { school, office }: Seat, day: string) =>
+  db.get<{ id: number; has_it: number; since: string | null }>(
+    `SELECT t.id, ${isTheOffice(office)} AS has_it, d.effective_start AS since FROM ${designated}
+     WHERE t.school_id = :school AND d.name LIKE '%${office}%' AND ${isInForceOn(':day')} AND ${isServingOn(':day')}
+     ORDER BY has_it DESC, since DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
+    { school, day },
+  );
 
-type Former = { id: number; until: string };
+const signerByRecords = (db: Database, seat: Seat, day: string) => holderOn(db, seat, day)?.id ?? null;
+
+const todayIn = (db: Database) => db.get<{ day: string }>('SELECT today() AS day')?.day ?? '';
+
+/** The days until yesterday after which somebody else may sign, as the records say. */
+const turns = (db: Database, { school, office }: Seat) =>
+  db
+    .all<{ day: string }>(
+      `SELECT DISTINCT value AS day
+       FROM teachers t LEFT JOIN teacher_designations d ON d.teacher_id = t.id AND d.name LIKE '%${office}%',
+         json_each(json_array(date(d.effective_start, '-1 day'), d.effective_end, ${lastServed}, date(today(), '-1 day')))
+       WHERE t.school_id = ? AND value < today() ORDER BY value`,
+      [school],
+    )
+    .map(({ day }) => day);
+
+/** What is written down stays, and all days since then follow from the records. Whoever had left by a day hasn't signed. */
+const signers = (db: Database, seat: Seat) =>
+  db.remembered(`signers ${JSON.stringify(seat)}`, (): Signer[] => {
+    const written = db.all<Signer>(
+      `SELECT t.id, min(f.until, ${lastServed}) AS until FROM former_heads f JOIN teachers t ON t.id = f.teacher_id
+       WHERE f.school_id = ? AND f.office = ? ORDER BY f.until`,
+      [seat.school, seat.office],
+    );
+    const since = written.at(-1)?.until ?? '';
+    const days = turns(db, seat).filter((day) => day > since);
+    return [
+      ...written,
+      ...days.map((until) => ({ until, id: signerByRecords(db, seat, until) })),
+      { until: endOfTime, id: signerByRecords(db, seat, todayIn(db)) },
+    ];
+  });
+
+const signerOn = (db: Database, seat: Seat, day: string) =>
+  signers(db, seat).find(({ id, until }) => id && until >= day)?.id ?? null;
+
+/** The teacher who signs for the school on that day. */
+export const headOn = (db: Database, school: number, day: string) =>
+  signerOn(db, { school, office: 'School Principal' }, day);
+export const presentHead = (db: Database, school: number) => headOn(db, school, endOfTime);
+export const departmentHeadOn = (db: Database, school: number, day: string) =>
+  signerOn(db, { school, office: 'Department Head' }, day);
+
+type Correction = (day: string, signer: number | null, before: number | null) => number | null;
+
+/** Writes down who has signed until yesterday. A correction gets a day, its signer so far, and whoever signed before. */
+export function writeDown(db: Database, seat: Seat, correct: Correction = (_, signer) => signer): void {
+  const past = signers(db, seat).filter(({ until }) => until < endOfTime);
+  const days = [...new Set([...past.map(({ until }) => until), ...turns(db, seat)])].sort();
+  let id: number | null = null;
+  const signed = days.map((day) => {
+    id = correct(day, past.find((signer) => signer.id && signer.until >= day)?.id ?? null, id);
+    return { until: day, id };
+  });
+  const known = signed.filter((signer) => signer.id);
+  db.run('DELETE FROM former_heads WHERE school_id = ? AND office = ?', [seat.school, seat.office]);
+  for (const [at, { until, id }] of known.entries()) {
+    if (known[at + 1]?.id === id) continue;
+    db.run('INSERT INTO former_heads VALUES (?, ?, ?, ?, TRUE)', [seat.school, seat.office, until, id]);
+  }
+}
+
+/** Comes before each change of designations or employment: who has signed until yesterday stays. */
+export function keepFormerHeads(db: Database, school: number | null): void {
+  if (school) for (const office of offices) writeDown(db, { school, office });
+}
+
+type Term = { name: string; start: string; until: string };
+const termsOf = (db: Database, teacher: number) =>
+  db.all<Term>(
+    `SELECT lower(name) AS name, COALESCE(effective_start, '') AS start, COALESCE(effective_end, '${endOfTime}') AS until
+     FROM teacher_designations WHERE teacher_id = ?`,
+    [teacher],
+  );
 
 /** By this one tells whether a change of the teacher's designations changes who is school head, today or on a later day. */
 export const headshipVersion = (db: Database, school: number, teacher: number): string =>
   JSON.stringify([
     presentHead(db, school),
-    db.all(
-      `SELECT d.effective_start, d.effective_end FROM ${designated} WHERE t.id = ? AND ${isTheOffice('School Principal')}`,
-      [teacher],
-    ),
+    termsOf(db, teacher).filter(({ name }) => name === 'school principal' || isInCharge(name)),
   ]);
 
-/** Who held the office on a day that is over, as far as its order or the date of leaving says. */
-const datedHolder = (db: Database, school: number, office: Office, day: string) =>
-  db.get<{ id: number; has_it: number }>(
-    `SELECT t.id, ${isTheOffice(office)} AS has_it FROM ${designated}
-     WHERE t.school_id = :school AND ${holds(office, ':day')} AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
-     ORDER BY d.effective_start DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
-    { school, day },
-  );
-
-/** Of several holders, one who was in office by that day comes first, and then the latest. */
-const presentHolder = (db: Database, school: number, office: Office, day = '9999') =>
-  db.get<Former>(
-    `SELECT t.id, ${lastDay} AS until FROM ${designated}
-     WHERE t.school_id = :school AND ${holds(office, '(SELECT today())')}
-     ORDER BY COALESCE(d.effective_start, '') <= :day DESC, d.effective_start DESC, ${lastDay}, d.is_in_charge,
-       t.id LIMIT 1`,
-    { school, day },
-  );
-
-function holderOn(db: Database, school: number, office: Office, day: string): number | null {
-  const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
-  if (day >= today) return presentHolder(db, school, office)?.id ?? null;
-  const dated = datedHolder(db, school, office, day);
-  // A former head whose first day is known signed nothing before it.
-  const former = db.get<{ id: number }>(
-    `SELECT teacher_id AS id FROM former_heads f WHERE school_id = :school AND office = :office AND until >= :day
-       AND NOT EXISTS (SELECT 1 FROM teacher_designations d WHERE d.teacher_id = f.teacher_id
-         AND d.name LIKE '%${office}%' AND d.effective_start > :day AND d.effective_start <= f.until)
-     ORDER BY until LIMIT 1`,
-    { school, office, day },
-  );
-  // The day of a designation says more than the day on which a change was entered; but not that of an assistant, while
-  // someone else was head.
-  const known = dated?.has_it ? dated : (former ?? dated);
-  return (known ?? presentHolder(db, school, office, day))?.id ?? null;
+/** Runs a change of a teacher's designations. Only a day that was typed, and is over, changes who has signed until yesterday. */
+export function changeDesignations(db: Database, teacher: number, change: () => void): void {
+  const { school = 0 } =
+    db.get<{ school: number }>('SELECT school_id AS school FROM teachers WHERE id = ?', [teacher]) ?? {};
+  keepFormerHeads(db, school);
+  const former = termsOf(db, teacher);
+  change();
+  const changes = termsOf(db, teacher).map((term) => {
+    const was = former.find(({ name }) => name === term.name) ?? { start: endOfTime, until: term.until };
+    // The form shows the day of the first designation: left alone, it says nothing of a new one.
+    const isTyped = term.start !== '' && !former.some(({ start }) => start === term.start);
+    return { ...term, was, isTyped };
+  });
+  for (const { name, start, was, isTyped } of changes) {
+    if (!isTyped && start !== was.start) takeOver(db, school, teacher, name);
+  }
+  const today = todayIn(db);
+  for (const office of offices) {
+    const seat = { school, office };
+    const typed = changes.filter(
+      ({ name, until, was, isTyped }) =>
+        name.includes(office.toLowerCase()) && (isTyped || (until < endOfTime && until !== was.until)),
+    );
+    if (typed.length === 0) continue;
+    writeDown(db, seat, (day, signer, before) => {
+      // The day lies between a first or last day and the one typed in its place. Who begins after the former end begins anew.
+      const moved = typed.filter(
+        ({ start, until, was, isTyped }) =>
+          (isTyped && start < today && start <= was.until && day < start !== day < was.start) ||
+          (until < endOfTime && day <= until !== day <= was.until),
+      );
+      if (moved.length === 0) return signer;
+      const present = signerByRecords(db, seat, day);
+      if (present === teacher) return teacher;
+      const isGone = signer === teacher && moved.some(({ was }) => was.start < endOfTime);
+      return isGone ? (present ?? (before === teacher ? null : before)) : signer;
+    });
+  }
 }
-
-/** The teacher who signs for the school on that day. */
-export const headOn = (db: Database, school: number, day: string) =>
-  holderOn(db, school, 'School Principal', day);
-export const presentHead = (db: Database, school: number) =>
-  presentHolder(db, school, 'School Principal')?.id ?? null;
-export const departmentHeadOn = (db: Database, school: number, day: string) =>
-  holderOn(db, school, 'Department Head', day);
-
-/** The holder whose time in the office ran out last. */
-const latestHolder = (db: Database, school: number, office: Office) =>
-  db.get<Former>(
-    `SELECT t.id, ${lastDay} AS until FROM ${designated}
-     WHERE t.school_id = ? AND d.name LIKE '%${office}%' AND ${lastDay} < (SELECT today()) ORDER BY until DESC LIMIT 1`,
-    [school],
-  );
-
-const headsNow = `FROM ${designated} WHERE ${isTheOffice('School Principal')} AND ${isValidOn('(SELECT today())')}`;
-
-/** The teacher's designation as school head, if it is in force. */
-const headship = (db: Database, teacher: number) =>
-  db.get<{ place: number; since: string | null; is_in_charge: number }>(
-    `SELECT d.place, d.effective_start AS since, d.is_in_charge ${headsNow} AND t.id = ? ORDER BY d.is_in_charge`,
-    [teacher],
-  );
-
-const asHead = (db: Database, school: number, teacher: number) => ({
-  signs: presentHead(db, school) === teacher,
-  headship: headship(db, teacher),
-  firstStart: db.get<{ day: string | null }>(
-    'SELECT effective_start AS day FROM teacher_designations WHERE teacher_id = ? ORDER BY place',
-    [teacher],
-  )?.day,
-});
 
 /** A new school head without a first day takes over today, unless the last day of the present one is known. */
-function takeOver(db: Database, teacher: number, former: ReturnType<typeof asHead>, today: string): void {
-  const present = headship(db, teacher);
-  if (!present) return;
-  const isNew = !former.signs && present.is_in_charge !== former.headship?.is_in_charge;
-  // The form shows the day of the first designation: left alone, it says nothing of a new one.
-  const isDated = present.since && !(isNew && present.since === former.firstStart);
-  if (isDated || !(isNew || former.signs)) return;
+function takeOver(db: Database, school: number, teacher: number, name: string): void {
+  const isHead = `${isTheOffice('School Principal')} AND ${isInForceOn('today()')}`;
   db.run(
-    `UPDATE teacher_designations SET effective_start = :since WHERE teacher_id = :teacher AND place = :place
-       AND EXISTS (SELECT 1 ${headsNow} AND t.id <> :teacher AND ${lastDay} = '9999'
-         AND t.school_id = (SELECT school_id FROM teachers WHERE id = :teacher))`,
-    { since: isNew ? today : (former.headship?.since ?? null), teacher, place: present.place },
+    `UPDATE teacher_designations AS d SET effective_start = today()
+     WHERE teacher_id = :teacher AND lower(name) = :name AND ${isHead} AND EXISTS (SELECT 1 FROM ${designated}
+       WHERE t.school_id = :school AND t.id <> :teacher AND ${isHead} AND ${isServing} AND ${lastDay} = '${endOfTime}')`,
+    { school, teacher, name },
   );
-}
-
-/** Runs a change of a teacher's designations; a head whom it replaces has signed until yesterday, or their last day. */
-export function keepFormerHeads(db: Database, teacher: number, change: () => void): void {
-  const place = db.get<{ school: number; today: string }>(
-    'SELECT school_id AS school, today() AS today FROM teachers WHERE id = ?',
-    [teacher],
-  );
-  if (!place) {
-    change();
-    return;
-  }
-  const { school, today } = place;
-  const before = offices.flatMap((office) => {
-    const holder = presentHolder(db, school, office) ?? latestHolder(db, school, office);
-    return holder ? [{ office, ...holder }] : [];
-  });
-  const former = asHead(db, school, teacher);
-  change();
-  takeOver(db, teacher, former, today);
-  for (const { office, id, until } of before) {
-    if (presentHolder(db, school, office)?.id === id) continue;
-    const ended = db.get<{ day: string | null }>(
-      `SELECT MAX(${lastDay}) AS day FROM ${designated} WHERE t.id = ? AND d.name LIKE '%${office}%'`,
-      [id],
-    );
-    db.run('INSERT OR IGNORE INTO former_heads (school_id, office, until, teacher_id) VALUES (?, ?, ?, ?)', [
-      school,
-      office,
-      earliest(ended?.day ?? until, addDays(today, -1)),
-      id,
-    ]);
-  }
 }

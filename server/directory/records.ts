@@ -27,7 +27,7 @@ import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser, tellFormerAdviser } from './adviserNews.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { adviserChanged } from './inOffice.ts';
+import { adviserChanged, keepFormerHeads } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { remarkOnColleague } from './namesakes.ts';
 import { enroll, goesOnOrComes, takeOff } from './placement.ts';
@@ -295,7 +295,10 @@ const staffTeachers: RecordKind = {
     employment_status_date: optional(date),
     employment_status_reason: optional(text(1_000)),
   },
-  write: employmentOf,
+  write: (fields, call, former) => {
+    keepFormerHeads(call.db, call.viewer.school_id);
+    return employmentOf(fields, call, former);
+  },
   remark: ({ db }, teacher) => remarkOnColleague(db, teacher),
   changed: (call, fields, former) => {
     employmentChanged(call, former);
@@ -303,6 +306,7 @@ const staffTeachers: RecordKind = {
   },
   deactivated: (call, teacher) => {
     const former = employmentIn(call.db, teacher);
+    keepFormerHeads(call.db, call.viewer.school_id);
     call.db.run(
       `UPDATE teachers SET employment_status = iif(employment_status = 'active', 'resigned', employment_status),
          employment_status_date = :today

@@ -111,7 +111,7 @@ CREATE TABLE sections (
 CREATE UNIQUE INDEX one_section_name
   ON sections (school_id, school_year_id, grade_level_id, section_name COLLATE NOCASE)
   WHERE is_active = 1;
--- Who was adviser of a section, or head of a school or department, up to a day; the present ones have no rows.
+-- Who was adviser of a section, or head of a school or department, up to a day; a present adviser has no row.
 CREATE TABLE former_advisers (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   until TEXT NOT NULL,
@@ -124,6 +124,8 @@ CREATE TABLE former_heads (
   office TEXT NOT NULL DEFAULT 'School Principal',
   until TEXT NOT NULL,
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  -- Releases until December 2026 didn't write down what followed from the first day of a designation.
+  is_settled INTEGER NOT NULL DEFAULT 0,
   PRIMARY KEY (school_id, office, until)
 ) WITHOUT ROWID;
 CREATE TABLE subjects (

@@ -1,0 +1,208 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { createSchoolServer, schemas } from '../app.ts';
+import { openDatabase } from '../core/database.ts';
+import { addDays } from '../core/dates.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+import { departmentHeadOn, headOn } from './inOffice.ts';
+
+/** Who signs papers of past days, after weeks in which offices changed hands. The demo school's principal is Villanueva. */
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const people = { villanueva: 1, santiago: 4, quiambao: 8, magbanua: 10 };
+type Person = keyof typeof people;
+const nameOf = (id: number | null) => Object.entries(people).find(([, one]) => one === id)?.[0];
+
+type Change = (office: Send) => ReturnType<Send>;
+const designate =
+  (who: Person, names: string[], start?: string | null, end: string | null = null): Change =>
+  (office) =>
+    office('PUT', `/tavrel/teacher-designations/${people[who]}`, {
+      designations: names.map((name) => ({ key: 'other', name })),
+      ...(start !== undefined && { effective_start: start, effective_end: end }),
+    });
+const employ =
+  (who: Person, record: Record<string, unknown>): Change =>
+  (office) =>
+    office('PUT', `/tavrel/teachers/${people[who]}`, record);
+const remove =
+  (who: Person): Change =>
+  (office) =>
+    office('DELETE', `/tavrel/teachers/${people[who]}`);
+
+async function make(date: string, ...changes: Change[]) {
+  school.server.clock.set(`${date}T09:00:00+08:00`);
+  if (changes.length === 0) return;
+  const office = await school.signIn('superadmin');
+  for (const change of changes) expect(await change(office)).toMatchObject({ status: 200 });
+}
+
+const head = ['School Principal'];
+const inCharge = ['OIC School Principal'];
+const retired = (day: string | null = null) => ({
+  employment_status: 'retired',
+  employment_status_date: day,
+});
+const [v, s, q, m] = ['villanueva', 'santiago', 'quiambao', 'magbanua'] as const;
+
+it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
+  [
+    'an officer in charge is taken off the list when the time is over',
+    [
+      ['2026-10-06', designate(q, inCharge, '2026-10-12', '2026-11-13')],
+      ['2026-11-16', designate(q, [])],
+    ],
+    [v, v, v, q, v],
+  ],
+  [
+    'an officer in charge has a second time, in the same form',
+    [
+      ['2026-10-06', designate(q, inCharge, '2026-10-26', '2026-11-02')],
+      ['2026-11-16', designate(q, inCharge, '2026-11-12', '2026-11-20')],
+    ],
+    [v, v, v, q, v],
+  ],
+  [
+    'a new head is entered ahead, and the former one taken off on the day',
+    [
+      ['2026-10-06', designate(q, head, '2026-10-20')],
+      ['2026-10-20', designate(v, [])],
+    ],
+    [v, v, v, q, q],
+  ],
+  [
+    'of a new head, the right first day is typed later',
+    [
+      ['2026-10-06', designate(q, head), designate(v, [])],
+      ['2026-10-12', designate(q, head, '2026-09-21')],
+    ],
+    [v, q, q, q, q],
+  ],
+  [
+    'of a new head, the first day was typed too early',
+    [
+      ['2026-10-06', designate(q, head, '2026-09-21'), designate(v, [])],
+      ['2026-10-12', designate(q, head, '2026-10-05')],
+    ],
+    [v, v, q, q, q],
+  ],
+  [
+    'within the time of a head with a first day, an officer in charge is tidied up',
+    [
+      ['2026-10-06', designate(s, head, '2026-09-21'), designate(v, [])],
+      ['2026-10-07', designate(q, inCharge, '2026-10-08', '2026-11-06')],
+      ['2026-11-16', designate(q, [])],
+    ],
+    [v, s, s, q, s],
+  ],
+  [
+    'the head retires, an officer is in charge, and the head is back',
+    [
+      ['2026-10-09', employ(v, retired()), designate(q, inCharge)],
+      ['2026-11-09', employ(v, { employment_status: 'active' }), designate(q, [])],
+    ],
+    [v, v, v, q, v],
+  ],
+  [
+    'the head had left in September, which is entered late',
+    [
+      ['2026-10-06', employ(v, retired('2026-09-21'))],
+      ['2026-10-08', designate(q, head)],
+    ],
+    [v, q, q, q, q],
+  ],
+  [
+    'two heads after another are removed from the staff',
+    [
+      ['2026-10-07', designate(q, head)],
+      ['2026-11-10', remove(v), remove(q), designate(m, head)],
+    ],
+    [v, v, v, q, m],
+  ],
+])('%s', async (_story, weeks, expected) => {
+  for (const [date, ...changes] of weeks) await make(date, ...changes);
+  school.server.clock.set('2026-11-30T17:00:00+08:00');
+  const days = ['2026-06-30', '2026-09-30', '2026-10-05', '2026-10-31', '2026-11-30'];
+  expect(days.map((day) => nameOf(headOn(school.server.db, 1, day)))).toEqual(expected);
+});
+
+it('who has signed on an evening still has, whatever is changed in the weeks after it', async () => {
+  let state = 4;
+  const pick = <Item>(items: readonly Item[]): Item => {
+    state = (state * 48_271) % 2_147_483_647;
+    return items[state % items.length] as Item;
+  };
+  const { db } = school.server;
+  const evenings: { date: string; head: number | null; departmentHead: number | null }[] = [];
+  const signersOn = (date: string) => ({
+    date,
+    head: headOn(db, 1, date),
+    departmentHead: departmentHeadOn(db, 1, date),
+  });
+  for (let date = '2026-10-06'; date < '2026-12-01'; date = addDays(date, 1)) {
+    const who = pick([v, s, q, m]);
+    const start = pick([undefined, null, date, addDays(date, pick([2, 5, 9]))]);
+    const end = pick([null, addDays(start ?? date, pick([1, 4, 12]))]);
+    const names = pick([
+      [],
+      head,
+      head,
+      inCharge,
+      inCharge,
+      ['Department Head'],
+      ['Assistant School Principal'],
+    ]);
+    const leaves = retired(pick([null, addDays(date, 3)]));
+    const position = pick(['Principal I', 'Teacher III']);
+    const changes = [
+      designate(who, names, start, end),
+      designate(who, names, start, end),
+      employ(who, pick([leaves, { employment_status: 'active' }, { position }])),
+    ];
+    await make(date, ...pick([[], [pick(changes)], [pick(changes)]]));
+    evenings.push(signersOn(date));
+  }
+  expect(new Set(evenings.map((evening) => evening.head)).size).toBeGreaterThan(3);
+  // What nobody has signed, the next one may.
+  const signed = evenings.filter((evening) => evening.head && evening.departmentHead);
+  expect(signed.map(({ date }) => signersOn(date))).toEqual(signed);
+});
+
+it('an update writes down what followed from first days in former releases, once', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'heads-'));
+  const databasePath = join(folder, 'school.sqlite');
+  const now = '2026-10-06T09:00:00+08:00';
+  const change = (statements: string[]) => {
+    const db = openDatabase(databasePath, schemas);
+    db.define('today', () => '2026-10-06');
+    for (const sql of [...statements, 'PRAGMA user_version = 1']) db.run(sql);
+    db.close();
+  };
+  const heads = () => {
+    const { db, close } = createSchoolServer({ databasePath, demoPassword: '', now });
+    const found = ['2026-06-30', '2026-08-31', '2026-09-10', '2026-09-30', '2026-10-06'].map((day) =>
+      headOn(db, 1, day),
+    );
+    close();
+    return found;
+  };
+  change([
+    "INSERT INTO districts VALUES (1, 'North', 'Division', 'Region')",
+    "INSERT INTO schools (id, district_id, school_code, name, city_name, province_name) VALUES (1, 1, '1', 'High', 'City', 'Province')",
+    "INSERT INTO teachers (id, school_id, firstname, lastname) VALUES (1, 1, 'A', 'A'), (2, 1, 'B', 'B'), (3, 1, 'C', 'C')",
+    `INSERT INTO teacher_designations VALUES (2, 0, 'other', 'OIC School Principal', '2026-08-15', '2026-09-05', 1),
+       (3, 0, 'school_principal', 'School Principal', '2026-09-21', NULL, 0)`,
+    "INSERT INTO former_heads (school_id, until, teacher_id) VALUES (1, '2026-09-05', 2), (1, '2026-10-05', 1)",
+  ]);
+  const expected = [1, 2, 1, 3, 3];
+  expect(heads()).toEqual(expected);
+  change(["UPDATE teacher_designations SET effective_start = '2026-10-01'"]);
+  expect(heads()).toEqual(expected);
+  rmSync(folder, { recursive: true });
+});
