@@ -4,7 +4,7 @@ import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
 import { knowsEveryone } from './chartAccess.ts';
 import { designationsOn, isServingOn } from './employment.ts';
-import { headOn, presentHead } from './inOffice.ts';
+import { headOn, isPrincipal, presentHead } from './inOffice.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
 import { hasPhoto } from './roster.ts';
@@ -138,5 +138,5 @@ export function drawTeacher(call: Call): (teacher: ChartTeacher, office?: string
 export function schoolHeadOf(call: Call): (teacher: Pick<ChartTeacher, 'id' | 'position'>) => boolean {
   const { db, viewer, now } = call;
   const head = headOn(db, viewer.school_id, dayEnded(call) ?? manilaDate(now));
-  return ({ id, position }) => (head ? id === head : /^principal/i.test(position));
+  return ({ id, position }) => (head ? id === head : isPrincipal(position));
 }

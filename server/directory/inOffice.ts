@@ -116,7 +116,21 @@ export const holderOn = (db: Database, { school, office }: Seat, day: string) =>
     { school, day },
   );
 
-const signerByRecords = (db: Database, seat: Seat, day: string) => holderOn(db, seat, day)?.id ?? null;
+/** Whether it is the position of a school head, such as "Principal III". */
+export const isPrincipal = (position?: string | null) => /^principal/i.test(position ?? '');
+
+/** While nobody is designated, the only one with a principal's position signs, or of several the one who has left since. */
+function signerByRecords(db: Database, seat: Seat, day: string): number | null {
+  const holder = holderOn(db, seat, day);
+  if (holder?.has_it || seat.office !== 'School Principal') return holder?.id ?? null;
+  const principal = db.get<{ id: number; is_known: number }>(
+    `SELECT t.id, COUNT(*) OVER () = 1 OR ${lastServed} < '${endOfTime}' AS is_known FROM teachers t
+     WHERE t.school_id = :school AND t.position LIKE 'Principal%' AND ${isServingOn(':day')}
+     ORDER BY ${lastServed} LIMIT 1`,
+    { school: seat.school, day },
+  );
+  return (principal?.is_known ? principal.id : holder?.id) ?? null;
+}
 
 const todayIn = (db: Database) => db.get<{ day: string }>('SELECT today() AS day')?.day ?? '';
 
@@ -178,7 +192,7 @@ export function writeDown(db: Database, seat: Seat, correct: Correction = (_, si
   }
 }
 
-/** Comes before each change of designations or employment: who has signed until yesterday stays. */
+/** Comes before each change of designations, positions or employment: who has signed until yesterday stays. */
 export function keepFormerHeads(db: Database, school: number | null): void {
   if (school) for (const office of offices) writeDown(db, { school, office });
 }

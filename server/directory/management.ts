@@ -4,6 +4,7 @@ import type { Call } from '../core/request.ts';
 import { requireGovernance } from './chartAccess.ts';
 import { serving, servingToday } from './chartPeople.ts';
 import { designationKeyOf, heldDesignations, replaceDesignations } from './governance.ts';
+import { keepFormerHeads } from './inOffice.ts';
 import { gradesCoordinated } from './organizationTiers.ts';
 import { staffCatalogs } from './staffCatalogs.ts';
 
@@ -15,7 +16,7 @@ export function positionOptions(call: Call): string[] {
 
 /** Gives a teacher a position, and the coordination of one grade or of none. */
 export function saveManagement(call: Call): null {
-  const { db, body, event } = call;
+  const { db, body, event, viewer } = call;
   requireGovernance(call);
   const { teacher_id, position, is_grade_level_coordinator, grade_level_id } = readFields(body, {
     teacher_id: id,
@@ -34,6 +35,7 @@ export function saveManagement(call: Call): null {
     throw invalid({ grade_level_id: ['Choose the grade level to coordinate.'] });
   }
   event.subject_id = String(teacher_id);
+  keepFormerHeads(db, viewer.school_id);
   db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, teacher_id]);
 
   const level = is_grade_level_coordinator ? grade?.level : undefined;

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createSchoolServer, schemas } from '../app.ts';
 import { openDatabase } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 import { departmentHeadOn, headOn } from './inOffice.ts';
 
 /** Who signs papers of past days, after weeks in which offices changed hands. The demo school's principal is Villanueva. */
@@ -125,11 +125,44 @@ it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
     ],
     [v, v, v, q, m],
   ],
+  [
+    'two have a principal’s position, nobody is designated, and one leaves',
+    [
+      ['2026-10-06', employ(q, { position: 'Principal I' }), designate(v, [])],
+      ['2026-11-10', employ(v, retired())],
+    ],
+    [v, v, v, v, q],
+  ],
 ])('%s', async (_story, weeks, expected) => {
   for (const [date, ...changes] of weeks) await make(date, ...changes);
   school.server.clock.set('2026-11-30T17:00:00+08:00');
   const days = ['2026-06-30', '2026-09-30', '2026-10-05', '2026-10-31', '2026-11-30'];
   expect(days.map((day) => nameOf(headOn(school.server.db, 1, day)))).toEqual(expected);
+});
+
+it('report cards name the next principal, who is entered by account and position alone', async () => {
+  const password = 'Unang-salita-2026';
+  const account = {
+    ...{
+      username: 'nextprincipal',
+      firstname: 'Rogelio',
+      middlename: 'Santos',
+      lastname: 'Abad',
+      school_id: 1,
+    },
+    ...{ role: 'principal', roles: ['principal'], position: 'Principal III', is_active: true },
+    ...{ password, password_confirmation: password },
+  };
+  const signing = async () => {
+    const office = await school.signIn('superadmin');
+    const card = await dataOf(office('GET', '/tavrel/reports/sf9?student_id=1&section_id=12'));
+    const { school: paper } = await dataOf(office('GET', '/tavrel/reports/sf4?month=2026-10'));
+    return [card.section.principal_name.lastname, paper.principal.lastname];
+  };
+  await make('2026-10-26', (office) => office('POST', '/tavrel/accounts', account));
+  expect(await signing()).toEqual(['Villanueva', 'Villanueva']);
+  await make('2026-11-03', employ(v, retired()));
+  expect(await signing()).toEqual(['Abad', 'Villanueva']);
 });
 
 it('who has signed on an evening still has, whatever is changed in the weeks after it', async () => {

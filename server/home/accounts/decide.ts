@@ -10,6 +10,7 @@ import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { tellOfAdvisoryClasses } from '../../directory/adviserNews.ts';
 import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
+import { isPrincipal } from '../../directory/inOffice.ts';
 import { insertLearner, requireBorn } from '../../directory/learners.ts';
 import { enroll, laterFirstDay } from '../../directory/placement.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
@@ -81,8 +82,7 @@ export function decideRegistration(call: Call): Reply {
     // The list of learners names them from then on.
     admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
     needsPassword && 'Set a first password in the list of learners, so that they can sign in.',
-    detailsOf(request).designation === schoolHead &&
-      `If this is the new ${schoolHead}, enter the designation under “Teachers”.`,
+    isHead(detailsOf(request)) && `If this is the new ${schoolHead}, enter the designation under “Teachers”.`,
     told,
   ];
   return new Reply({ message: sentences.filter(Boolean).join(' ') });
@@ -185,8 +185,10 @@ function admitLearner(call: Call, request: Stored): Admitted {
   return { laterDay, isTooLate };
 }
 
-/** Papers name whoever is designated so: the office appoints them, not a form that anyone may fill in. */
+/** Papers name whoever is designated so, or has the position: the office appoints them, not a form that anyone may fill in. */
 const schoolHead = 'School Principal';
+const isHead = ({ designation, position }: ReturnType<typeof detailsOf>) =>
+  designation === schoolHead || isPrincipal(position);
 
 /**
  * A new account has the rights of a teacher, whatever position was entered: more is given by hand. Classes may be
@@ -195,7 +197,8 @@ const schoolHead = 'School Principal';
 function admitTeacher(call: Call, request: Stored): void {
   const { db, now } = call;
   const { school_id, password_hash, identifier } = request;
-  const { designation, position = null, ...details } = detailsOf(request);
+  const { designation, position: entered, ...details } = detailsOf(request);
+  const position = isPrincipal(entered) ? null : (entered ?? null);
   if (request.teacher_id && db.get('SELECT 1 FROM users WHERE teacher_id = ?', [request.teacher_id])) {
     throw invalid({ decision: ['This employee has an account already.'] });
   }

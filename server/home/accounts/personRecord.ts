@@ -14,6 +14,7 @@ import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
 import { tellOfAdvisoryClasses } from '../../directory/adviserNews.ts';
 import { isServing } from '../../directory/employment.ts';
+import { isPrincipal, keepFormerHeads } from '../../directory/inOffice.ts';
 import { amongPresent, isLimited, learnersWithinScope } from '../../directory/reach.ts';
 import { isFullName } from '../../family/namedTwice.ts';
 
@@ -27,8 +28,9 @@ export function joinPersonRecord(call: Call, user: number): OpenedRecord | null 
   const isOf = (kind: ViewerMode) => roles.some(({ viewer }) => viewer === kind);
   const teaches = roles.some(({ capabilities }) => capabilities.includes('tavrel.encode'));
   if (!account.school_id) return isOf('staff') && !teaches ? null : none('Choose its school.');
-  // Its record would stand in all lists.
-  if (teaches) return account.is_active ? joinTeacher(call, account) : null;
+  // Its record would stand in all lists. Papers find there who heads the school.
+  if (teaches || (isOf('staff') && isPrincipal(account.position)))
+    return account.is_active ? joinTeacher(call, account) : null;
   if (!isOf('family') && !isOf('student')) return null;
   const joined = isOf('family') ? joinParent(call, account) : joinLearner(call, account);
   if (joined.opens) return joined;
@@ -174,6 +176,7 @@ function joinTeacher(call: Call, account: Account): OpenedRecord {
        SELECT school_id, firstname, middlename, lastname, suffix, 'both' FROM users WHERE id = ?`,
       [user],
     ).id;
+  keepFormerHeads(db, account.school_id);
   db.run(
     `UPDATE teachers SET position = COALESCE(u.position, teachers.position), email = COALESCE(teachers.email, u.email),
        contact_number = COALESCE(teachers.contact_number, u.contact_number)

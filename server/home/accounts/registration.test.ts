@@ -135,7 +135,7 @@ it('gives nobody a record that was added after the reviewer had read of none', a
 });
 
 it('has the office alone say who is school head, whatever somebody who registers has chosen', async () => {
-  const claimed = { email: 'hannah.third@morvad.example', employee_id: '4990062' };
+  const claimed = { email: 'hannah.third@morvad.example', employee_id: '4990062', position: 'Principal I' };
   const designation = 'School Principal';
   await school.send('POST', '/registration/teacher', { ...teacher, ...claimed, designation });
   const office = await school.signIn('superadmin');
@@ -146,9 +146,13 @@ it('has the office alone say who is school head, whatever somebody who registers
   expect((await office('POST', path, decision)).message).toContain(
     'If this is the new School Principal, enter the designation under “Teachers”.',
   );
-  const registered = db.get<{ id: number }>('SELECT id FROM teachers WHERE employee_id = ?', [
-    claimed.employee_id,
-  ])?.id;
+  const { id: registered, position } =
+    db.get<{ id: number; position: string | null }>(
+      'SELECT id, position FROM teachers WHERE employee_id = ?',
+      [claimed.employee_id],
+    ) ?? {};
+  // While nobody is designated, a principal’s position would do.
+  expect(position).toBeNull();
   expect((await head()).lastname).toBe('Villanueva');
   const designations = [{ key: 'school_principal', name: designation }];
   await office('PUT', `/tavrel/teacher-designations/${registered}`, { designations });

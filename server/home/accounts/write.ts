@@ -14,6 +14,7 @@ import { type Call, pathId } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
+import { keepFormerHeads } from '../../directory/inOffice.ts';
 import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
 import { passOnCash } from '../../payments/remittances.ts';
 import { shutOutFormerUser } from './formerUser.ts';
@@ -124,6 +125,7 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   if (stored.student_id) nameLearner(call.event, [stored.student_id]);
   else call.event.details = renamedText(shown, account);
   if (stored.teacher_id && changed('position')) {
+    keepFormerHeads(db, stored.school_id);
     db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, stored.teacher_id]);
   }
 }

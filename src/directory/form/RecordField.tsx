@@ -54,7 +54,7 @@ export function RecordField({
     return (
       <ChoiceRows
         legend="Designations"
-        hint="Add every role held by this teacher. Leave one blank when none."
+        hint="Add every role held by this teacher. Leave one blank when none. The School Principal signs official papers."
         item="designation"
         blank="No designation"
         choices={directoryOptionLists.designation.map(([name]) => name)}
