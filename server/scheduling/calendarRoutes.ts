@@ -104,7 +104,7 @@ function addEvent(call: Call) {
   const event: Record<string, SqlValue> = { ...fields, school_id, school_year_id };
   const names = Object.keys(event);
   let eventId = 0;
-  const told = tellingOfClassDays(call, () => {
+  const told = tellingOfClassDays(call, [fields], () => {
     const { id } = call.db.run(
       `INSERT INTO calendar_events (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
       event,
@@ -122,7 +122,7 @@ function changeEvent(call: Call) {
   const body = upToDateBody(call, { ...former, is_class_day: former.class_session !== 'none' });
   const event = { ...eventFields({ ...call, body }, former), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
-  const told = tellingOfClassDays(call, () => {
+  const told = tellingOfClassDays(call, [former, event], () => {
     call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   });
   const changed = ownEvent(call);
@@ -139,7 +139,7 @@ function changeEvent(call: Call) {
 function removeEvent(call: Call) {
   const event = findEvent(call);
   if (!event) return null;
-  const told = tellingOfClassDays(call, () => {
+  const told = tellingOfClassDays(call, [event], () => {
     call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
   });
   call.event.details = named(event);

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
 import type { ClassSession } from './calendar.ts';
-import { classDaysPath } from './classDayNews.ts';
 import { textOfClassDays } from './classDayTexts.ts';
 
 const day = (name: string, date: string, session: ClassSession) => ({
@@ -26,10 +25,10 @@ it.each<[string, ReturnType<typeof day>[], { title: string; body: string }]>([
     },
   ],
   [
-    'days around a weekend',
-    [day('Grade 7 Rosal', '2026-10-09', 'none'), day('Grade 7 Rosal', '2026-10-12', 'none')],
+    'days around a weekend, and one by itself',
+    ['2026-10-07', '2026-10-09', '2026-10-12'].map((date) => day('Grade 7 Rosal', date, 'none')),
     {
-      title: 'Friday, October 9 and Monday, October 12: no classes all day',
+      title: 'Wednesday, October 7 and Friday, October 9, to Monday, October 12: no classes all day',
       body: 'Grade 7 Rosal · Typhoon',
     },
   ],
@@ -72,54 +71,86 @@ const typhoon = {
   section_ids: [] as number[],
 };
 
-/** What these find under the bell of the days without classes, once all are told. */
-async function toldTo(username: string, told: number) {
-  const { db } = school.server;
-  const all = () =>
-    db.get<{ n: number }>('SELECT COUNT(*) AS n FROM notifications WHERE path LIKE ?', [
-      `${classDaysPath(1)}%`,
-    ])?.n;
-  await expect.poll(all).toBe(told);
-  return db
-    .all<{ title: string }>(
-      'SELECT n.title FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = ? ORDER BY n.id',
-      [username],
-    )
-    .map(({ title }) => title);
-}
+/** What they find under the bell, the oldest first. */
+const toldTo = (username: string) =>
+  school.server.db.all<{ title: string; body: string }>(
+    'SELECT n.title, n.body FROM notifications n JOIN users u ON u.id = n.user_id WHERE u.username = ? ORDER BY n.id',
+    [username],
+  );
+const titlesFor = (username: string) => toldTo(username).map(({ title }) => title);
+const markRead = (username: string) =>
+  school.server.db.run(
+    "UPDATE notifications SET read_at = '' WHERE user_id = (SELECT id FROM users WHERE username = ?)",
+    [username],
+  );
+
+const sectionOf = (username: string) =>
+  school.server.db.get<{ id: number }>(
+    'SELECT e.section_id AS id FROM stays_now e JOIN users u ON u.student_id = e.learner_id WHERE username = ?',
+    [username],
+  )?.id ?? 0;
+const sectionNamed = (name: string) =>
+  school.server.db.get<{ id: number }>(
+    'SELECT id FROM sections WHERE school_year_id = 2 AND section_name = ?',
+    [name],
+  )?.id ?? 0;
+
+const closed = 'Wednesday, October 7: no classes all day';
+const open = 'Wednesday, October 7: classes as usual';
 
 it('tells those of a class of a day without classes, of each change of its hours, and nobody else', async () => {
-  const { db } = school.server;
-  const own = db.get<{ id: number }>(
-    "SELECT e.section_id AS id FROM stays_now e JOIN users u ON u.student_id = e.learner_id WHERE username = 'learner'",
-  );
-  const event = { ...typhoon, section_ids: [own?.id ?? 0] };
+  const event = { ...typhoon, section_ids: [sectionOf('learner')] };
   const { id, told } = await dataOf(asPrincipal('POST', '/tavrel/calendar', event));
-  const closed = 'Wednesday, October 7: no classes all day';
-  for (const who of ['learner', 'parent', 'adviser', 'teacher'])
-    expect(await toldTo(who, told)).toEqual([closed]);
-  for (const who of ['nurse', 'librarian', 'principal']) expect(await toldTo(who, told)).toEqual([]);
+  for (const who of ['learner', 'parent', 'adviser', 'teacher']) expect(titlesFor(who)).toEqual([closed]);
+  for (const who of ['nurse', 'librarian', 'principal']) expect(titlesFor(who)).toEqual([]);
+  expect(school.server.db.get('SELECT COUNT(*) AS told FROM notifications')).toEqual({ told });
 
   const path = `/tavrel/calendar/${id}`;
   const renamed = await dataOf(asPrincipal('PUT', path, { ...event, title: 'Typhoon' }));
   expect(renamed.told).toBe(0);
-  // The learner has read it, and the parent hasn't.
-  db.run(
-    "UPDATE notifications SET read_at = '' WHERE user_id = (SELECT id FROM users WHERE username = 'learner')",
-  );
+  markRead('learner');
   await asPrincipal('DELETE', path);
-  const open = 'Wednesday, October 7: classes as usual';
-  expect(await toldTo('learner', told + 1)).toEqual([closed, open]);
-  expect(await toldTo('parent', told + 1)).toEqual([open]);
+  expect(titlesFor('learner')).toEqual([closed, open]);
+  expect(titlesFor('parent')).toEqual([open]);
 });
 
-it('replaces what was told just before, and says of a moved day what holds on both', async () => {
-  const { id, told } = await dataOf(asPrincipal('POST', '/tavrel/calendar', typhoon));
-  await asPrincipal('PUT', `/tavrel/calendar/${id}`, { ...typhoon, event_date: '2026-10-09' });
-  await expect.poll(() => toldTo('learner', told)).toEqual(['Class days have changed']);
-  const { body } =
-    school.server.db.get<{ body: string }>('SELECT MAX(body) AS body FROM notifications') ?? {};
-  expect(body).toMatch(/Wednesday, October 7: classes as usual; Friday, October 9: no classes all day\.$/);
+it('replaces what was told of the same days, and leaves other news', async () => {
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-08' });
+  const { data } = await asPrincipal('POST', '/tavrel/calendar', typhoon);
+  await asPrincipal('PUT', `/tavrel/calendar/${data.id}`, { ...typhoon, event_date: '2026-10-09' });
+  expect(toldTo('learner')).toMatchObject([
+    { title: 'Thursday, October 8: no classes all day' },
+    {
+      body: expect.stringMatching(
+        /Wednesday, October 7: classes as usual; Friday, October 9: no classes all day\.$/,
+      ),
+    },
+  ]);
+});
+
+it('says until when a break lasts that begins in the next days, also after another change of its first one', async () => {
+  const days = { event_date: '2026-10-13', end_date: '2026-10-28' };
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, ...days, class_session: 'morning' });
+  const halves = 'to Wednesday, October 28: classes in the morning only';
+  expect(titlesFor('learner')).toEqual([`Tuesday, October 13, ${halves}`]);
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-13' });
+  const both = `Tuesday, October 13: no classes all day; Wednesday, October 14, ${halves}.`;
+  expect(toldTo('learner')).toMatchObject([{ body: expect.stringContaining(both) }]);
+});
+
+it('tells a learner who changes the class of the days that she has in each', async () => {
+  const [former, next] = [sectionOf('learner'), sectionNamed('Rosal')];
+  const learner = school.server.db.get<{ id: number }>(
+    "SELECT student_id AS id FROM users WHERE username = 'learner'",
+  );
+  const asRegistrar = await school.signIn('registrar');
+  const move = { section_id: next, enrollment_date: '2026-10-07', grade_level: null };
+  await dataOf(asRegistrar('PUT', `/tavrel/students/${learner?.id}`, move));
+  school.server.db.run('DELETE FROM notifications');
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, section_ids: [former] });
+  expect(toldTo('learner')).toEqual([]);
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, section_ids: [next] });
+  expect(toldTo('learner')).toEqual([{ title: closed, body: 'Grade 7 Rosal · Class suspension: typhoon' }]);
 });
 
 it.each([

@@ -1,5 +1,5 @@
 import { longMonthDayLabel, weekdayName } from '../../src/app/dates/calendarDates.ts';
-import { addDays } from '../core/dates.ts';
+import { addDays, weekday } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { ClassSession } from './calendar.ts';
 
@@ -29,12 +29,13 @@ export function textOfClassDays(days: ClassDay[]): { title: string; body: string
   };
 }
 
-/** "Friday, October 9 and Monday, October 12: no classes all day" */
+/** "Wednesday, October 7 and Friday, October 9, to Monday, October 12: no classes all day" */
 function stretchesOf(days: ClassDay[]): string[] {
   const stretches: { start: string; end: string; session: ClassSession }[] = [];
   for (const { date, session } of days) {
     const last = stretches.at(-1);
-    if (last?.session === session && addDays(last.end, 1) === date) last.end = date;
+    const isNext = last && addDays(last.end, weekday(last.end) === 5 && weekday(date) === 1 ? 3 : 1) === date;
+    if (isNext && last.session === session) last.end = date;
     else stretches.push({ start: date, end: date, session });
   }
   return [...groupedBy(stretches, ({ session }) => session)].map(([session, those]) => {

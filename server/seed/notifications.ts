@@ -2,7 +2,6 @@ import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import type { News } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { ClassSession } from '../scheduling/calendar.ts';
-import { classDaysPath } from '../scheduling/classDayNews.ts';
 import { textOfClassDays } from '../scheduling/classDayTexts.ts';
 
 type Message = {
@@ -26,7 +25,7 @@ const messagesOn = (halfDay: News): Message[] => [
   { tone: 'warning', title: 'Late enrollment', body: 'Some learners of this school year have no complete record yet.', path: '/students', hoursAgo: 30, roles: ['principal', 'registrar', 'admin', 'superadmin'] },
   { tone: 'warning', title: 'Textbook inventory', body: 'Count the textbooks that are still out on loan.', path: '/inventory/dashboard', hoursAgo: 29, roles: ['librarian'] },
   { tone: 'warning', title: 'Height and weight', body: 'The measurements of this term are due.', path: '/health', hoursAgo: 28, roles: ['nurse', 'class_adviser'] },
-  { ...halfDay, hoursAgo: 26, roles: [...teaching, 'student', 'parent'] },
+  { ...halfDay, hoursAgo: 26, read: true, roles: [...teaching, 'student', 'parent'] },
   { tone: 'warning', title: 'Class records', body: 'Encode the scores of the last summative test by Friday.', path: '/class-record', hoursAgo: 20, roles: teaching },
   { tone: 'warning', title: 'New registration', body: 'Jasmine R. Tiongson asks for an account: Grade 7 Sampaguita.', path: '/settings/accounts?request=1', hoursAgo: 5, roles: ['class_adviser', 'principal', 'registrar', 'admin', 'superadmin'] },
 ];
@@ -42,7 +41,7 @@ function newsOf(calendar: HalfDay[], today: string): News {
   const { event_date: date, class_session: session, title: reason } = next;
   return {
     ...textOfClassDays([{ name: 'All classes', date, session, reason }]),
-    path: classDaysPath(1) + date,
+    path: '/attendance/calendar',
   };
 }
 
