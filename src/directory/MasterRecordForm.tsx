@@ -77,7 +77,7 @@ export function MasterRecordForm({
   const isLearner = singular === 'Student';
   const isTeacher = singular === 'Teacher';
   const [opened] = useState(() => draftOf(config, record));
-  const { mayRename, nameQuestion } = useNameQuestion(isTeacher && record.id ? record : null);
+  const { mayRename, nameQuestion } = useNameQuestion(isTeacher && opened.id ? opened : null);
   const form = useSaveForm<Draft, void>({
     keepAs: `${singular} ${record.id ?? 'new'}`,
     record: opened,
