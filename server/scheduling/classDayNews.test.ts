@@ -115,17 +115,24 @@ it('tells those of a class of a day without classes, of each change of its hours
 });
 
 it('replaces what was told of the same days, and leaves other news', async () => {
-  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-08' });
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-13' });
   const { data } = await asPrincipal('POST', '/tavrel/calendar', typhoon);
   await asPrincipal('PUT', `/tavrel/calendar/${data.id}`, { ...typhoon, event_date: '2026-10-09' });
   expect(toldTo('learner')).toMatchObject([
-    { title: 'Thursday, October 8: no classes all day' },
+    { title: 'Tuesday, October 13: no classes all day' },
     {
       body: expect.stringMatching(
         /Wednesday, October 7: classes as usual; Friday, October 9: no classes all day\.$/,
       ),
     },
   ]);
+});
+
+it('names a break as one, also around a holiday that was known before', async () => {
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-08' });
+  school.server.db.run('DELETE FROM notifications');
+  await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, end_date: '2026-10-09' });
+  expect(titlesFor('learner')).toEqual(['Wednesday, October 7, to Friday, October 9: no classes all day']);
 });
 
 it('says until when a break lasts that begins in the next days, also after another change of its first one', async () => {
@@ -136,6 +143,16 @@ it('says until when a break lasts that begins in the next days, also after anoth
   await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, event_date: '2026-10-13' });
   const both = `Tuesday, October 13: no classes all day; Wednesday, October 14, ${halves}.`;
   expect(toldTo('learner')).toMatchObject([{ body: expect.stringContaining(both) }]);
+});
+
+it('tells those who know of a break that its end has changed, weeks ahead', async () => {
+  const days = { event_date: '2026-10-13', end_date: '2026-10-28' };
+  const { data } = await asPrincipal('POST', '/tavrel/calendar', { ...typhoon, ...days });
+  markRead('learner');
+  await asPrincipal('PUT', `/tavrel/calendar/${data.id}`, { ...typhoon, ...days, end_date: '2026-10-26' });
+  const both =
+    'Tuesday, October 13, to Monday, October 26: no classes all day; Tuesday, October 27, to Wednesday, October 28: classes as usual.';
+  expect(toldTo('learner').at(-1)?.body).toContain(both);
 });
 
 it('tells a learner who changes the class of the days that she has in each', async () => {

@@ -8,7 +8,7 @@ import { hasLeft } from '../directory/employment.ts';
 import { idList, type SectionRow, sectionsOfSchool } from '../directory/reach.ts';
 import { isPresentYear, linkInYear } from '../directory/schoolYear.ts';
 import { isHere } from '../directory/staysViews.ts';
-import type { CalendarEvent, ClassSession } from './calendar.ts';
+import { type CalendarEvent, type ClassSession, covers } from './calendar.ts';
 import { type ClassDay, textOfClassDays } from './classDayTexts.ts';
 import { schoolDaysBySection } from './daysBySection.ts';
 import type { SchoolDay } from './schoolDays.ts';
@@ -23,26 +23,40 @@ const daysAhead = 7;
  */
 export function tellingOfClassDays(
   call: Call,
-  events: Pick<CalendarEvent, 'event_date' | 'end_date'>[],
+  events: Pick<CalendarEvent, 'event_type' | 'event_date' | 'end_date'>[],
   change: () => void,
 ): number {
   const { db, viewer, now } = call;
   const start = manilaDate(now);
+  // Whoever reads that a break begins also reads when it ends, and later that it ends on another day.
+  const end = events.map(({ event_date, end_date }) => end_date ?? event_date).reduce(latest);
   const soon = addDays(start, daysAhead);
-  // Whoever reads that a break begins also reads when it ends.
-  const end = events.map(({ event_date, end_date }) => end_date ?? event_date).reduce(latest, soon);
+  const isNear = events.some(
+    ({ event_type, event_date }) => event_date <= soon || event_type === 'class_start',
+  );
+  if (end < start || !isNear) {
+    change();
+    return 0;
+  }
   const sections = sectionsOfSchool(db, viewer);
   const before = schoolDaysBySection(db, sections, { start, end });
   change();
   const after = schoolDaysBySection(db, sections, { start, end: yearSpan(db, viewer.school_year_id).end });
-  const changedIn = (section: number, dates: string[]) =>
-    dates.filter((date) => hasOtherHours(before(section, date).day, after(section, date).day));
-  const nextDates = datesBetween(start, soon);
-  const touched = sections.filter(({ id }) => changedIn(id, nextDates).length > 0);
+  const dates = datesBetween(start, end);
+  const changed = new Map(
+    sections.map(({ id }) => {
+      const others = dates.filter((date) => hasOtherHours(before(id, date).day, after(id, date).day));
+      // A holiday within a break isn't new, but would read like a class day if it were left out.
+      const isOff = (date: string) => {
+        const { is_planned, class_session } = after(id, date).day;
+        return is_planned && class_session === 'none' && events.some((event) => covers(event, date));
+      };
+      return [id, others.length > 0 ? dates.filter((date) => others.includes(date) || isOff(date)) : []];
+    }),
+  );
+  const touched = sections.filter(({ id }) => changed.get(id)?.length);
   if (touched.length === 0) return 0;
 
-  const dates = datesBetween(start, end);
-  const changed = new Map(touched.map(({ id }) => [id, changedIn(id, dates)]));
   const unread = unreadNotices(call);
   const newsOf = newsOfDays(call, sections, after);
   const outdated: number[] = [];
