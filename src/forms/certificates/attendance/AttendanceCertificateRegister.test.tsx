@@ -227,11 +227,12 @@ test('only who may issue is offered it, whatever the register says of the others
     .toHaveAttribute('href', '/attendance/sf2?section_id=1&term=1');
 });
 
-test('a learner sees the own certificate and nothing to manage', async () => {
+test('a learner sees the own certificate of each term and nothing to manage', async () => {
   register = { ...register, manager_view: false, can_issue: false, items: [learner(1, 'Abad, Ana')] };
   const screen = await open();
   await expect.element(screen.getByText('My Attendance Certificate')).toBeVisible();
   expect(screen.getByRole('checkbox').elements()).toEqual([]);
-  expect(screen.getByRole('combobox').elements()).toEqual([]);
+  await screen.getByRole('combobox').selectOptions('Term 2');
+  await expect.element(screen.getByText(/^Term 2 · /)).toBeVisible();
   expect(screen.getByRole('link', { name: 'Honors' }).query()).toBeNull();
 });

@@ -87,7 +87,7 @@ function RegisterPage({ page, frame }: Props) {
           {register.failure !== null && register.data && <Notice tone="danger">{register.error}</Notice>}
         </>
       }
-      choices={manages && <AttendanceFilters page={page} sections={frame.sections ?? []} />}
+      choices={<AttendanceFilters page={page} sections={manages ? (frame.sections ?? []) : null} />}
       counts={
         <CountStrip
           label="Certificates"
