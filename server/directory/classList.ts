@@ -25,7 +25,7 @@ import { leftSchoolAfter, requireNotJustBack } from './firstDay.ts';
 import { editableSections, insertLearner, sectionOfPlace, whoCanMove } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
-import { cancelPlans, changeFirstDay, enroll, takeOff, writeMovement } from './placement.ts';
+import { cancelPlans, changeFirstDay, enroll, noClass, takeOff, writeMovement } from './placement.ts';
 import { idList, learnerIdsInReach, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
@@ -106,14 +106,6 @@ export function areTakenOff(call: Call, section: number, learners: number[]): bo
   return missing !== undefined;
 }
 
-const noClass = 'no class';
-
-/** What the audit log says of each learner who comes onto a class list. */
-function noteListed({ corrections, recordedAt }: Call, { section_name }: SectionRow, learner: number): void {
-  corrections.made.push({ learner, was: noClass, is: section_name, of: '', within: '', recordedAt });
-  corrections.areAll = true;
-}
-
 function addLearners(call: Call): Reply {
   const { db, viewer } = call;
   const section = requireEditableSection(call);
@@ -140,8 +132,8 @@ function addLearners(call: Call): Reply {
   }
   for (const learner of found) {
     enroll(call, learner.id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
-    noteListed(call, section, learner.id);
   }
+  call.corrections.areAll = true;
   const count = `${found.length} ${found.length === 1 ? 'learner' : 'learners'}`;
   return new Reply({ message: `${count} added to ${section.section_name}.` });
 }
@@ -155,7 +147,7 @@ function enrollNewLearner(call: Call): Reply {
   const learner = insertLearner(call, whoCanMove);
   enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
-  noteListed(call, section, learner);
+  call.corrections.areAll = true;
   const remark = remarkOnNamesake(call.db, learner);
   return new Reply({
     message: [`The learner was enrolled in ${section.section_name}.`, remark].filter(Boolean).join(' '),

@@ -246,7 +246,7 @@ export function createLearner(call: Call) {
   const learner = insertLearner(call, whoCanMove);
   enroll(call, learner, enrollment);
   createLearnerAccount(call.db, learner);
-  call.event.subject_id = String(learner);
+  call.corrections.areAll = true;
   return { ...readRecord(call, students, learner), remark: remarkOnNamesake(call.db, learner) };
 }
 
@@ -301,6 +301,7 @@ export function updateLearner(call: Call) {
     changePlace({ ...call, body }, former);
   }
   call.event.details = changedFields(former, body);
+  call.corrections.areAll = named.length === 0;
   const learner = readRecord(call, learnerOfPath(call), id);
   if (!duplicate) return learner;
   const remark = `The deactivated record of ${duplicate.name} had the LRN ${values.lrn}, and has ${former.lrn} now.`;

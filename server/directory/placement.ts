@@ -45,12 +45,27 @@ type Asked = Omit<Enrollment, 'grade_level'>;
  * `decision` when a learner's own request is approved.
  */
 export function enroll(call: Call, learner: number, asked: Asked, field = 'enrollment_date'): void {
+  noteMove(call, learner, asked.section_id);
   beginStay(call, learner, asked, field);
   reviewAlertsOf(call, learner);
   tellNextReviewer(call, asked.section_id, { learner });
   passOnReceipts(call, asked.section_id, learner);
   // An approved request is settled by whoever approves it.
   if (field !== 'decision') settleSectionChange(call, learner);
+}
+
+export const noClass = 'no class';
+
+/** The learner's history tells who has moved them from which class to which, by whatever page. */
+function noteMove({ db, corrections, recordedAt }: Call, learner: number, section: number): void {
+  const move = db.get<{ was: string; is_now: string }>(
+    `SELECT COALESCE(f.section_name, :noClass) AS was, s.section_name AS is_now FROM sections s
+     LEFT JOIN stays_now e ON e.learner_id = :learner AND e.school_year_id = s.school_year_id
+     LEFT JOIN sections f ON f.id = e.section_id WHERE s.id = :section AND f.id IS NOT s.id`,
+    { learner, section, noClass },
+  );
+  if (move)
+    corrections.made.push({ learner, was: move.was, is: move.is_now, of: '', within: '', recordedAt });
 }
 
 /**

@@ -172,6 +172,26 @@ it('tells in a child’s history what was changed and by whom, each reader only 
   expect(await historyFor(await school.signIn('guidance'))).toEqual([]);
 });
 
+it('tells from which class to which a learner has moved, also when the form of the record did it', async () => {
+  const { db } = school.server;
+  const [from, to] = ['Sampaguita', 'Rosal'].map(
+    (name) => db.get<{ id: number }>('SELECT MAX(id) AS id FROM sections WHERE section_name = ?', [name])?.id,
+  );
+  const learner = db.get<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
+    from ?? 0,
+  ])?.id;
+  school.server.clock.set('2026-10-07T06:30:00+08:00');
+  const told = async (changes: object) => {
+    expect(await asRegistrar('PUT', `/tavrel/students/${learner}`, { ...changes })).toMatchObject({
+      status: 200,
+    });
+    const { items } = await logs(asPrincipal, `student_id=${learner}`);
+    return items.map(({ details }: { details: string }) => details.replace(/^[^:]+: /, ''));
+  };
+  expect(await told({ section_id: to })).toEqual(['Sampaguita → Rosal']);
+  expect(await told({ email: 'ana@x.example' })).toEqual(['Email', 'Sampaguita → Rosal']);
+});
+
 it('finds whoever was given another name under both, whichever form it was typed into', async () => {
   const asTeacher = await school.signIn('teacher');
   const { items } = (await asPrincipal('GET', '/tavrel/accounts?q=teacher')).data;
