@@ -140,7 +140,8 @@ function keepAttendanceScores({ db, viewer, now }: Call, { load, items, scores, 
 /** Whether unfinalized grades are shown to learners, families and the adviser, in all terms that the teacher has. */
 export function setPublication(call: Call) {
   const { show_partial_grades } = readFields(call.body, { show_partial_grades: flag });
-  const { id, accessIn } = requireOwnLoad(call);
+  const { id, accessIn, subject_name, section_name } = requireOwnLoad(call);
+  call.event.details = `${subject_name}, ${section_name}: partial grades ${show_partial_grades ? 'shown' : 'hidden'}`;
   const own = Object.keys(accessIn).filter((period) => accessIn[Number(period)] === 'teacher');
   for (const period of own) {
     call.db.run(

@@ -1,5 +1,6 @@
 import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/api.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
@@ -99,5 +100,6 @@ function submit(call: Call): null {
     [learner, viewer.school_year_id, JSON.stringify(submitted), now.toISOString()],
   );
   tellFamilyReviewers(call, learner, request);
+  nameLearner(call.event, [learner]);
   return null;
 }

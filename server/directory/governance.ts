@@ -82,6 +82,9 @@ function versionOf(teacher: GovernedTeacher): string {
   return versionOfStored([designations, employment_status, employment_status_date, employment_status_reason]);
 }
 
+const officesOf = ({ designations, employment_status }: GovernedTeacher) =>
+  [...designations.map(({ name }) => name), employment_status].join(' | ');
+
 /** Whoever sends the designations alone leaves the period of those that stay, and the employment. */
 function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version'> {
   const { db, body } = call;
@@ -97,19 +100,13 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const shownAs = (list: { name: string }[]) => ({ designation: list.map(({ name }) => name).join(' | ') });
   const sent = { formerValues: call.formerValues, body: shownAs(designations) };
   const isChanged = 'designation' in changesOf(sent, shownAs(heldDesignations(db, teacher)));
-  const inWords = () =>
-    db.get<{ name: string; held: string }>(
-      "SELECT spoken_name AS name, COALESCE(designations, 'no designation') AS held FROM teachers WHERE id = ?",
-      [teacher],
-    );
-  const was = inWords();
-  const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
-  const former = storedVersion();
+  const stored = () => governedTeachers(call).find(({ id }) => id === teacher) as GovernedTeacher;
+  const held = stored();
+  const former = held.governance_version;
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   const headship = () => headshipVersion(db, call.viewer.school_id, teacher);
   const formerHeadship = headship();
   if (isChanged) replaceDesignations(db, teacher, designations, period);
-  call.event.details = `${was?.name}: ${[...new Set([was?.held, inWords()?.held])].join(' → ')}`;
   if (headship() !== formerHeadship && !reachesSchool(call.viewer)) {
     throw forbidden('Your account is for some classes. The school’s office names the school head.');
   }
@@ -119,11 +116,13 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
     updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment), call, before));
     employmentChanged(call, before);
   }
-  const version = storedVersion();
+  const present = stored();
+  const version = present.governance_version;
   // What changes nothing was sent before, and the reply was lost.
   if (governance_version && governance_version !== former && version !== former) {
     throw overtaken('Someone else has changed this teacher’s record meanwhile. Close it and open it again.');
   }
+  call.event.details = `${present.name}: ${[...new Set([held, present].map(officesOf))].join(' → ')}`;
   return { governance_version: version };
 }
 

@@ -31,11 +31,11 @@ export function learnersInCare(call: Call, learners: number[]): number[] {
   return found.map(({ id }) => id);
 }
 
-/** The parent of the path. The answer is the same whether one exists or not. */
+/** The parent of the path, whom the audit log then names. The answer is the same whether one exists or not. */
 function requireParent(call: Call): number {
   const parent = pathId(call);
-  const links = call.db.all<{ id: number }>(
-    `SELECT f.learner_id AS id FROM family_links f JOIN parents p ON p.id = f.parent_id
+  const links = call.db.all<{ id: number; name: string }>(
+    `SELECT f.learner_id AS id, p.spoken_name AS name FROM family_links f JOIN parents p ON p.id = f.parent_id
      WHERE p.id = ? AND p.is_active = 1`,
     [parent],
   );
@@ -43,6 +43,7 @@ function requireParent(call: Call): number {
   if (!learnersInCare(call, learners).length) {
     throw forbidden('Only the adviser of their learner and the registrar change the records of a parent.');
   }
+  call.event.details = links[0]?.name ?? null;
   return parent;
 }
 

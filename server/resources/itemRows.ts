@@ -38,12 +38,14 @@ export function itemPage(
   return { ...page, items: page.items.map(presentItem) };
 }
 
-export function requireItem({ db, viewer }: Call, id: number): InventoryItem {
+/** One item, which the audit log then names. */
+export function requireItem({ db, viewer, event }: Call, id: number): InventoryItem {
   const row = db.get<InventoryItem>(`SELECT ${itemColumns} ${fromItems} WHERE i.id = ? AND i.school_id = ?`, [
     id,
     viewer.school_id,
   ]);
   if (!row) throw notFound('This item was not found.');
+  event.details = row.name;
   return presentItem(row);
 }
 

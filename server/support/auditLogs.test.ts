@@ -236,10 +236,21 @@ it('names what was changed, also once that is gone', async () => {
   await asPrincipal('DELETE', `/tavrel/accounts/${account}`);
   const designations = [{ key: 'grade_level_coordinator', name: 'Grade 7 Coordinator' }];
   const colleague = db.get<{ id: number }>("SELECT id FROM teachers WHERE lastname = 'Lacson'")?.id;
-  await asPrincipal('PUT', `/tavrel/teacher-designations/${colleague}`, { designations });
-  const { items } = await logs(asPrincipal, 'per_page=6');
+  const leaves = { employment_status: 'resigned', employment_status_date: '2026-10-06' };
+  await asPrincipal('PUT', `/tavrel/teacher-designations/${colleague}`, { designations, ...leaves });
+  const parent = db.get<{ id: number }>("SELECT parent_id AS id FROM users WHERE username = 'parent'")?.id;
+  await asRegistrar('PUT', `/community/parents/${parent}`, { contact_number: '0917 123 4567' });
+  const item = db.get<{ id: number; name: string }>(
+    'SELECT id, name FROM inventory_items WHERE is_active = 1 AND quantity = available_qty',
+  );
+  await asPrincipal('POST', `/inventory/items/${item?.id}/deactivate`);
+  const { items } = await logs(asPrincipal, 'per_page=8');
   expect(items.map(({ details }: { details: string }) => details)).toEqual([
-    'Gemma O. Lacson: Class Adviser | Grade 10 Coordinator → Grade 7 Coordinator',
+    item?.name,
+    'Marites B. Dela Cruz',
+    expect.stringMatching(
+      /^Lacson, Gemma .+: Class Adviser \| .+ \| active → Grade 7 Coordinator \| resigned$/,
+    ),
     'Cherry D. Gatchalian',
     expect.stringMatching(/^[\w ]+ 7, Grade 7 Rosal: Monday \d.+$/),
     'Rosal: adviser',

@@ -71,6 +71,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
     values,
   );
   call.event.subject_id = String(created.id);
+  call.event.details = account.username;
   return namePresentAdvisers(call, created.id, joinPersonRecord(call, created.id));
 }
 
