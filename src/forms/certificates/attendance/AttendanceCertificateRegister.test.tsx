@@ -86,6 +86,7 @@ test('after a failure in the middle, the second press issues only what is still 
   const screen = await open();
   failing.add('learner 2');
   await screen.getByRole('button', { name: 'Download all 3 certificates' }).click();
+  await expect.element(screen.getByRole('dialog').getByText('Term 1.')).toBeVisible();
   await screen.getByRole('button', { name: 'Issue & download' }).click();
   await expect.element(screen.getByRole('dialog').getByText('Busy.')).toBeVisible();
   expect(issuedTo()).toEqual([1, 2]);

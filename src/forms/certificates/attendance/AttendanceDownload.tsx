@@ -41,8 +41,8 @@ export function AttendanceDownload({ page }: { page: AttendanceCertificates }) {
       />
       {issues && (
         <p>
-          Ready certificates will be issued with a verification QR code before downloading. Previously issued
-          certificates retain their original coverage.
+          <strong>Term {page.filters.term}.</strong> Ready certificates will be issued with a verification QR
+          code before downloading. Previously issued certificates retain their original coverage.
         </p>
       )}
     </DownloadDialog>
