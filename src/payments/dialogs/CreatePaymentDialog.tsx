@@ -4,10 +4,11 @@ import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { createNoticeOrPackage } from '../operations/notices';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
-import { emptyPackage } from '../rules/noticeForm';
+import { emptyPackage, isAskedAlready } from '../rules/noticeForm';
 import { AmountField, NoticeFields, type SharedField, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
@@ -22,7 +23,8 @@ const modes = [
 export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   // The head's office, whose own notices need nobody else.
-  const { can_manage_collectors: approvesAll } = useLoadedWorkspace();
+  const { can_manage_collectors: approvesAll, categories } = useLoadedWorkspace();
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class payments' });
   const { form, set } = useNoticeForm();
   const [mode, setMode] = useState<'single' | 'package'>('single');
   const [draft, setDraft] = useState(emptyPackage);
@@ -41,6 +43,12 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   });
 
   async function create() {
+    const question = {
+      title: 'Ask for it once more?',
+      text: `“${form.title}” is on the list already: families would pay both.`,
+      confirmLabel: 'Ask once more',
+    };
+    if (isUntouched && isAskedAlready(form, categories) && !(await confirmAction(question))) return;
     const isDone = await createNoticeOrPackage(store, isPackage ? draft : null, unfinished.name());
     if (isDone) unfinished.end();
   }
@@ -122,6 +130,7 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
       {!approvesAll && (
         <Notice>If somebody else has to approve the notice, families see it only after that.</Notice>
       )}
+      {confirmationModal}
     </PaymentForm>
   );
 }

@@ -151,6 +151,22 @@ test.each([
   expect(screen.getByText('families see it only after that').elements()).toHaveLength(lines);
 });
 
+test('the notice that was issued last is issued again only after a question', async () => {
+  server = startTestServer(() => ({ status: 503 }));
+  const noticeForm = { ...store.get().noticeForm, title: 'School ID', amount: '120', section_ids: [1] };
+  change(store, { noticeForm });
+  openDialog(store, { kind: 'create' });
+  const screen = await openDialogs();
+  const issued = () => server.requests.filter(({ method }) => method === 'post').length;
+  await screen.getByRole('button', { name: 'Create and notify' }).click();
+  const question = screen.getByRole('dialog', { name: 'Ask for it once more?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(issued()).toBe(0);
+  await screen.getByRole('button', { name: 'Create and notify' }).click();
+  await question.getByRole('button', { name: 'Ask once more' }).click();
+  await expect.poll(issued).toBe(1);
+});
+
 test.each([
   [false, true],
   [true, false],

@@ -1,5 +1,12 @@
 import { expect, it, test } from 'vitest';
-import { bodyOf, emptyNotice, type ItemDraft, type PackageDraft, packageBody } from './noticeForm';
+import {
+  bodyOf,
+  emptyNotice,
+  type ItemDraft,
+  isAskedAlready,
+  type PackageDraft,
+  packageBody,
+} from './noticeForm';
 
 const item = (title: string, amount: string): ItemDraft => ({ title, amount, is_per_parent: false });
 const form = { ...emptyNotice, title: 'Fees', section_ids: [1, 2], subject_id: '4' };
@@ -55,4 +62,16 @@ it('sends sections and subject only with the types that have them, and keeps the
     [[1, 2], ''],
     [[1, 2], '4'],
   ]);
+});
+
+test.each<[string, object, boolean]>([
+  ['as it was issued', {}, true],
+  ['for one of its classes, with another amount', { section_ids: [2], amount: '60' }, true],
+  ['for another class', { section_ids: [3] }, false],
+  ['for the next month', { due_date: '2026-11-30' }, false],
+  ['as a contribution to the whole school', { category_type: 'gpta' }, false],
+])('a notice that is issued again %s', (_, changes, asked) => {
+  const issued = { id: 1, status: 'approved', title: 'Fees', amount: 50, section_ids: [1, 2] };
+  const notice = { ...issued, category_type: 'classroom_project', subject: { id: 4, name: 'Art' } };
+  expect(isAskedAlready({ ...form, title: ' fees', ...changes }, [notice])).toBe(asked);
 });

@@ -39,6 +39,17 @@ export const bodyOf = (form: NoticeForm, school_year_id?: number): NoticeBody =>
   subject_id: form.category_type === 'classroom_project' ? form.subject_id : '',
 });
 
+/** Whether the classes are asked for it already. The form keeps the last notice, which is soon issued again. */
+export function isAskedAlready(form: NoticeForm, notices: readonly PaymentNotice[]): boolean {
+  const subject = ({ category_type, subject_id, due_date, title }: NoticeBody) =>
+    [category_type, subject_id, due_date, title.trim().toLowerCase()].join('|');
+  const asked = bodyOf(form);
+  return notices.map(formOf).some((other) => {
+    const sharesClass = other.section_ids.some((id) => asked.section_ids.includes(id));
+    return subject(bodyOf(other)) === subject(asked) && (asked.category_type === 'gpta' || sharesClass);
+  });
+}
+
 export type ItemDraft = { title: string; amount: string; is_per_parent: boolean };
 export type SubgroupDraft = { title: string; items: ItemDraft[] };
 export type PackageDraft = { items: ItemDraft[]; subgroups: SubgroupDraft[] };
