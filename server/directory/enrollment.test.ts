@@ -38,7 +38,7 @@ it('counts nobody in a year for which nobody is enrolled yet', async () => {
   expect(data.summary).toEqual({ total: 0, enrolled: 0, male: 0, female: 0 });
 });
 
-it('counts how the assessed learners of each year read, by the last test, and for an office those of its grades', async () => {
+it('counts how learners read at the end of each year, by no earlier test, and for an office those of its grades', async () => {
   const { db } = school.server;
   const asRegistrar = await school.signIn('registrar');
   const read = async (query = '') =>
@@ -51,7 +51,7 @@ it('counts how the assessed learners of each year read, by the last test, and fo
       [year, grade],
     );
   db.run('DELETE FROM reading_levels');
-  db.run("INSERT INTO reading_periods VALUES (90, 1, 'post', 'Posttest'), (91, 1, 'pre', 'Pretest')");
+  db.run("INSERT INTO reading_periods VALUES (90, 1, 'post', 'Posttest'), (91, 2, 'post', 'Posttest')");
   const assess = (period: number, learner: number | undefined, level: string) =>
     db.run('INSERT INTO reading_levels (period_id, learner_id, level) VALUES (?, ?, ?)', [
       period,
@@ -61,11 +61,12 @@ it('counts how the assessed learners of each year read, by the last test, and fo
   const [first, second] = inGrade(1, 8);
   const [other] = inGrade(1, 7);
   assess(90, first?.id, 'story');
-  // Entered after the later test.
-  assess(91, first?.id, 'word');
-  assess(91, second?.id, 'word');
+  assess(90, second?.id, 'word');
   assess(90, other?.id, 'story');
-  assess(1, inGrade(2, 8)[0]?.id, 'sentence');
+  const [present, early] = inGrade(2, 8);
+  assess(91, present?.id, 'sentence');
+  assess(1, present?.id, 'word');
+  assess(1, early?.id, 'word');
   const all = await read();
   expect(all).toEqual({
     levels: ['word', 'sentence', 'story'],

@@ -56,18 +56,16 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
   };
 }
 
-/** How the assessed learners read in each school year. Each counts once, by the last test of the year. */
+/** How learners read at the end of each school year: tests from within a year can’t be compared with those. */
 function yearOverYear({ db, viewer, query }: Call): YearOverYearDistribution {
   const { grade_level } = readFields(query, { grade_level: optional(wholeNumber(7, 12)) });
   const counts = db.all<{ id: number; label: string; level: string; learners: number }>(
     `SELECT y.id, y.label, r.level, COUNT(DISTINCT r.learner_id) AS learners
-     FROM (SELECT t.learner_id, t.level, p.school_year_id, ROW_NUMBER() OVER (
-         PARTITION BY t.learner_id, p.school_year_id ORDER BY instr('pre mid post', p.type) DESC, t.id DESC) AS place
-       FROM reading_levels t JOIN reading_periods p ON p.id = t.period_id) r
-     JOIN class_places e ON e.learner_id = r.learner_id AND e.school_year_id = r.school_year_id
+     FROM reading_levels r JOIN reading_periods p ON p.id = r.period_id
+     JOIN class_places e ON e.learner_id = r.learner_id AND e.school_year_id = p.school_year_id
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
-     JOIN school_years y ON y.id = r.school_year_id
-     WHERE r.place = 1 AND s.school_id = :school AND (:grade IS NULL OR g.level = :grade) AND ${isOfOffice(viewer)}
+     JOIN school_years y ON y.id = p.school_year_id
+     WHERE p.type = 'post' AND s.school_id = :school AND (:grade IS NULL OR g.level = :grade) AND ${isOfOffice(viewer)}
      GROUP BY y.id, r.level ORDER BY y.start_date`,
     { school: viewer.school_id, grade: grade_level },
   );

@@ -26,6 +26,8 @@ it('shows parents how their own children read, and nobody else', async () => {
 });
 
 it('has no progress for a year in which nobody was tested', async () => {
+  school.server.db.run('DELETE FROM reading_levels WHERE period_id = 3');
+  school.server.db.run('DELETE FROM reading_periods WHERE id = 3');
   const asParent = await school.signIn('parent');
   const { children } = normalizeChildrenDirectory(await asParent('GET', '/family/children?school_year_id=1'));
   expect(children.map(({ canRead }) => canRead)).toEqual([false, false]);

@@ -11,29 +11,39 @@ const bands: [least: number, name: string][] = [
   [0, 'Frustration'],
 ];
 
-/** The reading tests at the start of the year and before its middle, and some support for who needs it. */
+/** The last reading test of the former year, those at the start of this one and before its middle, and some support for who needs it. */
 export function buildReading(enrollments: Enrollment[], years: SchoolYear[], random: Random) {
-  const year = years[1];
-  if (!year) throw new Error('The demo school needs two school years.');
+  const [lastYear, year] = years;
+  if (!lastYear || !year) throw new Error('The demo school needs two school years.');
   const start = year.start_date;
   const periods = [
     { id: 1, school_year_id: year.id, type: 'pre', label: 'Pretest' },
     { id: 2, school_year_id: year.id, type: 'mid', label: 'Midyear' },
   ];
-  const learners = enrollments
-    .filter(({ school_year_id, exit_type }) => school_year_id === year.id && !exit_type)
-    .map(({ learner_id }) => learner_id);
+  const learnersIn = ({ id }: SchoolYear) =>
+    enrollments
+      .filter(({ school_year_id, exit_type }) => school_year_id === id && !exit_type)
+      .map(({ learner_id }) => learner_id);
+  const learners = learnersIn(year);
   const first = new Map(learners.map((learner) => [learner, random.below(levels.length - 1)]));
   return {
-    reading_periods: periods,
-    reading_levels: periods.flatMap(({ id }) =>
-      learners.map((learner_id) => ({
+    reading_periods: [...periods, { id: 3, school_year_id: lastYear.id, type: 'post', label: 'Posttest' }],
+    reading_levels: [
+      ...periods.flatMap(({ id }) =>
+        learners.map((learner_id) => ({
+          learner_id,
+          period_id: id,
+          level: levels[(first.get(learner_id) ?? 0) + id - 1] ?? 'story',
+          assessed_at: addDays(start, 14 + (id - 1) * 90),
+        })),
+      ),
+      ...learnersIn(lastYear).map((learner_id) => ({
         learner_id,
-        period_id: id,
-        level: levels[(first.get(learner_id) ?? 0) + id - 1] ?? 'story',
-        assessed_at: addDays(start, 14 + (id - 1) * 90),
+        period_id: 3,
+        level: levels[first.get(learner_id) ?? learner_id % levels.length] ?? 'story',
+        assessed_at: addDays(lastYear.end_date, -21),
       })),
-    ),
+    ],
     reading_screenings: learners.map((learner_id) => {
       const parts = [5 + random.below(9), 5 + random.below(9), 3 + random.below(9)];
       const total_score = parts.reduce((sum, part) => sum + part, 0);
