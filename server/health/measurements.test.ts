@@ -199,3 +199,12 @@ test('each change is in the log, which tells nothing of the result', async () =>
     new Set(['Measurement of']),
   );
 });
+
+test('a child’s history tells of measurements only to those who may open them', async () => {
+  const linesFor = async (send: Send) =>
+    (await send('GET', `/tavrel/audit-logs?student_id=${own}&q=measurement`)).data.pagination.total > 0;
+  expect([await linesFor(as.adviser), await linesFor(await school.signIn('registrar'))]).toEqual([
+    true,
+    false,
+  ]);
+});

@@ -133,6 +133,7 @@ const dayStart = (day: string, later = 0) =>
 const ownPages: [actions: string, isOpen: (call: Call) => boolean][] = [
   ['correct_score', readsAllRecords],
   ['payment%', ({ viewer }) => viewer.flags.has('view_payments')],
+  ['health%', ({ viewer }) => viewer.flags.has('view_health')],
   ['%certificates%', ({ viewer }) => viewer.flags.has('view_certificates')],
   // It tells that there is a reason for the absences.
   ['%sf2_remark', ({ viewer }) => viewer.flags.has('view_sf2')],
