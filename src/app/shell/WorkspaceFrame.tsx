@@ -62,10 +62,6 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
     document.title = documentTitle(pathname);
   }, [pathname]);
 
-  // The drawer hides the choice of the year: an earlier one is named above every page.
-  const { school_year: year } = context;
-  const earlierYear = !sidebar.wide && year?.is_current === false ? `${year.label} · ` : '';
-
   const selectors = <ScopeSelectors context={context} scopeSwitch={scopeSwitch} />;
   const drawerTools = (
     <>
@@ -103,7 +99,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           />
         )}
         <div className="workspace__column" inert={sidebar.drawerOpen}>
-          <TopBar title={pageTitle(pathname)} school={earlierYear + schoolLine(context)} sidebar={sidebar}>
+          <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
             {/* Before all other tools: when it comes, none of them moves. */}
             <SelfAttendancePrompt key={copyIdentity(context)} access={access} />
             {sidebar.wide && selectors}
@@ -125,7 +121,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           </main>
         </div>
         <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
-        {access.isStaff && isTeachingUser(user) && year?.is_current !== false && (
+        {access.isStaff && isTeachingUser(user) && context.school_year?.is_current !== false && (
           <TeacherProgramReview key={scopeIdentity(context)} autoOpen userId={user.id} />
         )}
         <Search context={context} menu={menu} />

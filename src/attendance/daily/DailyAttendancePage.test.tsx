@@ -1153,22 +1153,16 @@ test('a link to a past day that can be marked says so, and leads on to today', a
   await expect.element(line).not.toBeInTheDocument();
 });
 
-test('a class of an earlier year leads to no day after it, and says why it is closed today', async () => {
+test('a class of an earlier year leads to no day after it', async () => {
   const school_year = { id: 1, label: '2025-2026', is_current: false };
   const viewer = { actorId, access: { isStaff: true }, context: { school_year } };
-  const address = { ...start, search: '?section_id=7&date=2025-10-06' };
-  interrupt = (request) => {
-    if (request.url !== '/tavrel/attendance/daily' || request.params.date !== today) return;
-    const { data } = answerRoster(request) as { data: { data: object } };
-    return { data: { data: { ...data.data, is_class_day: false, can_edit: false } } };
-  };
-  await openInWorkspace(<DailyAttendancePage />, address, viewer);
+  await openInWorkspace(
+    <DailyAttendancePage />,
+    { ...start, search: '?section_id=7&date=2025-10-06' },
+    viewer,
+  );
   await expect.element(page.getByText('This is Monday, October 6, 2025, not today.')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Show today' })).not.toBeInTheDocument();
-  await page.getByLabelText('Date').fill(today);
-  await expect
-    .element(page.getByText(/closed .* This is school year 2025-2026, not the current/))
-    .toBeVisible();
 });
 
 test('a link to the class of this day, left open over night, takes no mark for yesterday either', async () => {

@@ -61,7 +61,6 @@ export function PlaceNotice({ page }: { page: DailyAttendance }) {
 /** What stands in the way of marking, or must be known for it. */
 export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boolean }) {
   const { selected_schedule: period, geofence, school_day, recording_opens_at } = roster;
-  const { school_year } = useWorkspace().nimbraContext;
   const title = school_day?.event_title;
   const session = school_day?.class_session;
   const closed = roster.is_class_day === false;
@@ -84,9 +83,6 @@ export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boole
           Attendance is closed
           {title ? ` for ${title}` : ' because the School Calendar marks this as a no-class day'}. No PALC
           mark or selfie check-in is required.
-          {/* The browser keeps the year that was looked up last: its calendar says nothing of today. */}
-          {school_year?.is_current === false &&
-            ` This is school year ${school_year.label}, not the current one.`}
         </Notice>
       )}
       {(session === 'morning' || session === 'afternoon') && (
