@@ -45,15 +45,6 @@ test('while another month is on its way, the former one stays and its files bear
   expect(server.requests.at(-1)?.params).toMatchObject({ month: '2026-10', refresh: 1 });
 });
 
-test('the month that is still running is not taken for a finished one', async () => {
-  const { screen } = await open();
-  const line = screen.getByText(/isn’t over/);
-  await expect.element(line).not.toBeInTheDocument();
-  await screen.getByLabelText('Report month').selectOptions('October 2026');
-  await expect.element(line).toHaveTextContent('October 2026 isn’t over: its figures are those up to today.');
-  expect(line.element().closest('[data-print="hide"]')).not.toBeNull();
-});
-
 test('the paper says itself which sections have no attendance', async () => {
   const { screen, server } = await open();
   const [first, ...others] = testSf4Report.rows;

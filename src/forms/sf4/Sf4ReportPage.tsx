@@ -1,5 +1,5 @@
 import { Braces, Download, FileSpreadsheet, Printer, RefreshCw } from 'lucide-react';
-import { currentManilaMonth, monthTitle } from '@/app/dates/calendarDates';
+import { monthTitle } from '@/app/dates/calendarDates';
 import { printElement } from '@/app/export/printElement';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -130,11 +130,6 @@ export function Sf4ReportPage() {
               <Button variant="quiet" onClick={refresh}>
                 Retry
               </Button>
-            </Notice>
-          )}
-          {report?.month === currentManilaMonth() && (
-            <Notice screenOnly>
-              {monthTitle(report.month)} isn’t over: its figures are those up to today.
             </Notice>
           )}
           {unmarked && <Notice tone="warning">{unmarked}</Notice>}
