@@ -241,11 +241,11 @@ function submit(call: Call): ReceiptClaim {
 const newsOf = ({ system_receipt_number, total_amount }: ReceiptClaim) =>
   `${system_receipt_number} · ${pesoText(total_amount)}`;
 
+/** A claim after a write, for the reply. The audit log then names it, and its learner if it is about one alone. */
 function stored(call: Call, id: number): ReceiptClaim {
   const claim = call.db.get<StoredClaim>(`${selectClaims} WHERE q.id = ?`, [id]);
   if (!claim) throw notFound();
   const lines = linesOf(call, id);
-  // For the audit log, where a receipt about several learners stands without their names.
   nameLearner(call.event, [...new Set(lines.map(({ learner_id }) => learner_id))]);
   const told = claimOf(call, { claim, lines, mayReview: false, mayTakeBack: false });
   call.event.details ??= `${newsOf(told)} · ${told.status.replace('_', ' ')}`;
