@@ -201,7 +201,7 @@ it('says who is still the adviser of a class that it opens to another one', asyn
     ...{ password, password_confirmation: password },
     ...{ role: 'adviser', roles: ['adviser'], section_ids: [former?.id, section?.id] },
   });
-  const remark = `The adviser of Narra is still ${section?.adviser}. Another one is chosen under “Sections”.`;
+  const remark = `The adviser of Narra is still ${section?.adviser}. Advisers are chosen under “Sections”.`;
   expect(data.text).toBe(`A teacher’s record was added for Belen Kalaw. ${remark}`);
   const helper = await accountOf(principal, 'helper');
   expect((await save(principal, helper, { position: 'Teacher I' })).data).toBe(null);

@@ -26,9 +26,8 @@ export function namePresentAdvisers(
   );
   if (sections.length === 0) return opened;
   const texts = sections.map(({ name, adviser }) =>
-    adviser
-      ? `The adviser of ${name} is still ${adviser}. Another one is chosen under “Sections”.`
-      : `${name} has no adviser yet: choose one under “Sections”.`,
+    adviser ? `The adviser of ${name} is still ${adviser}.` : `${name} has no adviser yet.`,
   );
-  return { opens: opened?.opens ?? true, text: [opened?.text, ...texts].filter(Boolean).join(' ') };
+  const text = [opened?.text, ...texts, 'Advisers are chosen under “Sections”.'].filter(Boolean).join(' ');
+  return { opens: opened?.opens ?? true, text };
 }
