@@ -48,16 +48,12 @@ export function DecisionDialog({ request, decision, onDecided, onRefused, onClos
             {requestKind(request)} for <strong>{request.full_name}</strong>
             {request.section_name && ` · ${request.section_name}`}
           </p>
-          {approves &&
-            (request.request_type === 'teacher' ||
-              request.opens ||
-              request.enrolls_again ||
-              request.stays_in_class) && (
-              <p className="decision__record">
-                {request.request_type === 'teacher' && <span>E-mail: {request.request_data.email}</span>}
-                <OpenedRecord request={request} />
-              </p>
-            )}
+          {approves && (
+            <p className="decision__record">
+              {request.request_type === 'teacher' && <span>E-mail: {request.request_data.email}</span>}
+              <OpenedRecord request={request} />
+            </p>
+          )}
           {asksWho && (
             <RadioField
               label="Which learner is this?"
