@@ -1,16 +1,16 @@
 import type { Database } from '../core/database.ts';
-import { holderOn, type Seat, writeDown } from './inOffice.ts';
+import { correctFormerHeads, holderOn, type Seat } from './inOffice.ts';
 
 /**
- * Until the release of December 2026, the first day of a designation on record said more than what was written down, and a
- * former head had signed nothing before it.
+ * Until the release of December 2026, the known days of a designation on record said more than what was written down, and a
+ * former head had signed nothing before the first one.
  */
 export function settleFormerHeads(db: Database): void {
   const seats = db.all<Seat>(
-    'SELECT DISTINCT school_id AS school, office FROM former_heads WHERE NOT is_settled',
+    'SELECT DISTINCT school_id AS school, office FROM former_heads WHERE evening_id IS NULL',
   );
   for (const seat of seats) {
-    writeDown(db, seat, (day) => {
+    correctFormerHeads(db, seat, (day) => {
       const holder = holderOn(db, seat, day);
       const former = db.get<{ id: number }>(
         `SELECT teacher_id AS id FROM former_heads f WHERE school_id = :school AND office = :office AND until >= :day
@@ -19,7 +19,7 @@ export function settleFormerHeads(db: Database): void {
          ORDER BY until LIMIT 1`,
         { ...seat, day },
       );
-      return (holder?.has_it && holder.since ? holder : (former ?? holder))?.id ?? null;
+      return (holder?.has_it && holder.is_dated ? holder : (former ?? holder))?.id ?? null;
     });
   }
 }

@@ -89,8 +89,11 @@ export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }:
 /** The offices whose holders sign for the school, as the designations call them. */
 const offices = ['School Principal', 'Department Head'] as const;
 export type Seat = { school: number; office: (typeof offices)[number] };
-/** Who signs until a day, since the day after the one before. For days without a signer, the next one signs. */
-type Signer = { until: string; id: number | null };
+/**
+ * Who signs until a day, since the day after the one before. For days without a signer, the next one signs. What is written
+ * down also has who signed on those evenings, and when a day was typed that says otherwise.
+ */
+type Signer = { until: string; id: number | null; evening_id?: number | null; typed_on?: string | null };
 const endOfTime = '9999';
 
 /** In SQL: the last day on which the teacher `t` served, and that on which they could sign by the designation `d`. */
@@ -109,15 +112,16 @@ export const isInCharge = (name: string) =>
 
 /** Who has the office on a day by designation: of several, the latest. Other titles with its words, as of an assistant, come last. */
 export const holderOn = (db: Database, { school, office }: Seat, day: string) =>
-  db.get<{ id: number; has_it: number; since: string | null }>(
-    `SELECT t.id, ${isTheOffice(office)} AS has_it, d.effective_start AS since FROM ${designated}
+  db.get<{ id: number; has_it: number; is_dated: number }>(
+    `SELECT t.id, ${isTheOffice(office)} AS has_it, d.effective_start IS NOT NULL OR ${lastDay} < '${endOfTime}' AS is_dated
+     FROM ${designated}
      WHERE t.school_id = :school AND d.name LIKE '%${office}%' AND ${isInForceOn(':day')} AND ${isServingOn(':day')}
-     ORDER BY has_it DESC, since DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
+     ORDER BY has_it DESC, d.effective_start DESC, ${lastDay}, d.is_in_charge, t.id LIMIT 1`,
     { school, day },
   );
 
 /** Whether it is the position of a school head, such as "Principal III". */
-export const isPrincipal = (position?: string | null) => /^principal/i.test(position ?? '');
+export const isPrincipal = (position: unknown) => /^principal/i.test(String(position));
 
 /** While nobody is designated, the only one with a principal's position signs, or of several the one who has left since. */
 function signerByRecords(db: Database, seat: Seat, day: string): number | null {
@@ -149,12 +153,13 @@ const turns = (db: Database, { school, office }: Seat) =>
 /** What is written down stays, and all days since then follow from the records. Whoever had left by a day hasn't signed. */
 const signers = (db: Database, seat: Seat) =>
   db.remembered(`signers ${JSON.stringify(seat)}`, (): Signer[] => {
-    const written = db.all<Signer>(
-      `SELECT t.id, min(f.until, ${lastServed}) AS until FROM former_heads f JOIN teachers t ON t.id = f.teacher_id
+    const written = db.all<Signer & { written_until: string }>(
+      `SELECT t.id, min(f.until, ${lastServed}) AS until, f.until AS written_until, f.evening_id, f.typed_on
+       FROM former_heads f JOIN teachers t ON t.id = f.teacher_id
        WHERE f.school_id = ? AND f.office = ? ORDER BY f.until`,
       [seat.school, seat.office],
     );
-    const since = written.at(-1)?.until ?? '';
+    const since = written.at(-1)?.written_until ?? '';
     const days = turns(db, seat).filter((day) => day > since);
     return [
       ...written,
@@ -173,28 +178,48 @@ export const presentHead = (db: Database, school: number) => headOn(db, school, 
 export const departmentHeadOn = (db: Database, school: number, day: string) =>
   signerOn(db, { school, office: 'Department Head' }, day);
 
-type Correction = (day: string, signer: number | null, before: number | null) => number | null;
-
-/** Writes down who has signed until yesterday. A correction gets a day, its signer so far, and whoever signed before. */
-export function writeDown(db: Database, seat: Seat, correct: Correction = (_, signer) => signer): void {
-  const past = signers(db, seat).filter(({ until }) => until < endOfTime);
-  const days = [...new Set([...past.map(({ until }) => until), ...turns(db, seat)])].sort();
-  let id: number | null = null;
-  const signed = days.map((day) => {
-    id = correct(day, past.find((signer) => signer.id && signer.until >= day)?.id ?? null, id);
-    return { until: day, id };
-  });
-  const known = signed.filter((signer) => signer.id);
-  db.run('DELETE FROM former_heads WHERE school_id = ? AND office = ?', [seat.school, seat.office]);
-  for (const [at, { until, id }] of known.entries()) {
-    if (known[at + 1]?.id === id) continue;
-    db.run('INSERT INTO former_heads VALUES (?, ?, ?, ?, TRUE)', [seat.school, seat.office, until, id]);
+function write(db: Database, { school, office }: Seat, signed: Signer[]): void {
+  for (const { until, id, evening_id = id, typed_on = null } of signed) {
+    const row = [school, office, until, id, evening_id, typed_on];
+    if (id) db.run('INSERT INTO former_heads VALUES (?, ?, ?, ?, ?, ?)', row);
   }
 }
 
+const untilYesterday = (db: Database, seat: Seat) =>
+  signers(db, seat).filter(({ until }) => until < endOfTime);
+
 /** Comes before each change of designations, positions or employment: who has signed until yesterday stays. */
 export function keepFormerHeads(db: Database, school: number | null): void {
-  if (school) for (const office of offices) writeDown(db, { school, office });
+  if (!school) return;
+  for (const office of offices) {
+    const seat = { school, office };
+    const unwritten = untilYesterday(db, seat).filter(({ evening_id }) => evening_id === undefined);
+    write(db, seat, unwritten);
+  }
+}
+
+/** Writes down anew who has signed until yesterday. The correction gets a day, its signer so far, and whoever signed before. */
+export function correctFormerHeads(
+  db: Database,
+  seat: Seat,
+  correct: (day: string, signer: Signer | undefined, before: number | null) => number | null,
+): void {
+  const past = untilYesterday(db, seat);
+  const days = [...new Set([...past.map(({ until }) => until), ...turns(db, seat)])].sort();
+  const signed: Signer[] = [];
+  for (const until of days) {
+    const former = past.find((signer) => signer.id && signer.until >= until);
+    const last = signed.at(-1);
+    const id = correct(until, former, last?.id ?? null);
+    if (!id) continue;
+    const evening_id = former?.evening_id ?? id;
+    const typedNow = id === evening_id ? null : todayIn(db);
+    const typed_on = id === former?.id ? former.typed_on : typedNow;
+    if (last?.id === id && last.evening_id === evening_id && last.typed_on === typed_on) signed.pop();
+    signed.push({ until, id, evening_id, typed_on });
+  }
+  db.run('DELETE FROM former_heads WHERE school_id = ? AND office = ?', [seat.school, seat.office]);
+  write(db, seat, signed);
 }
 
 type Term = { name: string; start: string; until: string };
@@ -212,42 +237,45 @@ export const headshipVersion = (db: Database, school: number, teacher: number): 
     termsOf(db, teacher).filter(({ name }) => name === 'school principal' || isInCharge(name)),
   ]);
 
-/** Runs a change of a teacher's designations. Only a day that was typed, and is over, changes who has signed until yesterday. */
+const never = { start: endOfTime, until: endOfTime };
+const covers = ({ start, until }: Omit<Term, 'name'>, day: string) => start <= day && day <= until;
+
+/** Runs a change of a teacher's designations. Only a day that was typed changes who has signed until yesterday. */
 export function changeDesignations(db: Database, teacher: number, change: () => void): void {
   const { school = 0 } =
     db.get<{ school: number }>('SELECT school_id AS school FROM teachers WHERE id = ?', [teacher]) ?? {};
   keepFormerHeads(db, school);
   const former = termsOf(db, teacher);
   change();
-  const changes = termsOf(db, teacher).map((term) => {
-    const was = former.find(({ name }) => name === term.name) ?? { start: endOfTime, until: term.until };
+  const terms = termsOf(db, teacher).map(({ name, start, until }) => {
+    const was = former.find((term) => term.name === name) ?? never;
     // The form shows the day of the first designation: left alone, it says nothing of a new one.
-    const isTyped = term.start !== '' && !former.some(({ start }) => start === term.start);
-    return { ...term, was, isTyped };
-  });
-  for (const { name, start, was, isTyped } of changes) {
+    const isTyped = start !== '' && !former.some((term) => term.start === start);
     if (!isTyped && start !== was.start) takeOver(db, school, teacher, name);
-  }
+    const typed = { start: isTyped ? start : was.start, until: until < endOfTime ? until : was.until };
+    return { name, was, typed };
+  });
   const today = todayIn(db);
   for (const office of offices) {
     const seat = { school, office };
-    const typed = changes.filter(
-      ({ name, until, was, isTyped }) =>
-        name.includes(office.toLowerCase()) && (isTyped || (until < endOfTime && until !== was.until)),
-    );
-    if (typed.length === 0) continue;
-    writeDown(db, seat, (day, signer, before) => {
-      // The day lies between a first or last day and the one typed in its place. Who begins after the former end begins anew.
-      const moved = typed.filter(
-        ({ start, until, was, isTyped }) =>
-          (isTyped && start < today && start <= was.until && day < start !== day < was.start) ||
-          (until < endOfTime && day <= until !== day <= was.until),
-      );
-      if (moved.length === 0) return signer;
+    const isOfOffice = ({ name }: { name: string }) => name.includes(office.toLowerCase());
+    const changed = terms.filter(isOfOffice);
+    const isTakenOff = changed.length === 0 && former.some(isOfOffice);
+    if (changed.length === 0 && !isTakenOff) continue;
+    correctFormerHeads(db, seat, (day, signer, before) => {
       const present = signerByRecords(db, seat, day);
-      if (present === teacher) return teacher;
-      const isGone = signer === teacher && moved.some(({ was }) => was.start < endOfTime);
-      return isGone ? (present ?? (before === teacher ? null : before)) : signer;
+      const isNew = changed.some(({ was, typed }) => covers(typed, day) && !covers(was, day));
+      if (isNew && present === teacher) return teacher;
+      if (signer?.id !== teacher || present === teacher) return signer?.id ?? null;
+      // Who begins after the former end, or on a day to come, has signed in the former time all the same.
+      const moved = changed.find(
+        ({ was, typed }) => covers(was, day) && !covers(typed, day) && typed.start <= was.until,
+      );
+      // On these evenings somebody else signed, and the day that said otherwise was a slip.
+      const isSlip = moved || (isTakenOff && signer.typed_on === today);
+      if (signer.typed_on && isSlip) return signer.evening_id ?? null;
+      if (!moved || moved.typed.start >= today) return teacher;
+      return present ?? (before === teacher ? null : before);
     });
   }
 }

@@ -124,8 +124,10 @@ CREATE TABLE former_heads (
   office TEXT NOT NULL DEFAULT 'School Principal',
   until TEXT NOT NULL,
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
-  -- Releases until December 2026 didn't write down what followed from the first day of a designation.
-  is_settled INTEGER NOT NULL DEFAULT 0,
+  -- Who signed on these evenings; null in what releases until December 2026 wrote down.
+  evening_id INTEGER REFERENCES teachers(id),
+  -- When a day was typed that says somebody else did.
+  typed_on TEXT,
   PRIMARY KEY (school_id, office, until)
 ) WITHOUT ROWID;
 CREATE TABLE subjects (

@@ -133,6 +133,27 @@ it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
     ],
     [v, v, v, v, q],
   ],
+  [
+    'the wrong teacher is made head since June, and taken off at once',
+    [['2026-10-06', designate(q, head, '2026-06-01'), designate(q, [])]],
+    [v, v, v, v, v],
+  ],
+  [
+    'of a new head who is to come, the wrong year was typed',
+    [
+      ['2026-10-06', designate(q, head, '2025-11-12')],
+      ['2026-10-12', designate(q, head, '2026-11-12')],
+    ],
+    [v, v, v, v, q],
+  ],
+  [
+    'the head, who has an assistant, is said to have left in August, which is put right at once',
+    [
+      ['2026-10-06', designate(q, ['Assistant School Principal'])],
+      ['2026-10-07', employ(v, retired('2026-08-03')), employ(v, { employment_status: 'active' })],
+    ],
+    [v, v, v, v, v],
+  ],
 ])('%s', async (_story, weeks, expected) => {
   for (const [date, ...changes] of weeks) await make(date, ...changes);
   school.server.clock.set('2026-11-30T17:00:00+08:00');
@@ -219,9 +240,10 @@ it('an update writes down what followed from first days in former releases, once
   };
   const heads = () => {
     const { db, close } = createSchoolServer({ databasePath, demoPassword: '', now });
-    const found = ['2026-06-30', '2026-08-31', '2026-09-10', '2026-09-30', '2026-10-06'].map((day) =>
+    const found = ['2026-06-30', '2026-08-31', '2026-09-10', '2026-09-30', '2026-10-06'].map((day) => [
       headOn(db, 1, day),
-    );
+      departmentHeadOn(db, 1, day),
+    ]);
     close();
     return found;
   };
@@ -229,11 +251,22 @@ it('an update writes down what followed from first days in former releases, once
     "INSERT INTO districts VALUES (1, 'North', 'Division', 'Region')",
     "INSERT INTO schools (id, district_id, school_code, name, city_name, province_name) VALUES (1, 1, '1', 'High', 'City', 'Province')",
     "INSERT INTO teachers (id, school_id, firstname, lastname) VALUES (1, 1, 'A', 'A'), (2, 1, 'B', 'B'), (3, 1, 'C', 'C')",
+    `INSERT INTO teachers (id, school_id, firstname, lastname, employment_status, employment_status_date)
+       VALUES (4, 1, 'D', 'D', 'retired', '2026-09-07')`,
     `INSERT INTO teacher_designations VALUES (2, 0, 'other', 'OIC School Principal', '2026-08-15', '2026-09-05', 1),
-       (3, 0, 'school_principal', 'School Principal', '2026-09-21', NULL, 0)`,
-    "INSERT INTO former_heads (school_id, until, teacher_id) VALUES (1, '2026-09-05', 2), (1, '2026-10-05', 1)",
+       (3, 0, 'school_principal', 'School Principal', '2026-09-21', NULL, 0),
+       (4, 0, 'department_head', 'Department Head', NULL, NULL, 0),
+       (1, 0, 'other', 'Assistant Department Head', NULL, NULL, 0)`,
+    `INSERT INTO former_heads (school_id, office, until, teacher_id) VALUES (1, 'School Principal', '2026-09-05', 2),
+       (1, 'School Principal', '2026-10-05', 1), (1, 'Department Head', '2026-10-05', 1)`,
   ]);
-  const expected = [1, 2, 1, 3, 3];
+  const expected = [
+    [1, 4],
+    [2, 4],
+    [1, 1],
+    [3, 1],
+    [3, 1],
+  ];
   expect(heads()).toEqual(expected);
   change(["UPDATE teacher_designations SET effective_start = '2026-10-01'"]);
   expect(heads()).toEqual(expected);
