@@ -376,4 +376,10 @@ test.each([
   expect((await save('Canteen Manager')).status).toBe(200);
   expect((await save('OIC School Principal', { effective_start: '2026-10-07' })).status).toBe(status);
   expect((await save('School Principal')).status).toBe(status);
+  const position = 'Principal I';
+  expect((await send('/tavrel/teachers/15', 'PUT', { position })).status).toBe(status);
+  const name = { firstname: 'Rogelio', middlename: 'Santos', lastname: 'Abad', username: 'abad' };
+  const account = { ...name, role: 'teacher', roles: ['teacher'], school_id: 1, is_active: true, position };
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  expect((await send('/tavrel/accounts', 'POST', { ...account, ...secret })).status).toBe(status);
 });

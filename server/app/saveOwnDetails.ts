@@ -18,6 +18,7 @@ import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { designationKeyOf, heldDesignations, replaceDesignations } from '../directory/governance.ts';
+import { keepFormerHeads } from '../directory/inOffice.ts';
 import { teachersFor } from '../directory/records.ts';
 import { appointedByOffice } from './appointments.ts';
 import { isTeacherHere, nameParts, personalDetails, recordsOf, teacherDetails } from './ownDetails.ts';
@@ -57,6 +58,7 @@ export function saveOwnDetails(call: Call): null {
     Object.fromEntries(Object.entries(checks).filter(([name]) => name in changes)),
   );
   refuseTaken(db, account, fields);
+  if ('position' in fields) keepFormerHeads(db, account.school_id);
   for (const { table, id, columns } of recordsOf(account)) {
     const written = columns.filter((name) => name in fields);
     if (!written.length) continue;

@@ -15,11 +15,11 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
-import { type Call, pathId } from '../core/request.ts';
+import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { changeDesignations, headshipVersion, isInCharge, keepFormerHeads } from './inOffice.ts';
+import { changeDesignations, headshipVersion, isInCharge, isPrincipal, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
 import { keyOf } from './staffCatalogs.ts';
@@ -107,9 +107,7 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const headship = () => headshipVersion(db, call.viewer.school_id, teacher);
   const formerHeadship = headship();
   if (isChanged) replaceDesignations(db, teacher, designations, period);
-  if (headship() !== formerHeadship && !reachesSchool(call.viewer)) {
-    throw forbidden('Your account is for some classes. The school’s office names the school head.');
-  }
+  if (headship() !== formerHeadship) requireSchoolOffice(call.viewer);
   if ('employment_status' in body) {
     const before = employmentIn(db, teacher);
     keepFormerHeads(db, call.viewer.school_id);
@@ -124,6 +122,16 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   }
   call.event.details = `${present.name}: ${[...new Set([held, present].map(officesOf))].join(' → ')}`;
   return { governance_version: version };
+}
+
+function requireSchoolOffice(viewer: Viewer): void {
+  if (reachesSchool(viewer)) return;
+  throw forbidden('Your account is for some classes. The school’s office names the school head.');
+}
+
+/** While nobody is designated, whoever has a principal's position is the school head. */
+export function requireMayAppoint(viewer: Viewer, position: unknown, former: unknown = null): void {
+  if (isPrincipal(position) !== isPrincipal(former)) requireSchoolOffice(viewer);
 }
 
 export const heldDesignations = (db: Database, teacher: number) =>

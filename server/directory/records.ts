@@ -27,6 +27,7 @@ import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser, tellFormerAdviser } from './adviserNews.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
+import { requireMayAppoint } from './governance.ts';
 import { adviserChanged, keepFormerHeads } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { remarkOnColleague } from './namesakes.ts';
@@ -296,6 +297,7 @@ const staffTeachers: RecordKind = {
     employment_status_reason: optional(text(1_000)),
   },
   write: (fields, call, former) => {
+    if ('position' in fields) requireMayAppoint(call.viewer, fields.position, former?.position);
     keepFormerHeads(call.db, call.viewer.school_id);
     return employmentOf(fields, call, former);
   },

@@ -45,6 +45,11 @@ async function make(date: string, ...changes: Change[]) {
 
 const head = ['School Principal'];
 const inCharge = ['OIC School Principal'];
+/** In “My profile”. */
+const ownPosition =
+  (username: string, position: string): Change =>
+  async () =>
+    (await school.signIn(username))('PUT', '/tavrel/profile', { position });
 const retired = (day: string | null = null) => ({
   employment_status: 'retired',
   employment_status_date: day,
@@ -130,6 +135,14 @@ it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
     [
       ['2026-10-06', employ(q, { position: 'Principal I' }), designate(v, [])],
       ['2026-11-10', employ(v, retired())],
+    ],
+    [v, v, v, v, q],
+  ],
+  [
+    'the only one with a principal’s position, whom nobody has designated, corrects it, and a new head follows',
+    [
+      ['2026-10-06', designate(v, [])],
+      ['2026-11-10', ownPosition('principal', 'Teacher III'), designate(q, head)],
     ],
     [v, v, v, v, q],
   ],

@@ -237,6 +237,10 @@ it('adds no second teacher for an account that is made twice', async () => {
   }
   db.run("UPDATE users SET is_active = 0 WHERE username = 'equisumbing'");
   expect(await refusal('ernesto', 'Perez')).toMatch(/has the inactive account “equisumbing” already/);
+  const head = { role: 'principal', roles: ['principal'], position: 'Principal I' };
+  const second = { ...person, ...secret, ...head, username: 'head', middlename: 'Perez', school_id: 1 };
+  const { data: opened } = await (await school.signIn('superadmin'))('POST', '/tavrel/accounts', second);
+  expect(opened).toMatchObject({ opens: false, text: expect.stringContaining('has the account') });
   expect(count()).toBe(1);
   db.run("UPDATE teachers SET middlename = 'P.' WHERE lastname = 'Quisumbing'");
   expect(await refusal('ernesto', 'Pascual')).toMatch(/“equisumbing” already. For a namesake, add the full/);

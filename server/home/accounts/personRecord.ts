@@ -30,7 +30,7 @@ export function joinPersonRecord(call: Call, user: number): OpenedRecord | null 
   if (!account.school_id) return isOf('staff') && !teaches ? null : none('Choose its school.');
   // Its record would stand in all lists. Papers find there who heads the school.
   if (teaches || (isOf('staff') && isPrincipal(account.position)))
-    return account.is_active ? joinTeacher(call, account) : null;
+    return account.is_active ? joinTeacher(call, account, teaches) : null;
   if (!isOf('family') && !isOf('student')) return null;
   const joined = isOf('family') ? joinParent(call, account) : joinLearner(call, account);
   if (joined.opens) return joined;
@@ -128,7 +128,7 @@ function whyNoParent(
 }
 
 /** Whoever is to teach gets the record that the office has, or a new one. */
-function joinTeacher(call: Call, account: Account): OpenedRecord {
+function joinTeacher(call: Call, account: Account, teaches: boolean): OpenedRecord {
   const { db } = call;
   const user = account.id;
   const fitting = db
@@ -144,6 +144,8 @@ function joinTeacher(call: Call, account: Account): OpenedRecord {
   const exact = fitting.filter((teacher) => isFull && hasSameMiddleName(teacher, account));
   const known = spelledLike(exact.length > 0 ? exact : fitting, account);
   const holder = known.find(({ username }) => username);
+  // A principal may have an account of their own for that.
+  if (holder && !teaches) return none(`${holder.name} has the account “${holder.username}” already.`);
   if (holder) {
     const wayOut =
       isFull && exact.length === 0

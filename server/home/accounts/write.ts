@@ -14,6 +14,7 @@ import { type Call, pathId } from '../../core/request.ts';
 import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
+import { requireMayAppoint } from '../../directory/governance.ts';
 import { keepFormerHeads } from '../../directory/inOffice.ts';
 import { idList, isLimited, isWithinScope } from '../../directory/reach.ts';
 import { passOnCash } from '../../payments/remittances.ts';
@@ -54,6 +55,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
   const account = { ...readAccount(body), is_active: true };
   requireAssignable(call, account);
   requireWithinScope(call, account);
+  requireMayAppoint(call.viewer, account.position);
   const password_hash = yield* outcomeOf(hashPassword(chosenPassword(body)));
   requireFree(call, account, null);
   const { is_active: _, roles, role: _main, grade_level_ids, section_ids, ...person } = account;
@@ -115,6 +117,7 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   const names = { ...(changed('username') && { username }), ...(changed('email') && { email }) };
   requireFree(call, { ...names, roles: account.roles }, stored);
   requireOwner(call, stored, account);
+  requireMayAppoint(call.viewer, position, shown.position);
   db.run(
     `UPDATE users SET username = :username, email = :email, firstname = :firstname, middlename = :middlename,
        lastname = :lastname, suffix = :suffix, position = :position WHERE id = :id`,
