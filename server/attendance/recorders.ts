@@ -3,7 +3,7 @@ import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { requireInTime } from '../core/deviceTimes.ts';
 import type { Call, Viewer } from '../core/request.ts';
-import { adviserOn } from '../directory/inOffice.ts';
+import { adviserOn } from '../directory/advisers.ts';
 import {
   beadleSectionIds,
   idList,

@@ -4,10 +4,10 @@ import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
 import { knowsEveryone } from './chartAccess.ts';
 import { designationsOn, isServingOn } from './employment.ts';
-import { headOn, isPrincipal, presentHead } from './inOffice.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
 import { hasPhoto } from './roster.ts';
+import { headOn, isPrincipal, presentHead } from './schoolHeads.ts';
 import { isPresentYear } from './schoolYear.ts';
 
 /**

@@ -1,5 +1,5 @@
 import type { Database } from '../core/database.ts';
-import { correctFormerHeads, holderOn, type Seat } from './inOffice.ts';
+import { correctFormerHeads, holderOn, type Seat } from './schoolHeads.ts';
 
 /**
  * Until the release of December 2026, the known days of a designation on record said more than what was written down, and a

@@ -19,9 +19,15 @@ import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
-import { changeDesignations, headshipVersion, isInCharge, isPrincipal, keepFormerHeads } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
+import {
+  changeDesignations,
+  headshipVersion,
+  isInCharge,
+  isPrincipal,
+  keepFormerHeads,
+} from './schoolHeads.ts';
 import { keyOf } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching. */

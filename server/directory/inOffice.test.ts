@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openTestSchool, type Send } from '../testSchool.ts';
-import { departmentHeadOn } from './inOffice.ts';
+import { departmentHeadOn } from './schoolHeads.ts';
 
 /** The papers of past months name who was in office then. It is 6 October; the year began in June. */
 let school: ReturnType<typeof openTestSchool>;

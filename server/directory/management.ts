@@ -4,8 +4,8 @@ import type { Call } from '../core/request.ts';
 import { requireGovernance } from './chartAccess.ts';
 import { serving, servingToday } from './chartPeople.ts';
 import { designationKeyOf, heldDesignations, replaceDesignations } from './governance.ts';
-import { keepFormerHeads } from './inOffice.ts';
 import { gradesCoordinated } from './organizationTiers.ts';
+import { keepFormerHeads } from './schoolHeads.ts';
 import { staffCatalogs } from './staffCatalogs.ts';
 
 /** The positions of the school's catalogue, and those that its teachers hold already. */

@@ -25,14 +25,15 @@ import { passOnNotices } from '../payments/notices.ts';
 import { renameRoom } from '../scheduling/rooms.ts';
 import { isStanding } from '../scheduling/standing.ts';
 import { tellAdviser, tellFormerAdviser } from './adviserNews.ts';
+import { adviserChanged } from './advisers.ts';
 import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { requireMayAppoint } from './governance.ts';
-import { adviserChanged, keepFormerHeads } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { remarkOnColleague } from './namesakes.ts';
 import { enroll, goesOnOrComes, takeOff } from './placement.ts';
 import { idList, isLimited, sectionsInReach, sectionsOnRecord } from './reach.ts';
+import { keepFormerHeads } from './schoolHeads.ts';
 import { settleVacancy } from './vacantClasses.ts';
 
 /** Lists that are kept as JSON. */

@@ -6,7 +6,7 @@ import { createSchoolServer, schemas } from '../app.ts';
 import { openDatabase } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
-import { departmentHeadOn, headOn } from './inOffice.ts';
+import { departmentHeadOn, headOn } from './schoolHeads.ts';
 
 /** Who signs papers of past days, after weeks in which offices changed hands. The demo school's principal is Villanueva. */
 let school: ReturnType<typeof openTestSchool>;

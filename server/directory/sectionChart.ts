@@ -3,6 +3,7 @@ import { forbidden } from '../core/errors.ts';
 import { oneOf, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isPresent } from '../scheduling/standing.ts';
+import { adviserOfYear } from './advisers.ts';
 import { chartFrame } from './chartAccess.ts';
 import {
   type ChartLearner,
@@ -13,7 +14,6 @@ import {
   seatedLearners,
   selectChartTeachers,
 } from './chartPeople.ts';
-import { adviserOfYear } from './inOffice.ts';
 import { classBody, classPositions, officersOf } from './officers.ts';
 import { idList, sectionsInReach } from './reach.ts';
 import { sectionFamily } from './sectionFamily.ts';

@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
-import { adviserOn, headOn, presentHead } from './inOffice.ts';
+import { adviserOn } from './advisers.ts';
 import type { SectionRow } from './reach.ts';
+import { headOn, presentHead } from './schoolHeads.ts';
 
 type Person = {
   name: string;

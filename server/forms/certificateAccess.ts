@@ -5,7 +5,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { merged } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
-import { adviserOfYear } from '../directory/inOffice.ts';
+import { adviserOfYear } from '../directory/advisers.ts';
 import {
   answeredSections,
   idList,

@@ -1,6 +1,6 @@
 import type { LacSignatory } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
-import { departmentHeadOn, headOn } from '../directory/inOffice.ts';
+import { departmentHeadOn, headOn } from '../directory/schoolHeads.ts';
 
 /** The client holds the images; the school has stored no real ones yet. */
 const specimen = 'lac-signatures/specimen.svg';

@@ -5,7 +5,7 @@ import type { Database } from '../core/database.ts';
 import { addDays, earliest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { digest } from '../core/request.ts';
-import { adviserOn } from '../directory/inOffice.ts';
+import { adviserOn } from '../directory/advisers.ts';
 import { rosterOf } from '../directory/roster.ts';
 import type { SchoolYear } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';

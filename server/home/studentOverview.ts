@@ -10,7 +10,7 @@ import { gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subj
 import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { adviserOfYear } from '../directory/inOffice.ts';
+import { adviserOfYear } from '../directory/advisers.ts';
 import { idList } from '../directory/reach.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
 import { recordedTasks } from './recordedTasks.ts';

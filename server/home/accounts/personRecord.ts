@@ -14,8 +14,8 @@ import type { Call } from '../../core/request.ts';
 import type { Account, ViewerMode } from '../../core/viewer.ts';
 import { tellOfAdvisoryClasses } from '../../directory/adviserNews.ts';
 import { isServing } from '../../directory/employment.ts';
-import { isPrincipal, keepFormerHeads } from '../../directory/inOffice.ts';
 import { amongPresent, isLimited, learnersWithinScope } from '../../directory/reach.ts';
+import { isPrincipal, keepFormerHeads } from '../../directory/schoolHeads.ts';
 import { isFullName } from '../../family/namedTwice.ts';
 
 const none = (why: string): OpenedRecord => ({ opens: false, text: `It opens no record yet. ${why}` });

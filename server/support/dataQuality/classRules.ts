@@ -1,7 +1,7 @@
 import { counted } from '../../../src/app/ui/counted.ts';
 import { earliest } from '../../core/dates.ts';
+import { advisedSections } from '../../directory/advisers.ts';
 import { isServingOn } from '../../directory/employment.ts';
-import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { staffedClasses } from '../../scheduling/entries.ts';
 import { isStanding } from '../../scheduling/standing.ts';
