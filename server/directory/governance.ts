@@ -1,4 +1,4 @@
-import { heldAmong, type Period, periodsAfter } from '../../src/directory/designationPeriod.ts';
+import { heldAmong, isInCharge, type Period, periodsAfter } from '../../src/directory/designationPeriod.ts';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import type {
   DesignationCatalogEntry,
@@ -21,13 +21,7 @@ import { employmentChanged, employmentIn } from './dismissal.ts';
 import { employmentOf } from './employment.ts';
 import { officialDocument } from './legalReferences.ts';
 import { reachesSchool } from './reach.ts';
-import {
-  changeDesignations,
-  headshipVersion,
-  isInCharge,
-  isPrincipal,
-  keepFormerHeads,
-} from './schoolHeads.ts';
+import { changeDesignations, headshipVersion, isPrincipal, keepFormerHeads } from './schoolHeads.ts';
 import { keyOf } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching. */

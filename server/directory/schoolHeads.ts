@@ -1,3 +1,4 @@
+import { isInCharge } from '../../src/directory/designationPeriod.ts';
 import type { Database } from '../core/database.ts';
 import { isInForceOn, isServing, isServingOn } from './employment.ts';
 
@@ -20,10 +21,6 @@ const designated = 'teacher_designations d JOIN teachers t ON t.id = d.teacher_i
 /** In SQL: whether the designation `d` is the office itself, be it as officer in charge, and not another title with its words. */
 const isTheOffice = (office: string) =>
   `(d.name = '${office}' COLLATE NOCASE OR (d.is_in_charge AND d.name LIKE '%${office}%'))`;
-
-/** Whether a designation is that of an officer in charge, who signs for the school even while the former head is on record. */
-export const isInCharge = (name: string) =>
-  /school principal/i.test(name) && /\boic\b|officer.+in.+charge/i.test(name) && !/assistant/i.test(name);
 
 /** Who has the office on a day by designation: of several, the latest. Other titles with its words, as of an assistant, come last. */
 export const holderOn = (db: Database, { school, office }: Seat, day: string) =>

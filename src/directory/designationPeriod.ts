@@ -2,6 +2,10 @@ import type { TeacherDesignation } from './governanceRecords';
 
 export type Period = Pick<TeacherDesignation, 'effective_start' | 'effective_end'>;
 
+/** Whether a designation is that of an officer in charge, who signs for the school even while the former head is on record. */
+export const isInCharge = (name: string) =>
+  /school principal/i.test(name) && /\boic\b|officer.+in.+charge/i.test(name) && !/assistant/i.test(name);
+
 /** Finds what a teacher had by that name before a change. */
 export const heldAmong =
   <Held extends TeacherDesignation>(former: readonly Held[]) =>

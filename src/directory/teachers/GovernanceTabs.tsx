@@ -11,7 +11,13 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { leavingText } from '../leaving';
 import { committeeRoles } from './designationEntries';
-import { type GovernanceDraft, periodNote, periodText, type TeacherGovernance } from './governanceDraft';
+import {
+  type GovernanceDraft,
+  periodNote,
+  periodText,
+  type TeacherGovernance,
+  titleHint,
+} from './governanceDraft';
 import './GovernanceTabs.css';
 
 type TabProps = {
@@ -60,6 +66,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
             required
             maxLength={150}
             placeholder="Exact title in the local designation order"
+            hint={titleHint(draft.otherTitle)}
             value={draft.otherTitle}
             onChange={(otherTitle) => change({ otherTitle })}
           />

@@ -7,6 +7,7 @@ import {
   governanceUpdate,
   periodNote,
   periodText,
+  titleHint,
 } from './governanceDraft';
 
 const item = (name: string): StaffCatalogItem => ({ id: 1, key: name, name, custom: false });
@@ -81,6 +82,17 @@ test.each([
   [null, null, ''],
 ])('a designation from %s until %s says so', (effective_start, effective_end, text) => {
   expect(periodText({ effective_start, effective_end })).toBe(text);
+});
+
+test.each([
+  ['Officer-in-Charge', true],
+  ['OIC, Office of the Principal', true],
+  ['Acting School Principal', true],
+  ['OIC School Principal', false],
+  ['Officer-in-Charge, School Principal', false],
+  ['Canteen Manager', false],
+])('whoever types “%s” reads by which title a deputy signs: %s', (title, isTold) => {
+  expect(titleHint(title)?.includes('“OIC School Principal”') ?? false).toBe(isTold);
 });
 
 const principal = { key: 'school_principal', name: 'School Principal' };

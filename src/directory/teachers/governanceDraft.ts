@@ -1,6 +1,6 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { GovernanceUpdate } from '../api';
-import { heldAmong, periodsAfter } from '../designationPeriod';
+import { heldAmong, isInCharge, periodsAfter } from '../designationPeriod';
 import type {
   GovernedTeacher,
   StaffCatalogs,
@@ -81,6 +81,12 @@ export function periodNote({ teacher }: Pick<TeacherGovernance, 'teacher'>, draf
   });
   return changed.length > 0 ? `Will be saved: ${changed.join('; ')}.` : null;
 }
+
+/** There are many words for who stands in for the principal, and papers know one. */
+export const titleHint = (title: string) =>
+  /\b(oic|acting|in.charge)\b/i.test(title) && !isInCharge(title)
+    ? 'To sign official papers in place of the principal, the title must be “OIC School Principal”.'
+    : undefined;
 
 /** What keeps a draft from being saved. */
 export function governanceProblem(draft: GovernanceDraft): string | null {
