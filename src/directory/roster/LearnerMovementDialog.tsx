@@ -13,7 +13,7 @@ import {
   entryChoices,
   exitChoices,
   exitFields,
-  exitHints,
+  exitHint,
   gradeOf,
   type MovingLearner,
   movementOf,
@@ -68,7 +68,7 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
           <ChoiceField
             label="Exit classification"
             blank="Still enrolled"
-            hint={exitHints[draft.exit_type]}
+            hint={exitHint(draft)}
             choices={exitChoices(grade)}
             {...field('exit_type')}
             onChange={(exit_type) => change(exitFields(exit_type))}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, dropoutReasons, exitChoices, type MovingLearner, movementOf } from './movement';
+import { draftOf, dropoutReasons, exitChoices, exitHint, type MovingLearner, movementOf } from './movement';
 
 const learner: MovingLearner = { id: 1, lrn: '108213200052', lastname: 'Cruz', firstname: 'Ana' };
 
@@ -42,3 +42,15 @@ test('a way out without a date is not sent, nor the reasons of a dropout with an
     exit_type: null,
   });
 });
+
+test.each([
+  ['', '', undefined],
+  ['', '2026-10-02', 'neither a transfer nor a dropout'],
+  ['transferred_out', '2026-10-02', 'School Form 4 counts it'],
+])(
+  'the way out “%s” with the last date “%s” says what is counted',
+  (exit_type, attendance_end_date, text) => {
+    const hint = exitHint({ exit_type, attendance_end_date });
+    expect(hint).toEqual(text && expect.stringContaining(text));
+  },
+);

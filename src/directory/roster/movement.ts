@@ -28,10 +28,19 @@ export const exitChoices = (grade: number): Choice[] => [
 ];
 
 /** Both sound like leaving the school, and like a change of class. */
-export const exitHints: Record<string, string> = {
+const exitHints: Record<string, string> = {
   transferred_out: 'For a learner who goes to another school. School Form 4 counts it.',
   moved_out: 'For a learner who has finished Grade 10 here. School Form 4 doesn’t count it.',
 };
+
+/** Whoever gives a last day alone may take the learner for counted as gone. */
+export const exitHint = ({
+  exit_type,
+  attendance_end_date,
+}: Pick<MovementDraft, 'exit_type' | 'attendance_end_date'>): string | undefined =>
+  exit_type || !attendance_end_date
+    ? exitHints[exit_type]
+    : 'With a last date alone, School Form 4 counts neither a transfer nor a dropout.';
 
 /** The last day goes with an exit that is taken back: it alone would still end the stay. */
 export const exitFields = (exit_type: string): Partial<MovementDraft> =>
