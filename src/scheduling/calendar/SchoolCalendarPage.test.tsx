@@ -213,7 +213,12 @@ test('whoever enters a holiday without closing its classes reads that they are h
   await button('Add event').click();
   const hint = dialog.getByText('Classes are held all the same. For a day off, choose “No classes”.');
   await dialog.getByLabelText('Start date').fill('2026-08-24');
-  for (const title of ['Special non-working holiday', 'Class suspension: typhoon', 'No classes']) {
+  for (const title of [
+    'Special non-working holiday',
+    'Class suspension: typhoon',
+    'No classes',
+    'Walang pasok',
+  ]) {
     await dialog.getByLabelText('Title').fill(title);
     await expect.element(hint).toBeVisible();
   }

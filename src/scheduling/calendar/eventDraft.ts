@@ -59,7 +59,7 @@ export const passesOverWeekend = (
   draft: Pick<CalendarEventDraft, 'event_type' | 'event_date' | 'end_date' | 'is_class_day'>,
 ) => draft.is_class_day && draft.event_type === 'school_day' && hasWeekendWithin(draft);
 
-const titleOfDayOff = /\b(holidays?|suspen(ded|sion)|no class(es)?)\b/i;
+const titleOfDayOff = /\b(holidays?|suspen(ded|sion)|no class(es)?|walang (pasok|klase))\b/i;
 
 /** The title promises a day off, and the schedule has classes. There are holiday parties: only the user knows. */
 export const isHeldAllTheSame = ({
