@@ -293,7 +293,7 @@ test('a mark for who has left the class meanwhile is not called saved, and the p
   await expect.element(row(3)).not.toBeInTheDocument();
 });
 
-test('a refused mark shows that classes were suspended meanwhile', async () => {
+test('a refused mark shows that classes were suspended meanwhile, and that they are held once it is taken', async () => {
   await openPage();
   interrupt = (request) => {
     if (!isSave(request)) return undefined;
@@ -303,6 +303,11 @@ test('a refused mark shows that classes were suspended meanwhile', async () => {
   await markOf(1, 'P · Present').click();
   await expect.element(page.getByText('Not saved: No classes.')).toBeVisible();
   await expect.element(presentAll).not.toBeInTheDocument();
+
+  interrupt = () => undefined;
+  canEdit = true;
+  await page.getByRole('button', { name: 'Send again' }).click();
+  await expect.element(presentAll).toBeVisible();
 });
 
 test('keeps marks made without connection on the device, each once, and delivers them to their period', async () => {

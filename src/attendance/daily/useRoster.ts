@@ -191,7 +191,8 @@ export function useRoster(options: Options) {
       if (saved_at && !stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
     }
     const exceptions = exceptionsText(answer);
-    if (exceptions || isRepeated) void catchUp();
+    // Marks that were refused are taken once the day has classes after all.
+    if (exceptions || isRepeated || !data.roster.can_edit) void catchUp();
     if (exceptions) say(exceptions);
     else if (byHand.current) say(routineTexts.savedByHand);
     else saySaved(routineTexts.saved);
