@@ -67,6 +67,10 @@ export async function follow({ page }: Tab, address: string): Promise<void> {
     history.pushState(null, '', path);
     dispatchEvent(new PopStateEvent('popstate'));
   }, address);
+  // The page before stays until the files of the next one are here. Without them, as after the crash of another tab, the
+  // page loads itself anew under the next step.
+  const [path] = address.split('?');
+  await page.locator(`.sidebar__link[aria-current="page"][href="${path}"]`).waitFor({ state: 'attached' });
   await untilOpen(page);
 }
 
