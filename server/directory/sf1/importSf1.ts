@@ -52,6 +52,8 @@ export function* importSf1(call: Call): Steps<{ log: string }> {
     classes.push(importRegister(call, register, { filename: sent.name, grade_level, claimed }));
     yield* outcomeOf(nextTurn());
   }
+  // The page of imports tells what came of each file.
+  call.event.details = sent.name;
   return { log: logOf(classes, grade_level) };
 }
 
