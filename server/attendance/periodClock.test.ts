@@ -17,6 +17,7 @@ const period = (id: number, time_start: string, time_end: string, teacher_id: nu
   time_end,
   teacher_id,
   closed,
+  is_due: true,
   subject_name: '',
   teacher: null,
   room: null,
@@ -43,4 +44,10 @@ test.each([
   ['a teacher without a period today', '08:30', 9, 2],
 ])('a roster opens with the right period: %s', (_case, time, teacher, shown) => {
   expect(periodToShow(day, time, teacher)?.id).toBe(shown);
+});
+
+test('a former day opens with a period that was marked then, and not with a class entered since', () => {
+  const entered = { ...period(5, '07:00', '07:30', 1), is_due: false };
+  expect(periodToShow([entered, ...day], null, null)?.id).toBe(1);
+  expect(periodToShow([entered], null, null)?.id).toBe(5);
 });

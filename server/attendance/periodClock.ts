@@ -20,8 +20,8 @@ export function isRunning(date: string, { time_start, time_end }: Times, now: Mo
   return date === now.date && recordingOpensAt(time_start) <= now.time && now.time <= time_end;
 }
 
-/** Which period a roster opens with: that of the time on the day itself, else the first. Teachers get their own. */
-export function periodToShow<P extends Period & { closed: boolean }>(
+/** Which period a roster opens with: that of the time on the day itself, else the first that the class had. Teachers get their own. */
+export function periodToShow<P extends Period & { closed: boolean; is_due: boolean }>(
   periods: P[],
   time: string | null,
   teacherId: number | null,
@@ -29,5 +29,6 @@ export function periodToShow<P extends Period & { closed: boolean }>(
   const open = periods.filter(({ closed }) => !closed);
   const own = open.filter((period) => teacherId !== null && period.teacher_id === teacherId);
   const choices = own.length > 0 ? own : open.length > 0 ? open : periods;
-  return (time ? periodAt(choices, time) : choices[0]) ?? null;
+  const first = choices.find(({ is_due }) => is_due) ?? choices[0];
+  return (time ? periodAt(choices, time) : first) ?? null;
 }
