@@ -236,7 +236,8 @@ it('refuses a first day after the one on which the learner is to leave the class
   const [learner] = learners;
   await add([learner ?? 0]);
   const path = `/tavrel/students/${learner}`;
-  await asRegistrar('PUT', path, { section_id: rosal, enrollment_date: '2026-06-15' });
+  const { data } = await asRegistrar('PUT', path, { section_id: rosal, enrollment_date: '2026-06-15' });
+  expect(data.remark).toBe('The learner will be in Rosal from Jun 15, 2026 on.');
   const planned = staysOf(learner);
   const refusal = ['The last day in Sampaguita is Jun 14, 2026. The first one can’t be after it.'];
   expect((await asRegistrar('PUT', path, { enrollment_date: '2026-06-22' })).errors).toEqual({

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { directoryEntityFields } from '../../src/directory/entityFields.ts';
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
 import { correctLrnOfAccounts, createLearnerAccount, renameOwnAccount } from '../app/learnerAccounts.ts';
@@ -297,16 +298,25 @@ export function updateLearner(call: Call) {
     correctLrnOfAccounts(call, id, former.lrn);
   }
   if (duplicate) setLrn(call, duplicate.id, former.lrn);
-  if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
-    changePlace({ ...call, body }, former);
-  }
+  const isMoved = ['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body);
+  if (isMoved) changePlace({ ...call, body }, former);
   call.event.details = changedFields(former, body);
   call.corrections.areAll = named.length === 0;
   const learner = readRecord(call, learnerOfPath(call), id);
-  if (!duplicate) return learner;
+  if (!duplicate) return isMoved ? { ...learner, remark: remarkOnNextClass(call, id) } : learner;
   const remark = `The deactivated record of ${duplicate.name} had the LRN ${values.lrn}, and has ${former.lrn} now.`;
   call.event.details = `${former.name}: LRN ${values.lrn}. ${remark}`;
   return { ...learner, remark };
+}
+
+/** Until the first day there, the list and the form go on showing the present class, as if nothing had been saved. */
+function remarkOnNextClass({ db, now, viewer }: Call, learner: number): string | undefined {
+  const next = db.get<{ name: string; first: string }>(
+    `SELECT s.section_name AS name, e.enrolled_on AS first FROM enrollments e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = ? AND e.school_year_id = ? AND e.is_active = 1 AND e.enrolled_on > ?`,
+    [learner, viewer.school_year_id, manilaDate(now)],
+  );
+  return next && `The learner will be in ${next.name} from ${dateLabel(next.first)} on.`;
 }
 
 /**
