@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { type Operation, useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Form } from '@/app/ui/Form';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useUnsavedPart } from '@/app/ui/unsavedParts';
@@ -46,6 +47,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   });
   const naming = useOperation();
   const correcting = useOperation();
+  const [isSentNow, setSentNow] = useState(false);
 
   if (!data) {
     return error ? (
@@ -71,6 +73,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     change((was) => ({ ...was, request: { status: 'pending' } }));
     unfinished.end();
     setMembers(null);
+    setSentNow(true);
     await reload();
     onSubmitted?.();
   }
@@ -93,7 +96,11 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
           {data.request.review_note && ` · ${data.request.review_note}`}
         </p>
       )}
-      {isPending && <p>Your adviser has been notified. The family tree will update after approval.</p>}
+      {isPending && (
+        <p ref={isSentNow ? bringIntoView : undefined}>
+          Your adviser has been notified. The family tree will update after approval.
+        </p>
+      )}
       {!isPending && missing.length > 0 && (
         <Form
           outcome={naming.outcome}

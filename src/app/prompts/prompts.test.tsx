@@ -103,6 +103,23 @@ test('a family that was sent without an answer holds nobody on the page once it 
   expect(held).toBe(0);
 });
 
+test('a learner on a phone who has sent the family sees that it waits for approval', async () => {
+  const profile = { student_id: 4, school_id: 1, school_year_id: 2 };
+  const screen = await render(
+    <>
+      <FamilyDetailsForm profile={profile} />
+      <div style={{ height: 2000 }}>The family tree</div>
+    </>,
+  );
+  await screen.getByLabelText('First name').fill('Luz');
+  await screen.getByLabelText('Current or married surname').fill('Cruz');
+  const submit = screen.getByRole('button', { name: 'Submit for school approval' });
+  submit.element().scrollIntoView({ block: 'start' });
+  family = { relationships: [], request: { status: 'pending' } };
+  await submit.click();
+  await expect.element(screen.getByText('Your adviser has been notified.')).toBeInViewport();
+});
+
 test('the family that a learner was typing when the page ended is offered again', async () => {
   setAuthToken('token');
   alignScopeWithUser({ id: 71, school_id: 1 });
