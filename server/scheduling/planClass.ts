@@ -173,8 +173,8 @@ function leftAsPlanned(call: Call, after: Stretch[], from: string, set: Partial<
     const first = latest(start, from);
     const since = first > tomorrow && `From ${dateLabel(first)}`;
     const until = end ? dateLabel(end) : 'the end of the term';
-    const days = since ? `${since} ${end ? `to ${until}` : 'on,'}` : `Until ${until}`;
-    return `${days} ${whatIsPlanned(call, hour, set)}.`;
+    const days = since ? `${since} ${end ? `to ${until}` : 'on'}` : `Until ${until}`;
+    return `${days}, ${whatIsPlanned(call, hour, set)}.`;
   });
 }
 

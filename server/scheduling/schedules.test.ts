@@ -785,7 +785,7 @@ it('says on which days a class is not what was asked for', async () => {
   expect(forDays.message).not.toContain('Term 3');
   const [, after = own] = await mondayScience();
   const said = await edit(after, { teacher_id: addTeacher() });
-  expect(said.message).toContain('Until Dec 4, 2026 Liza Abueva has the class.');
+  expect(said.message).toContain('Until Dec 4, 2026, Liza Abueva has the class.');
   expect(said.message).toContain('Term 3 stays as it was planned.');
 });
 
