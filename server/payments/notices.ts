@@ -80,7 +80,7 @@ function addPackage(call: Call) {
   );
 }
 
-function addNotices(call: Call, items: Item[]): { ids: number[] } {
+function addNotices(call: Call, items: Item[]): { ids: number[]; is_pending: boolean } {
   const { db, viewer, now } = call;
   const access = paymentAccess(call);
   if (access.asksIn.length === 0) throw forbidden();
@@ -108,9 +108,8 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
     return category;
   });
   call.event.details = items.map(({ title, amount: each }) => `${title}: ${moneyText(each)}`).join(', ');
-  const [first] = ids;
-  if (first) announce(call, first);
-  return { ids };
+  const [first = 0] = ids;
+  return { ids, is_pending: announce(call, first) !== 'approved' };
 }
 
 function areArchived(call: Call, { ids }: { ids: number[] }): boolean {
@@ -118,12 +117,13 @@ function areArchived(call: Call, { ids }: { ids: number[] }): boolean {
 }
 
 /** Families learn of what is asked of them; what isn't approved yet is for those who decide on it. */
-function announce(call: Call, id: number): void {
+function announce(call: Call, id: number): string {
   const category = requireCategory(call, id);
   settlePaymentNews(call, noticePath(id));
   const sections = sectionsOf(call, category);
   if (category.status === 'approved') tellFamilies(call, category, sections);
   else tellApprovers(call, category, sections);
+  return category.status;
 }
 
 /** What waits for the adviser's approval waits for the next one. Of a package, one item was announced. */

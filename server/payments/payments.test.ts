@@ -367,7 +367,7 @@ it('approves only what the approver has seen', async () => {
     section_ids: [section],
     subject_id: load?.subject_id,
   };
-  await asTeacher('POST', '/payments', notice);
+  expect((await asTeacher('POST', '/payments', notice)).data.is_pending).toBe(true);
   const seenBy = async (send: Send) => noticeIn(await workspaceFor(send), notice.title);
   const asPrincipal = await school.signIn('principal');
   const { id, version, status } = await seenBy(asPrincipal);

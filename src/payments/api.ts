@@ -64,11 +64,20 @@ export type PackageBody = {
   items: PackageItem[];
 };
 
-export const createNotice = (notice: NoticeBody, form?: string) =>
-  schoolClient.post('/payments', notice, { about: 'the new notice', form });
+/** Whether somebody else has to approve it first. */
+type Created = { is_pending?: boolean };
 
-export const createPackage = (contribution: PackageBody, form?: string) =>
-  schoolClient.post('/payments/packages', contribution, { about: 'the new package', form, timeout: 90_000 });
+export const createNotice = async (notice: NoticeBody, form?: string): Promise<Created> =>
+  unwrapResponseData(await schoolClient.post('/payments', notice, { about: 'the new notice', form }));
+
+export const createPackage = async (contribution: PackageBody, form?: string): Promise<Created> =>
+  unwrapResponseData(
+    await schoolClient.post('/payments/packages', contribution, {
+      about: 'the new package',
+      form,
+      timeout: 90_000,
+    }),
+  );
 
 export const updateNotice = (id: number, notice: NoticeBody, options: SaveOptions) =>
   schoolClient.put(`/payments/${id}`, notice, options);

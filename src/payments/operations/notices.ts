@@ -8,6 +8,9 @@ import { write } from './write';
 const unseen =
   'The record was saved, but the register could not refresh immediately. Use Refresh to synchronize the list.';
 
+const whoSees = ({ is_pending }: { is_pending?: boolean }) =>
+  is_pending ? ' Families see it once it is approved.' : '';
+
 /** True when it was created. */
 export async function createNoticeOrPackage(
   store: PaymentsStore,
@@ -18,12 +21,12 @@ export async function createNoticeOrPackage(
   if (!draft) {
     const notice = bodyOf({ ...noticeForm, is_mandatory: false }, schoolYearId);
     return write(store, 'create', async () => {
-      await createNotice(notice, form);
+      const created = await createNotice(notice, form);
       return {
         unseen,
         message: {
           title: 'Payment notice created',
-          text: 'The payment notice is now available in the authorized scope.',
+          text: `The payment notice is now available in the authorized scope.${whoSees(created)}`,
         },
       };
     });
@@ -34,12 +37,12 @@ export async function createNoticeOrPackage(
     return false;
   }
   return write(store, 'create', async () => {
-    await createPackage(body, form);
+    const created = await createPackage(body, form);
     return {
       unseen,
       message: {
         title: 'Contribution package created',
-        text: `${body.items.length} contribution items are now tracked independently by family or learner, including their subgroup labels.`,
+        text: `${body.items.length} contribution items are now tracked independently by family or learner, including their subgroup labels.${whoSees(created)}`,
       },
     };
   });

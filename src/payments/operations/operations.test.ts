@@ -200,12 +200,12 @@ test('leaves a dialog alone that was opened while a remittance was approved', as
 });
 
 test.each([
-  [1, 'success', /now available/],
+  [1, 'success', /now available.* Families see it once it is approved\.$/],
   [2, 'warning', /saved, but the register could not refresh/],
 ])('after %i failed loads a new notice ends with a %s', async (failures, type, text) => {
   let left = failures;
   startTestServer(({ method, url }) => {
-    if (method === 'post') return { data: { data: { ids: [8] } } };
+    if (method === 'post') return { data: { data: { ids: [8], is_pending: true } } };
     if (url === '/payments' && left-- > 0) return { status: 500 };
     return { data: { data: url === '/payments' ? workspace : [] } };
   });
