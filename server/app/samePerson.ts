@@ -1,8 +1,8 @@
-import { givenName, partOrNone } from '../../src/app/personNames.ts';
+import { fitsFirstName, givenName, partOrNone } from '../../src/app/personNames.ts';
 import { plainText } from '../../src/app/textSearch.ts';
 import type { Account } from '../core/viewer.ts';
 
-export { fitsFirstName, givenName } from '../../src/app/personNames.ts';
+export { fitsFirstName, givenName };
 
 export type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suffix'>;
 
@@ -27,6 +27,11 @@ export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.lastname, other.lastname) &&
   isSame(one.suffix, other.suffix) &&
   fits(middleNameOf(one), middleNameOf(other));
+
+/** For two with one birth date: a first name may be short for the other, as “Ma.” is for Maria Teresa. */
+export const mayBeSamePerson = (one: Name, other: Name) =>
+  fitsFirstName(one.firstname, other.firstname) &&
+  isSamePerson({ ...one, firstname: other.firstname }, other);
 
 /** Some are on record as "Ma. Teresa" and as "Maria Teresa": of these, the record that is spelled like the name counts. */
 export function spelledLike<Person extends Name>(same: Person[], { firstname }: Name): Person[] {

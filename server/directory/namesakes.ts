@@ -1,4 +1,4 @@
-import { isSamePerson, type Name } from '../app/samePerson.ts';
+import { isSamePerson, mayBeSamePerson, type Name } from '../app/samePerson.ts';
 import type { Database } from '../core/database.ts';
 
 /** What to say of a new record when its learner seems to be on record already, under the right LRN. */
@@ -8,7 +8,7 @@ export function remarkOnNamesake(db: Database, learner: number): string | undefi
      WHERE l.id = ? ORDER BY o.id <> l.id`,
     [learner],
   );
-  if (!own || !others.some((other) => isSamePerson(own, other))) return undefined;
+  if (!own || !others.some((other) => mayBeSamePerson(own, other))) return undefined;
   return 'A learner with the same name and birthdate is on record already, under another LRN. If this is the same person, have the new record deactivated and use the other one.';
 }
 

@@ -186,6 +186,8 @@ it('enrolls nobody twice whose LRN was mistyped, and says how to go on', async (
   expect(await importOf(right, 'SANTOS, MARIA R.')).toMatch(
     /0 enrolled · 1 errors.*Is in Rosal already, with the LRN 139910100001\. If the form has the right one, correct it on the learner’s record\. If this is another child, use Manual enrollment\./s,
   );
+  expect(await importOf(right, 'SANTOS, MA.')).toContain('Is in Rosal already, with the LRN 139910100001.');
+  expect(await importOf(mistyped, 'SANTOS, MA.')).toMatch(/1 of them in the class already/);
   const learner = idOf('Santos, Maria Reyes');
   expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, { lrn: right })).status).toBe(200);
   expect(await importOf(right)).toMatch(/1 of them in the class already/);

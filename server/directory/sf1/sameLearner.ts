@@ -1,7 +1,13 @@
 import { dateLabel } from '../../../src/app/dates/calendarDates.ts';
 import { partOrNone, surnameOrNone } from '../../../src/app/personNames.ts';
 import { plainText } from '../../../src/app/textSearch.ts';
-import { givenName, hasSameFirstName, type Name } from '../../app/samePerson.ts';
+import {
+  fitsFirstName,
+  givenName,
+  hasSameFirstName,
+  mayBeSamePerson,
+  type Name,
+} from '../../app/samePerson.ts';
 import type { Call } from '../../core/request.ts';
 import { sectionOfPlace } from '../learners.ts';
 
@@ -22,7 +28,7 @@ const surname = ({ lastname }: Name) => plainText(surnameOrNone(lastname));
 
 /** For two names with one LRN. Twins have the same last name and birth date, and their numbers get swapped. */
 export const isSame = (learner: Stored, name: Name, birthdate: string | null) =>
-  (hasSameFirstName(learner, name) || agree(learner, name)) &&
+  (fitsFirstName(learner.firstname, name.firstname) || agree(learner, name)) &&
   (surname(learner) === surname(name) || learner.birthdate === birthdate);
 
 const spelled = (text: string) => plainText(text).replaceAll(' ', '');
@@ -73,4 +79,4 @@ export const namesakeOf = (
        WHERE l.birthdate = ? AND l.school_id = ? AND l.lrn <> ? ORDER BY s.id IS NULL, l.is_active DESC`,
       [birthdate, viewer.school_id, lrn],
     )
-    .find((learner) => hasSameName(learner, name));
+    .find((learner) => hasSameName(learner, name) || mayBeSamePerson(learner, name));
