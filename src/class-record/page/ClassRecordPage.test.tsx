@@ -625,6 +625,16 @@ test('partial grades reach the families only after a question', async () => {
   await expect.element(page.getByText('Shown.')).toBeVisible();
 });
 
+test('who changes the weights reads in which term they count', async () => {
+  answerFromRecord();
+  answers['put /tavrel/class-records/7/weights'] = () => ({ data: {} });
+  await openPage();
+  await press('WW 40% · PT 40% · EX 20%');
+  await expect.element(page.getByText('They count in Term 1 alone.')).toBeVisible();
+  await press('Save weights');
+  await expect.poll(() => sent('/weights')[0]?.data).toContain('"period":1');
+});
+
 test('renders one row for a typed score, however large the class', async () => {
   answerFromRecord(testRecord({ learners: 60, items: 30 }));
   await openPage();

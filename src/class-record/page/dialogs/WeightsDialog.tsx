@@ -38,6 +38,7 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
         Start with the Morvad-recommended values and adjust only when authorized for this subject. The three
         components must total 100%.
       </p>
+      <p>They count in {record.period.label} alone.</p>
       {fields.map(({ name, label }) => (
         <TextField
           key={name}
