@@ -420,6 +420,31 @@ it('tells a learner that a book is lost, though the library entered it as a retu
   expect(seen.data.items[0]).toMatchObject({ fine_amount: 0, fine_paid: false, can_settle: false });
 });
 
+it('names who gave a thing out and who took it back, also after a change at the desk', async () => {
+  as.principal = await school.signIn('principal');
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  const { location } = loan;
+  const laptop = {
+    ...{ item_id: 1, transaction_type: 'borrow', equipment_number: 'No. 7', location },
+    ...{ borrower_type: 'student', borrower_student_id: 1 },
+  };
+  const registers = [
+    ['/library/borrowings', loan, 'action', 'released_by', 'processed_by'],
+    ['/library/assignments', assignment(), 'action', 'issued_by', 'closed_by'],
+    ['/inventory/transactions', laptop, 'return', 'processed_name', 'closed_by'],
+  ] as const;
+  for (const [register, given, step, giver, taker] of registers) {
+    const { id } = (await send('librarian', 'POST', register, given)).data;
+    await send('principal', 'POST', `${register}/${id}/${step}`, { action: 'returned', location });
+    const { items } = (await send('librarian', 'GET', register)).data;
+    expect(items.find((one: { id: number }) => one.id === id)).toMatchObject({
+      status: 'returned',
+      [giver]: 'Emelita B. Pagaduan',
+      [taker]: 'Teresita M. Villanueva',
+    });
+  }
+});
+
 it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   await send('librarian', 'POST', '/library/borrowings', loan);

@@ -43,12 +43,12 @@ function listAssignments(call: Call) {
       approval: 'a.approval_status',
       isBroughtBack: "a.status = 'assigned' AND a.return_status = 'pending'",
       columns: `a.slip_token, t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
-        p.spoken_name AS approved_by, p.spoken_name AS librarian_name, a.assigned_date, a.return_due_date,
-        a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,
+        p.spoken_name AS approved_by, p.spoken_name AS librarian_name, o.spoken_name AS closed_by,
+        a.assigned_date, a.return_due_date, a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,
         a.release_remarks, a.student_return_condition, a.student_return_remarks, a.return_condition,
         a.return_condition_checklist, a.remarks`,
       joins: `LEFT JOIN teachers t ON t.id = a.issuing_teacher_id LEFT JOIN users i ON i.id = a.issued_by
-        LEFT JOIN users p ON p.id = a.approved_by`,
+        LEFT JOIN users p ON p.id = a.approved_by LEFT JOIN users o ON o.id = a.closed_by`,
     },
     (row) => {
       const isOut = row.status === 'assigned';
@@ -222,6 +222,7 @@ function act(call: Call) {
     if (status !== 'returned') loseCopy(call.db, book_id);
     change({
       status,
+      ...(status !== former.status && { closed_by: call.viewer.account.id }),
       return_status: null,
       returned_date:
         status === 'lost' ? null : (former.returned_date ?? manilaDate(new Date(call.recordedAt))),

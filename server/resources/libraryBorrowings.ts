@@ -43,9 +43,10 @@ function listBorrowings(call: Call) {
       approval: `CASE a.status WHEN 'requested' THEN 'pending' WHEN 'rejected' THEN 'rejected'
         WHEN 'cancelled' THEN NULL ELSE 'approved' END`,
       columns: `t.spoken_name AS released_to_teacher_name, a.borrow_date, a.due_date, a.return_date, a.received_at,
-        p.spoken_name AS processed_by, a.fine_amount, a.fine_paid, a.release_condition,
+        o.spoken_name AS released_by, p.spoken_name AS processed_by, a.fine_amount, a.fine_paid, a.release_condition,
         a.release_condition_checklist, a.return_condition, a.return_condition_checklist, a.remarks`,
-      joins: `LEFT JOIN teachers t ON t.id = a.released_to_teacher_id LEFT JOIN users p ON p.id = a.processed_by`,
+      joins: `LEFT JOIN teachers t ON t.id = a.released_to_teacher_id LEFT JOIN users o ON o.id = a.released_by
+        LEFT JOIN users p ON p.id = a.processed_by`,
     },
     (row) => {
       const isWithReader = row.status === 'borrowed' || row.status === 'overdue';

@@ -23,6 +23,7 @@ type Stored = {
   section_id: number | null;
   status: string;
   received_at: string | null;
+  processed_by: number | null;
   remarks: string | null;
   fine_amount: number;
   fine_paid: number;
@@ -63,7 +64,6 @@ export function takeLoanStep(call: Call) {
   requireLocation(call, 'borrowing');
   const changes = changesOf(call, action, loan);
   updateRow(call, 'library_borrowings', loan.id, changes);
-  // The loan itself names only who saw to its last step.
   call.event.details = copyText(loan.title, changes.book_number ?? loan.book_number, action);
   const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
@@ -155,6 +155,7 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
     return_condition: status === 'lost' ? 'lost' : found,
     status,
     return_date,
+    released_by: loan.processed_by,
     processed_by,
   };
 }

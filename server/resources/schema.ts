@@ -35,6 +35,7 @@ CREATE TABLE library_assignments (
   return_status TEXT,
   issued_by INTEGER REFERENCES users(id),
   approved_by INTEGER REFERENCES users(id),
+  closed_by INTEGER REFERENCES users(id),
   received_at TEXT,
   returned_date TEXT,
   release_condition TEXT,
@@ -66,7 +67,9 @@ CREATE TABLE library_borrowings (
   status TEXT NOT NULL
     CHECK (status IN ('requested', 'borrowed', 'return_requested', 'returned', 'lost', 'rejected', 'cancelled')),
   received_at TEXT,
+  -- Who saw to its last step, and who had lent it once it is back or lost.
   processed_by INTEGER REFERENCES users(id),
+  released_by INTEGER REFERENCES users(id),
   fine_amount REAL NOT NULL DEFAULT 0,
   fine_paid INTEGER NOT NULL DEFAULT 0,
   release_condition TEXT,
@@ -181,7 +184,8 @@ CREATE TABLE inventory_transactions (
   returned_at TEXT,
   -- How often its borrower was reminded: shortly before it is due, and once more when it is late.
   reminded INTEGER NOT NULL DEFAULT 0,
-  processed_by INTEGER REFERENCES users(id)
+  processed_by INTEGER REFERENCES users(id),
+  closed_by INTEGER REFERENCES users(id)
 );
 CREATE INDEX inventory_transactions_by_time ON inventory_transactions (school_id, borrow_time);
 CREATE INDEX inventory_transactions_by_item ON inventory_transactions (item_id);

@@ -31,7 +31,8 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
     throw new RequestError(422, 'The stock of this item no longer fits. Correct its quantity first.');
   }
   const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
-  updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at });
+  const closed_by = viewer.account.id;
+  updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at, closed_by });
   // Whoever brings a thing back knows it; who had what is written off may not.
   if (status === 'lost') {
     notify(call, transaction, {
@@ -58,7 +59,7 @@ export function settleReturn(
   item: Item,
   { units, number }: Returned,
 ): void {
-  const { db, now } = call;
+  const { db, now, viewer } = call;
   const open = db.all<Open & Row>(
     `SELECT * FROM inventory_transactions
      WHERE item_id = ? AND status = 'active' AND borrower_learner_id IS ? AND borrower_user_id IS ?
@@ -78,7 +79,7 @@ export function settleReturn(
     if (left === 0) break;
     const back = Math.min(left, loan.quantity);
     left -= back;
-    const ended = { status: 'returned', returned_at: stampOf(now) };
+    const ended = { status: 'returned', returned_at: stampOf(now), closed_by: viewer.account.id };
     if (back === loan.quantity) updateRow(call, 'inventory_transactions', id, ended);
     else {
       insertRow(call, 'inventory_transactions', { ...loan, ...ended, quantity: back });

@@ -20,13 +20,13 @@ const columns = `x.id, x.item_id, i.name AS item_name, COALESCE(i.code, i.proper
   x.borrower_learner_id AS borrower_student_id, x.borrower_user_id,
   COALESCE(n.spoken_name, t.spoken_name) AS lender_name, p.spoken_name AS processed_name, x.quantity, x.purpose,
   x.remarks, x.equipment_number, x.serial_number, x.release_condition, l.name AS location_name, x.borrow_time,
-  x.due_time, x.returned_at`;
+  x.due_time, x.returned_at, z.spoken_name AS closed_by`;
 
 export const fromTransactions = `FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
   LEFT JOIN inventory_locations l ON l.id = i.location_id
   LEFT JOIN learners b ON b.id = x.borrower_learner_id LEFT JOIN users u ON u.id = x.borrower_user_id
   LEFT JOIN users n ON n.id = x.lender_user_id LEFT JOIN teachers t ON t.id = x.lender_teacher_id
-  LEFT JOIN users p ON p.id = x.processed_by`;
+  LEFT JOIN users p ON p.id = x.processed_by LEFT JOIN users z ON z.id = x.closed_by`;
 
 // biome-ignore format: a list of names
 export const transactionMatches = matches('i.name', 'i.code', transactionBorrower, 'b.lrn', 'u.username', 'x.equipment_number', 'x.serial_number', 'l.name', `iif(${isOverdue}, 'overdue', x.status)`);

@@ -165,6 +165,8 @@ export type InventoryTransaction = {
   borrow_time: Text;
   due_time: Text;
   returned_at: Text;
+  /** Who took it back, or recorded it as lost. */
+  closed_by?: Text;
 };
 
 export type TransactionFilters = Page & {

@@ -106,6 +106,7 @@ export type LibraryAssignment = BookOut & {
   librarian_name?: Text;
   issued_by?: Text;
   approved_by?: Text;
+  closed_by?: Text;
   approval_status?: 'pending' | 'approved';
   assigned_date: string;
   return_due_date?: Text;
@@ -127,6 +128,7 @@ export type LibraryBorrowing = BookOut & {
   borrow_date?: Text;
   due_date?: Text;
   return_date?: Text;
+  released_by?: Text;
   processed_by?: Text;
   fine_amount?: number | null;
   fine_paid?: boolean;
