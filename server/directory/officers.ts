@@ -77,13 +77,14 @@ export const ptaBadge = ({ body, position }: { body: string; position: string })
 
 /** One office for each person, and one person for each office. */
 export function saveOfficers(
-  { db, body: sent }: Call,
+  { db, body: sent, event }: Call,
   of: Body,
   officers: Officer[],
   eligible: number[],
 ): void {
   const { officers_version } = readFields(sent, { officers_version: optional(text()) });
-  const stored = versionOf(officersOf(db, of));
+  const former = officersOf(db, of);
+  const stored = versionOf(former);
   const isOvertaken = officers_version !== null && officers_version !== stored;
   // Those who are stored already were sent before, and the reply was lost.
   if (isOvertaken && versionOf(officers) !== stored) {
@@ -118,6 +119,33 @@ export function saveOfficers(
       person_id,
     ]);
   }
+  event.details = changedOffices(
+    db,
+    body === 'faculty_association' ? 'teachers' : 'learners',
+    former,
+    officers,
+  );
+}
+
+/** "President: Ana L. Reyes → vacant", for each office that has changed hands. */
+function changedOffices(
+  db: Database,
+  people: 'learners' | 'teachers',
+  former: Officer[],
+  present: Officer[],
+): string {
+  const holder = (officers: Officer[], position: string) => {
+    const person = officers.find((officer) => officer.position === position)?.person_id ?? null;
+    const found = db.get<{ name: string }>(`SELECT spoken_name AS name FROM ${people} WHERE id = ?`, [
+      person,
+    ]);
+    return found?.name ?? 'vacant';
+  };
+  return [...new Set([...former, ...present].map(({ position }) => position))]
+    .map((position) => ({ position, was: holder(former, position), is: holder(present, position) }))
+    .filter(({ was, is }) => was !== is)
+    .map(({ position, was, is }) => `${titleCaseText(position)}: ${was} → ${is}`)
+    .join(', ');
 }
 
 function requireFamily(call: Call): SectionFamily {

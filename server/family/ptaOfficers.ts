@@ -12,6 +12,7 @@ import { undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { reachesSchool } from '../directory/reach.ts';
 import { tellNewTreasurer } from '../payments/remittances.ts';
+import { communitySections } from './communitySections.ts';
 
 export const ptaOfficerRoutes: Routes = {
   'GET /community/pta/officers/candidates': managers(findCandidates),
@@ -116,6 +117,13 @@ function vacate({ db, viewer }: Call, { body, scope_id, position }: Office): voi
   db.run(`DELETE FROM officers WHERE ${isAt}`, { body, scope_id, position, year: viewer.school_year_id });
 }
 
+/** Who held the seat and who holds it now, for the audit log. */
+function noteChange(call: Call, key: string, former: string | null, present: string | null): void {
+  const seat = officerSeats(communitySections(call)).find((one) => one.key === key);
+  const details = `${seat?.label ?? key}: ${former ?? 'vacant'} → ${present ?? 'vacant'}`;
+  Object.assign(call.event, { subject: 'pta_officers', subject_id: key, details });
+}
+
 function assignOfficer(call: Call): { id: string } {
   requireKeeper(call);
   const { db, viewer } = call;
@@ -128,14 +136,8 @@ function assignOfficer(call: Call): { id: string } {
     parent_id: optional(id),
     teacher_id: optional(id),
   });
-  const section =
-    sent.section_id &&
-    db.get<{ id: number }>(
-      'SELECT id FROM sections WHERE id = ? AND school_id = ? AND school_year_id = ? AND is_active = 1',
-      [sent.section_id, viewer.school_id, viewer.school_year_id],
-    );
   const key = sent.type === 'hrpta' ? `hrpta:${sent.section_id}` : (sent.seat_key ?? sent.position);
-  const seats = officerSeats(section ? [{ id: section.id, name: '', grade_level: 0 }] : []);
+  const seats = officerSeats(communitySections(call));
   const seat = seats.find((one) => one.key === key && one.position === sent.position);
   if (!seat) throw invalid({ position: ['This position does not exist.'] });
   const person = seat.kind === 'teacher' ? sent.teacher_id : sent.parent_id;
@@ -166,7 +168,7 @@ function assignOfficer(call: Call): { id: string } {
     values,
   );
   if (office.position === 'treasurer') tellNewTreasurer(call);
-  Object.assign(call.event, { subject: 'pta_officers', subject_id: key, details: seat.label });
+  noteChange(call, key, holder, chosen);
   return { id: `${key}.${person}` };
 }
 
@@ -222,8 +224,8 @@ function removeOfficer(call: Call): null {
   requireKeeper(call);
   const { key, office, isHeld } = seatOf(call, call.params.officer ?? '');
   if (!isHeld) throw notFound('This officer no longer holds the position.');
+  noteChange(call, key, nameOf(call, holderOf(call, office)), null);
   vacate(call, office);
   if (office.position === 'treasurer') tellNewTreasurer(call);
-  Object.assign(call.event, { subject: 'pta_officers', subject_id: key });
   return null;
 }

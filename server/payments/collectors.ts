@@ -42,12 +42,22 @@ function designate(call: Call): null {
   const { db, viewer } = call;
   if (!governsPayments(viewer)) throw forbidden();
   const { user_ids } = readFields(call.body, { user_ids: ids });
-  const teachers = new Set(candidatesOf(call).map((candidate) => candidate.id));
+  const candidates = candidatesOf(call);
+  const teachers = new Set(candidates.map((candidate) => candidate.id));
   if (user_ids.some((user) => !teachers.has(user))) {
     throw invalid({ user_ids: ['Choose teachers of this school.'] });
   }
   const sent = { formerValues: call.formerValues, body: { user_ids } };
-  if (!('user_ids' in changesOf(sent, { user_ids: collectorsOf(call) }))) return null;
+  const former = collectorsOf(call);
+  if (!('user_ids' in changesOf(sent, { user_ids: former }))) return null;
+  const [were, are] = [former, user_ids].map(
+    (users) =>
+      candidates
+        .filter(({ id: user }) => users.includes(user))
+        .map(({ name }) => name)
+        .join('; ') || 'nobody',
+  );
+  call.event.details = `${were} → ${are}`;
   db.run('DELETE FROM payment_collectors WHERE school_id = ? AND school_year_id = ?', [
     viewer.school_id,
     viewer.school_year_id,

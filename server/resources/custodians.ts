@@ -73,6 +73,7 @@ function assign(call: Call): Assigned {
   requireOwnSchool(call, place);
   const assigned = user_ids.map((user) => addCustodian(call, user, place)).filter((one) => one !== null);
   if (assigned.length === 0) throw invalid({ user_ids: ['This assignment is on record already.'] });
+  call.event.details = custodyText(call, assigned);
   return { created: assigned.length, ids: assigned };
 }
 
@@ -81,6 +82,7 @@ function change(call: Call) {
   const { user_id, ...changes } = changesOf(call, assignment);
   const successor =
     user_id === undefined ? assignment.user_id : readFields({ user_id }, { user_id: id }).user_id;
+  const former = custodyText(call, [assignment.id]);
   let changed = assignment.id;
   if (successor !== assignment.user_id) {
     changed = handOver(call, assignment, successor);
@@ -88,14 +90,27 @@ function change(call: Call) {
     if (changes.assigned_date === assignment.assigned_date) delete changes.assigned_date;
   }
   requireOwnSchool(call, changeRow({ ...call, body: changes }, 'custodian_assignments', changed, fields));
+  call.event.details = [...new Set([former, custodyText(call, [changed])])].join(' → ');
   return { id: changed };
 }
 
 function end(call: Call) {
   const { id: assignment } = requireAssignment(call);
+  call.event.details = `${custodyText(call, [assignment])}, ended`;
   updateRow(call, 'custodian_assignments', assignment, { is_active: false });
   return { id: assignment };
 }
+
+/** "Rosa L. Cruz: Computer Laboratory", for the audit log. */
+const custodyText = (call: Call, assignments: number[]): string =>
+  custodiansOf(call, {
+    where: ' AND a.id IN (SELECT value FROM json_each(:assignments))',
+    values: { assignments: JSON.stringify(assignments) },
+  })
+    .map(
+      ({ user_name, item_name, location_name }) => `${user_name}: ${item_name ?? location_name ?? 'general'}`,
+    )
+    .join(', ');
 
 function requireAssignment(call: Call): Assignment {
   const found = call.db.get<Assignment>(

@@ -11,7 +11,7 @@ import { isNow, undoable } from '../core/undoable.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { subjectOfBook } from './bookSubject.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
-import { findCopy, loseCopy, requireCopy } from './libraryBooks.ts';
+import { findCopy, loseCopy, requireBook, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
 import { copyText } from './libraryLoanSteps.ts';
 import { settleLibrary, tellLibrary } from './libraryNews.ts';
@@ -118,6 +118,7 @@ function assign(call: Call): { id: number } {
   tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, {
     path: textbooksOf(reader.id),
   });
+  call.event.details = copyText(requireBook(call, given.book_id).title, given.book_number, 'given out');
   if (!can_manage) tellLibrary(call, 'approval', reader);
   return { id: assignmentId };
 }
@@ -178,13 +179,14 @@ function openAssignment(call: Call): Stored {
 
 function approve(call: Call) {
   readFields(call.body, { decision: oneOf('approve') });
-  const { id, approval_status } = openAssignment(call);
+  const { id, approval_status, title, book_number } = openAssignment(call);
   if (approval_status !== 'pending') throw new RequestError(422, 'This assignment is approved already.');
   updateRow(call, 'library_assignments', id, {
     approval_status: 'approved',
     approved_by: call.viewer.account.id,
   });
   settleLibrary(call);
+  call.event.details = copyText(title, book_number, 'approved');
   return { id };
 }
 

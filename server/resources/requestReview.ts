@@ -45,20 +45,22 @@ function listRequests(call: Call) {
   );
 }
 
-const action = oneOf('approve', 'reject');
+const decision = oneOf('approve', 'reject');
 
 function reviewOne(call: Call) {
   const request = pathId(call);
   const { request: found } = readRequest(call, request);
-  if (!review(call, request, readFields(call.body, { action }).action)) {
+  const { action } = readFields(call.body, { action: decision });
+  if (!review(call, request, action)) {
     throw new RequestError(422, `This request is ${found.approval_status} already.`);
   }
+  call.event.details = `#${request} ${found.items_summary}: ${action}`;
   return readRequest(call, request);
 }
 
 function reviewMany(call: Call): BulkActionResult {
-  const asked = readFields(call.body, { ids, action });
-  return oneByOne(asked.ids, (request) =>
+  const asked = readFields(call.body, { ids, action: decision });
+  return oneByOne(call, asked, (request) =>
     review(call, request, asked.action) ? null : 'This request no longer waits for a decision.',
   );
 }

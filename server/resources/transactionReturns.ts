@@ -6,19 +6,20 @@ import { invalid, notFound, RequestError } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { isBorrowerKnown, knownBorrowers } from './borrowerReach.ts';
+import { copyText } from './libraryLoanSteps.ts';
 import { loseWhileOut, takeBack, unitsOut } from './stock.ts';
 import { stampOf } from './times.ts';
 import { directLoanPath } from './transactionRows.ts';
 
 type Open = { id: number; item_id: number; quantity: number; status: string };
-type Stored = Open & Borrower & { item_name: string };
+type Stored = Open & Borrower & { item_name: string; equipment_number: string | null };
 
 /** One transaction ends, with all that it handed out. */
 export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const { db, viewer, recordedAt } = call;
   const transaction = db.get<Stored>(
     `SELECT x.id, x.item_id, x.quantity, x.status, x.borrower_learner_id AS learner, x.borrower_user_id AS user,
-       i.name AS item_name
+       x.equipment_number, i.name AS item_name
      FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
      WHERE x.id = :id AND x.school_id = :school AND ${isBorrowerKnown('x')}`,
     { ...knownBorrowers(call), id: pathId(call), school: viewer.school_id },
@@ -33,6 +34,7 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
   const closed_by = viewer.account.id;
   updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at, closed_by });
+  call.event.details = copyText(transaction.item_name, transaction.equipment_number, status);
   // Whoever brings a thing back knows it; who had what is written off may not.
   if (status === 'lost') {
     notify(call, transaction, {

@@ -10,6 +10,7 @@ import { isNow, undoable } from '../core/undoable.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
+import { copyText } from './libraryLoanSteps.ts';
 import { conditionsOf } from './lists.ts';
 import { boundSerial, isPieceOut } from './pieces.ts';
 import { bringBack } from './requestNews.ts';
@@ -117,6 +118,7 @@ function recordTransaction(call: Call): Recorded {
     lender_teacher_id:
       sent.lender_user_id || !borrower.learner ? null : presentTeacher(call, borrower.learner),
   });
+  call.event.details = copyText(item.name, sent.equipment_number, transaction_type);
   if (status === 'active') {
     notify(call, borrower, {
       title: `You have borrowed: ${item.name}`,

@@ -56,20 +56,25 @@ function take(call: Call, id: number, step: WorkflowStep, inBulk: boolean): stri
 
 export function takeStep(call: Call, step: WorkflowStep) {
   const id = pathId(call);
-  readRequest(call, id);
+  const { items_summary } = readRequest(call, id).request;
   const problem = take(call, id, step, false);
   if (problem) throw new RequestError(422, problem);
+  call.event.details = `#${id} ${items_summary}: ${step}`;
   return readRequest(call, id);
 }
 
 export function takeSteps(call: Call, actions: Record<string, WorkflowStep>): BulkActionResult {
   const asked = readFields(call.body, { action: oneOf(...Object.keys(actions)), ids });
   const step = actions[asked.action];
-  return oneByOne(asked.ids, (id) => (step ? take(call, id, step, true) : stageHasPassed));
+  return oneByOne(call, asked, (id) => (step ? take(call, id, step, true) : stageHasPassed));
 }
 
 /** Each request for itself: what `act` can't be done with stays as it is, and it is said why. */
-export function oneByOne(requests: number[], act: (id: number) => string | null): BulkActionResult {
+export function oneByOne(
+  { event }: Call,
+  { ids: requests, action }: { ids: number[]; action: string },
+  act: (id: number) => string | null,
+): BulkActionResult {
   const processed_ids: number[] = [];
   const skipped: BulkActionResult['skipped'] = [];
   for (const id of new Set(requests)) {
@@ -77,6 +82,7 @@ export function oneByOne(requests: number[], act: (id: number) => string | null)
     if (reason === null) processed_ids.push(id);
     else skipped.push({ id, reason });
   }
+  event.details = `${processed_ids.map((id) => `#${id}`).join(', ') || 'none'}: ${action}`;
   return {
     processed_count: processed_ids.length,
     failed_count: skipped.length,

@@ -258,3 +258,36 @@ it('names what was changed, also once that is gone', async () => {
     'Field trip, Oct 9, 2026',
   ]);
 });
+
+it('finds who was given an office, a right or a thing to keep, and who has lost it, by the person’s name', async () => {
+  const { db } = school.server;
+  const { id, teacher_id } = db.get<{ id: number; teacher_id: number }>(
+    "SELECT id, teacher_id FROM users WHERE username = 'newteacher'",
+  ) as { id: number; teacher_id: number };
+  const [account] = (await asPrincipal('GET', '/tavrel/accounts?q=newteacher')).data.items;
+  const roles = [...account.roles, 'property_custodian'];
+  await asPrincipal('PUT', `/tavrel/accounts/${id}`, { ...account, roles });
+  // One person, one seat.
+  db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+  const seat = { type: 'gpta', position: 'treasurer', candidate_type: 'teacher', teacher_id };
+  const officer = await asPrincipal('POST', '/community/pta/officers', seat);
+  await asPrincipal('DELETE', `/community/pta/officers/${officer.data.id}`);
+  const officers = [{ position: 'president', teacher_id }];
+  await asPrincipal('PUT', '/tavrel/faculty-association/officers', { officers });
+  await asPrincipal('PUT', '/payments/collectors', { user_ids: [id] });
+  const place = { user_ids: [id], location_id: 1, assignment_type: 'room' };
+  const custody = await asPrincipal('POST', '/inventory/custodians', place);
+  await asPrincipal('POST', `/inventory/custodians/${custody.data.ids[0]}/end`);
+  const room = db.get<{ name: string }>('SELECT name FROM inventory_locations WHERE id = 1')?.name;
+  const { items } = await logs(asPrincipal, 'q=magbanua kristine');
+  const name = 'Kristine Joy V. Magbanua';
+  expect(items.map(({ details }: { details: string }) => details)).toEqual([
+    `${name}: ${room}, ended`,
+    `${name}: ${room}`,
+    expect.stringMatching(/ → Magbanua, Kristine Joy Valdez$/),
+    expect.stringContaining(` → ${name}`),
+    `GPTA Treasurer Designate: ${name} → vacant`,
+    expect.stringMatching(`^GPTA Treasurer Designate: .+ → ${name}$`),
+    `${name} (newteacher): Subject Teacher → Subject Teacher, Property Custodian`,
+  ]);
+});

@@ -1,3 +1,4 @@
+import { joinPersonName } from '../../../src/app/personNames.ts';
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord, OpenedRecord } from '../../../src/home/accounts/records.ts';
 import { closeChallenges } from '../../app/challenges.ts';
@@ -73,7 +74,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
     values,
   );
   call.event.subject_id = String(created.id);
-  call.event.details = account.username;
+  call.event.details = `${joinPersonName(account)} (${account.username}): ${rolesText(account)}`;
   return namePresentAdvisers(call, created.id, joinPersonRecord(call, created.id));
 }
 
@@ -95,7 +96,7 @@ export function updateAccount(call: Call): OpenedRecord | null {
     saveRights(call, stored, shown, account);
   }
   const changed = fieldWords(changedNames(shown, account));
-  call.event.details ??= stored.student_id ? changed : `${shown.username}: ${changed}`;
+  call.event.details ??= stored.student_id ? changed : `${ownerText(shown)}: ${changed}`;
   const opened = shutOutFormerUser(call, stored, joinPersonRecord(call, stored.id));
   return hasOtherRights ? namePresentAdvisers(call, stored.id, opened) : opened;
 }
@@ -134,13 +135,14 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   }
 }
 
-function saveRights(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {
+/** Whoever asks who gave or took these rights looks for the person. */
+const ownerText = ({ full_name, username }: AccountRecord) => `${full_name} (${username})`;
+const rolesText = ({ roles }: AccountFields) => roles.map((role) => roleOf(role).label).join(', ');
+
+function saveRights(call: Call, stored: Account, shown: AccountRecord, account: AccountFields): void {
   const { db, now } = call;
   if (differ(account, shown, ['roles'])) {
-    const [former, present] = [shown, account].map(({ roles }) =>
-      roles.map((role) => roleOf(role).label).join(', '),
-    );
-    const roles = `${shown.username}: ${former} → ${present}`;
+    const roles = `${ownerText(shown)}: ${rolesText(shown)} → ${rolesText(account)}`;
     call.event.details = [call.event.details, roles].filter(Boolean).join(' · ');
   }
   db.run(
