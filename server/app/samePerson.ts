@@ -28,7 +28,10 @@ export const isSamePerson = (one: Name, other: Name) =>
   isSame(one.suffix, other.suffix) &&
   fits(middleNameOf(one), middleNameOf(other));
 
-/** For two with one birth date: a first name may be short for the other, as “Ma.” is for Maria Teresa. */
+/**
+ * One first name may be short for the other, as “Ma.” is for Maria Teresa. That is a guess: a birth date or a full middle name
+ * must speak for it, too.
+ */
 export const mayBeSamePerson = (one: Name, other: Name) =>
   fitsFirstName(one.firstname, other.firstname) &&
   isSamePerson({ ...one, firstname: other.firstname }, other);

@@ -179,7 +179,9 @@ it('joins a new teacher’s account to the record to which classes are given', a
     "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Maria Luisa', 'Ylagan')",
   ).id;
   const short = { firstname: 'Ma. Luisa', lastname: 'Ylagan' };
-  expect(await add('maria', short)).toMatchObject(asked);
+  for (const firstname of ['Ma. Luisa', 'Ma.']) {
+    expect(await add('maria', { ...short, firstname })).toMatchObject(asked);
+  }
   db.run("UPDATE teachers SET middlename = 'Perez' WHERE id = ?", [maria]);
   const { data } = await add('maria', { ...short, middlename: 'Perez' });
   expect(data.text).toBe('It opens the classes of Maria Luisa P. Ylagan.');

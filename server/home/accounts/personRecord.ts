@@ -7,7 +7,13 @@ import { openLearnerRecord } from '../../app/learnerAccounts.ts';
 import { openParentRecord, parentsFor } from '../../app/parentAccounts.ts';
 import { readParentUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
-import { hasSameMiddleName, isSamePerson, type Name, spelledLike } from '../../app/samePerson.ts';
+import {
+  hasSameMiddleName,
+  isSamePerson,
+  mayBeSamePerson,
+  type Name,
+  spelledLike,
+} from '../../app/samePerson.ts';
 import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
@@ -138,7 +144,7 @@ function joinTeacher(call: Call, account: Account, teaches: boolean): OpenedReco
        WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
       [account.school_id],
     )
-    .filter((teacher) => isSamePerson(teacher, account));
+    .filter((teacher) => mayBeSamePerson(teacher, account));
   // The others may be namesakes, on record without their middle names.
   const isFull = isFullName(account.middlename);
   const exact = fitting.filter((teacher) => isFull && hasSameMiddleName(teacher, account));
