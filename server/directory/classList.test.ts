@@ -112,6 +112,21 @@ it('lets a dropout count up to the last day, in attendance and in SF2', async ()
   });
 });
 
+it('takes back a move that is still to come when the last day here is cleared', async () => {
+  const office = await school.signIn('registrar');
+  const { id } = (await office('GET', classList(14))).data.roster.at(-1);
+  const toMove = { section_id: 15, enrollment_date: '2026-10-12' };
+  const shown = draftOf((await office('PUT', `/tavrel/students/${id}`, toMove)).data);
+  const path = `${classList(14)}/${id}/attendance-scope`;
+  const save = async (draft: typeof shown) =>
+    (await office('PUT', path, movementOf(draft), formerValues(movementOf(shown)))).status;
+  const isComing = () =>
+    school.server.db.get('SELECT 1 FROM enrollments WHERE learner_id = ? AND section_id = 15', [id]) !==
+    undefined;
+  expect([await save(shown), isComing()]).toEqual([200, true]);
+  expect([await save({ ...shown, attendance_end_date: '' }), isComing()]).toEqual([200, false]);
+});
+
 it('counts a transferee once, whose dates were set in this class and in the next one', async () => {
   const office = await school.signIn('registrar');
   const [first, second] = [14, 15];

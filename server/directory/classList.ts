@@ -193,7 +193,7 @@ function saveMovement(call: Call): null {
   if (former?.section_id !== section.id) throw notFound('This learner is not in the section.');
   const stored = db.get<RosterEntry>(
     `SELECT enrolled_on AS attendance_start_date, entry_type, ${standing} AS enrollment_status,
-       exit_date AS attendance_end_date, exit_type, exit_reason_code, exit_reason_note
+       ${movementColumns}
      FROM class_places e WHERE id = ?`,
     [former.id],
   );
