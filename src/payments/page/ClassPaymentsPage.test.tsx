@@ -169,6 +169,10 @@ test('a link opens a payment or its notice, until it is closed', async () => {
   await expect.element(isGone).not.toBeInTheDocument();
   await openPayments(true, '/?notice=2&payment=5');
   await expect.element(isGone).toBeVisible();
+
+  await openPayments(true, '/?submission=2');
+  const isForOthers = screen.getByText('The learner’s present adviser or the office reviews the receipt');
+  await expect.element(isForOthers).toBeVisible();
 });
 
 test('whoever sent in a receipt, or has one, reads who decided on it', async () => {

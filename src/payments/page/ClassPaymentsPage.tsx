@@ -99,6 +99,14 @@ function Payments() {
   const isOutdated = usePayments((state) => state.outdated);
   const isLinkedGone =
     linked && workspace && !isOutdated && !workspace.categories.some(({ id }) => String(id) === linked);
+  const claims = usePayments((state) => state.claims);
+  const receipt = params.get('submission');
+  const isForOthers =
+    receipt &&
+    workspace?.is_family === false &&
+    !isOutdated &&
+    staleLists.length === 0 &&
+    !claims.some(({ id }) => String(id) === receipt);
 
   return (
     <WorkPage
@@ -113,6 +121,9 @@ function Payments() {
             <Notice>
               The payment notice of this link is no longer listed. What was paid for it stays on record.
             </Notice>
+          )}
+          {isForOthers && (
+            <Notice>The learner’s present adviser or the office reviews the receipt of this link.</Notice>
           )}
           {staleLists.length > 0 && (
             <Notice tone="warning">
