@@ -20,7 +20,7 @@ import { checkLines, claimLine, paidMeanwhile, storeLines, sumOf } from './claim
 import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
-import { claimPath, linkTo, settlePaymentNews, tellReviewers } from './news.ts';
+import { claimPath, linkTo, settlePaymentNews, tellNextReceiver, tellReviewers } from './news.ts';
 import { analysisOf, paperReceipts } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
@@ -232,8 +232,10 @@ function submit(call: Call): ReceiptClaim {
   if (!isFamily) accept(call, claim);
   const submitted = stored(call, claim);
   if (isFamily) {
-    const sections = linesOf(call, claim).map(({ section_id }) => section_id);
+    const lines = linesOf(call, claim);
+    const sections = lines.map(({ section_id }) => section_id);
     tellReviewers(call, claim, sections, newsOf(submitted));
+    if (lines[0]) tellNextReceiver(call, lines[0].learner_id);
   }
   return submitted;
 }

@@ -1,7 +1,9 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { moneyText } from '../../src/payments/money.ts';
 import { presentAccount, standingsOf } from '../app/accounts.ts';
 import { type News, notify } from '../app/notify.ts';
 import { notifyStaff, settleNotices, worksHere } from '../app/staffNotices.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
@@ -23,7 +25,7 @@ import { paidByPayer } from './storedPayments.ts';
 export const noticePath = (category: number) => `/payments?notice=${category}`;
 export const paymentPath = (category: number, payment: number) =>
   `${noticePath(category)}&payment=${payment}`;
-export const claimPath = (claim: number) => `/payments?submission=${claim}`;
+export const claimPath = (claim: number | '') => `/payments?submission=${claim}`;
 export const remittancePath = (remittance: number) => `/payments?remittance=${remittance}`;
 
 export const noticeToApprove = 'Payment notice to approve';
@@ -189,6 +191,29 @@ export function passOnReceipts(call: Call, section: number | null, learner: numb
     passOn(call, claimPath(id), receiptToReview, () =>
       tellReviewers(call, id, JSON.parse(sections), body, sender),
     );
+  }
+  if (learner) tellNextReceiver(call, learner);
+}
+
+type Coming = { id: number; number: string; total: number; section: string; first: string; user: number };
+
+/** With a move that is entered already, a receipt goes to the next adviser, unless somebody reviews it before. */
+export function tellNextReceiver(call: Call, learner: number): void {
+  const coming = call.db.all<Coming>(
+    `SELECT c.id, c.system_receipt_number AS number, c.total, s.section_name AS section, e.enrolled_on AS first, u.id AS user
+     FROM enrollments e JOIN sections s ON s.id = e.section_id
+     JOIN payment_claims c ON c.school_year_id = e.school_year_id AND c.status = 'pending'
+     JOIN users u ON u.teacher_id = s.adviser_id AND u.id <> c.submitted_by
+     WHERE e.learner_id = :learner AND e.is_active = 1 AND e.enrolled_on > :today
+       -- The office reviews what is for several classes.
+       AND (SELECT json_group_array(DISTINCT learner_id) FROM payment_claim_lines WHERE claim_id = c.id) = json_array(:learner)
+       AND NOT EXISTS (SELECT 1 FROM notifications n
+         WHERE n.user_id = u.id AND n.read_at IS NULL AND n.path = :path || c.id)`,
+    { learner, today: manilaDate(call.now), path: claimPath('') },
+  );
+  for (const { id, number, total, section, first, user } of coming) {
+    const body = `${number} · ${moneyText(total)} · ${section}, from ${dateLabel(first)} on`;
+    notify(call, { user }, { title: receiptToReview, body, path: claimPath(id), tone: 'warning' });
   }
 }
 

@@ -78,6 +78,19 @@ it.each<[string, () => Promise<unknown>]>([
   expect(asked('Receipt to review')).toEqual(['newteacher']);
 });
 
+it.each(['before', 'after'])(
+  'tells the next adviser, too, of a receipt sent %s a move is entered ahead',
+  async (when) => {
+    await nameAdviser(next, 'newteacher');
+    if (when === 'before') await sendReceipt();
+    await dataOf(
+      registrar('PUT', `/tavrel/students/${child}`, { section_id: next, enrollment_date: '2026-10-12' }),
+    );
+    if (when === 'after') await sendReceipt();
+    expect(asked('Receipt to review')).toEqual(['adviser', 'newteacher']);
+  },
+);
+
 it('leaves a receipt to the office whose learner was taken off the class list before the first class', async () => {
   await sendReceipt();
   const { db } = school.server;
