@@ -591,3 +591,15 @@ it.each([
   );
   expect(told).toEqual({ title });
 });
+
+it('tells the next adviser of a record that is written after a move was entered ahead', async () => {
+  const mover = idOf(`SELECT MAX(learner_id) AS id FROM stays_now WHERE section_id = ${section}`);
+  const next = idOf("SELECT id FROM sections WHERE school_year_id = 2 AND section_name = 'Rosal'");
+  const adviser = "SELECT teacher_id FROM users WHERE username = 'headteacher'";
+  db.run(`UPDATE sections SET adviser_id = (${adviser}) WHERE id = ?`, [next]);
+  const move = { section_id: next, enrollment_date: '2026-10-12' };
+  await (await school.signIn('registrar'))('PUT', `/tavrel/students/${mover}`, move);
+  await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [mover] });
+  const { items } = (await (await school.signIn('headteacher'))('GET', '/notifications')).data;
+  expect(items[0].title).toBe('An open anecdotal record will come to your class');
+});

@@ -7,6 +7,7 @@ import type { Standing } from '../../core/viewer.ts';
 import { idList, isWithinScope, type SectionRow } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { leads } from './access.ts';
+import { tellComingAdvisers } from './newAdviser.ts';
 import { tell } from './notices.ts';
 import { addStep } from './steps.ts';
 
@@ -47,6 +48,7 @@ export function fileRecord(
   addStep(call, id, 'reported');
   const news = { title: 'A new anecdotal record', body: `${report_no} is ready to read.` };
   tell(call, { learners, advisers: section.adviser_id ? [section.adviser_id] : [] }, news);
+  tellComingAdvisers(call, id);
   const hasReader = db.get(`SELECT 1 FROM users u WHERE u.teacher_id = ? AND ${worksHere}`, [
     section.adviser_id,
   ]);

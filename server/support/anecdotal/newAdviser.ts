@@ -5,6 +5,8 @@ import type { Call } from '../../core/request.ts';
 
 const isOpen = "r.archived_at IS NULL AND r.status NOT IN ('resolved', 'closed')";
 
+const willCome = 'An open anecdotal record will come to your class';
+
 /** With a learner who changes class, the open records go to another adviser: nobody else may acknowledge them. */
 export function tellNewAdviser(call: Call, learner: number, section: number, first: string): void {
   const open = call.db.all<{ report_no: string; user: number }>(
@@ -17,10 +19,30 @@ export function tellNewAdviser(call: Call, learner: number, section: number, fir
   );
   const news =
     first > manilaDate(call.now)
-      ? { title: 'An open anecdotal record will come to your class', on: ` · ${dateLabel(first)}` }
+      ? { title: willCome, on: ` · ${dateLabel(first)}` }
       : { title: 'An open anecdotal record has come to your class', on: '' };
   for (const { report_no, user } of open) {
     notify(call, { user }, { title: news.title, body: report_no + news.on, path: '/anecdotal' });
+  }
+}
+
+/** A new record goes to the next adviser, too, when a learner's move is entered already. */
+export function tellComingAdvisers(call: Call, record: number): void {
+  const coming = call.db.all<{ report_no: string; first: string; user: number }>(
+    `SELECT r.report_no, MIN(e.enrolled_on) AS first, u.id AS user FROM anecdotal_records r
+     JOIN anecdotal_learners a ON a.record_id = r.id
+     JOIN enrollments e ON e.learner_id = a.learner_id AND e.school_year_id = r.school_year_id
+       AND e.is_active = 1 AND e.enrolled_on > ?
+     JOIN sections s ON s.id = e.section_id JOIN users u ON u.teacher_id = s.adviser_id
+     WHERE r.id = ? GROUP BY u.id`,
+    [manilaDate(call.now), record],
+  );
+  for (const { report_no, first, user } of coming) {
+    notify(
+      call,
+      { user },
+      { title: willCome, body: `${report_no} · ${dateLabel(first)}`, path: '/anecdotal' },
+    );
   }
 }
 
