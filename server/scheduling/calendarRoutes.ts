@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
-import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
+import { counted } from '../../src/app/ui/counted.ts';
+import { classSessionLabel, type SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import { reviewAlerts } from '../attendance/alerts.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone, holders } from '../core/callers.ts';
@@ -95,8 +96,16 @@ function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Te
   return event.event_date <= term.end_date && (event.end_date ?? event.event_date) >= term.start_date;
 }
 
-const named = ({ title, event_date }: Pick<CalendarEvent, 'title' | 'event_date'>) =>
-  `${title}, ${dateLabel(event_date)}`;
+type Logged = Pick<CalendarEvent, 'title' | 'event_date' | 'class_session'>;
+
+/** For the audit log: the event as it was and as it is, and how many learnt of it. */
+function eventWords(events: Logged[], told: number): string {
+  const words = events.map(
+    (event) => `${event.title}, ${dateLabel(event.event_date)}: ${classSessionLabel(event).toLowerCase()}`,
+  );
+  const changed = [...new Set(words)].join(' → ');
+  return told ? `${changed} · ${counted(told, 'account')} told` : changed;
+}
 
 function addEvent(call: Call) {
   const { school_id, school_year_id } = call.viewer;
@@ -112,7 +121,7 @@ function addEvent(call: Call) {
     eventId = id;
   });
   call.event.subject_id = String(eventId);
-  call.event.details = named(fields);
+  call.event.details = eventWords([fields], told);
   reviewAlerts(call, [fields]);
   return { id: eventId, told, remark: remarkOnClosed(call, eventId, fields) };
 }
@@ -126,7 +135,7 @@ function changeEvent(call: Call) {
     call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   });
   const changed = ownEvent(call);
-  call.event.details = [...new Set([named(former), named(changed)])].join(' → ');
+  call.event.details = eventWords([former, changed], told);
   const { title, notes } = changed;
   const hasSameDays = isDeepStrictEqual({ ...former, title, notes }, changed);
   if (!hasSameDays) reviewAlerts(call, [former, changed]);
@@ -142,7 +151,7 @@ function removeEvent(call: Call) {
   const told = tellingOfClassDays(call, [event], () => {
     call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
   });
-  call.event.details = named(event);
+  call.event.details = eventWords([event], told);
   reviewAlerts(call, [event]);
   return { told };
 }

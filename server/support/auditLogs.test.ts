@@ -220,8 +220,9 @@ it('says when something was done that has waited on a device', async () => {
 
 it('names what was changed, also once that is gone', async () => {
   const { db } = school.server;
-  const trip = { event_date: '2026-10-09', title: 'Field trip', event_type: 'no_class', section_ids: [] };
-  const event = (await asPrincipal('POST', '/tavrel/calendar', trip)).data.id;
+  const trip = { event_date: '2026-10-09', title: 'Field trip', event_type: 'activity', section_ids: [] };
+  const event = (await asPrincipal('POST', '/tavrel/calendar', { ...trip, is_class_day: true })).data.id;
+  await asPrincipal('PUT', `/tavrel/calendar/${event}`, { ...trip, class_session: 'none' });
   await asPrincipal('DELETE', `/tavrel/calendar/${event}`);
   const section = db.get<{ id: number }>(
     "SELECT MAX(id) AS id FROM sections WHERE section_name = 'Rosal'",
@@ -244,7 +245,7 @@ it('names what was changed, also once that is gone', async () => {
     'SELECT id, name FROM inventory_items WHERE is_active = 1 AND quantity = available_qty',
   );
   await asPrincipal('POST', `/inventory/items/${item?.id}/deactivate`);
-  const { items } = await logs(asPrincipal, 'per_page=8');
+  const { items } = await logs(asPrincipal, 'per_page=9');
   expect(items.map(({ details }: { details: string }) => details)).toEqual([
     item?.name,
     'Marites B. Dela Cruz',
@@ -254,8 +255,11 @@ it('names what was changed, also once that is gone', async () => {
     'Cherry D. Gatchalian',
     expect.stringMatching(/^[\w ]+ 7, Grade 7 Rosal: Monday \d.+$/),
     'Rosal: adviser',
-    'Field trip, Oct 9, 2026',
-    'Field trip, Oct 9, 2026',
+    expect.stringMatching(/^Field trip, Oct 9, 2026: no classes · \d+ accounts told$/),
+    expect.stringMatching(
+      /^Field trip, Oct 9, 2026: whole day classes → Field trip, Oct 9, 2026: no classes · \d+ accounts told$/,
+    ),
+    'Field trip, Oct 9, 2026: whole day classes',
   ]);
 });
 
