@@ -243,8 +243,11 @@ function saveMovement(call: Call): null {
     start,
   });
   reviewAlertsOf(call, learner);
-  const changed = fieldWords(changedNames(shown, sent));
-  call.event.details = [section.section_name, changed].filter(Boolean).join(' · ');
+  const changed = changedNames(shown, sent);
+  // How somebody left stands on the class list, too.
+  const leaving = changed.includes('exit_type') && (exit_type?.replace('_', ' ') ?? 'still enrolled');
+  const others = fieldWords(changed.filter((name) => name !== 'exit_type'));
+  call.event.details = [section.section_name, leaving, others].filter(Boolean).join(' · ');
   return null;
 }
 

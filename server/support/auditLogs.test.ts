@@ -192,6 +192,23 @@ it('tells from which class to which a learner has moved, also when the form of t
   expect(await told({ email: 'ana@x.example' })).toEqual(['Email', 'Sampaguita → Rosal']);
 });
 
+it('tells who has recorded a learner as dropped out, and who took that back', async () => {
+  const { learner, section } = school.server.db.get<{ learner: number; section: number }>(
+    'SELECT learner_id AS learner, section_id AS section FROM stays_now',
+  ) ?? { learner: 0, section: 0 };
+  const scope = { attendance_start_date: '2026-06-01', entry_type: 'regular' };
+  const left = { attendance_end_date: '2026-10-02', exit_type: 'dropped_out', exit_reason_code: 'e.1' };
+  for (const sent of [{ ...scope, ...left }, scope]) {
+    const path = `/tavrel/sections/${section}/learners/${learner}/attendance-scope`;
+    expect(await asRegistrar('PUT', path, sent)).toMatchObject({ status: 200 });
+  }
+  const { items } = await logs(asPrincipal, `student_id=${learner}`);
+  expect(items.map(({ details }: { details: string }) => details.split(' · ')[1])).toEqual([
+    'still enrolled',
+    'dropped out',
+  ]);
+});
+
 it('finds whoever was given another name under both, whichever form it was typed into', async () => {
   const asTeacher = await school.signIn('teacher');
   const { items } = (await asPrincipal('GET', '/tavrel/accounts?q=teacher')).data;
