@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { type ComponentProps, useRef } from 'react';
 import { Link } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -31,12 +31,12 @@ type EditorProps = {
   day: LearnerDay;
   name: string;
   sf2?: Sf2Correction;
-  link?: ReactNode;
+  evidence?: string;
   onClose: () => void;
   onSaved?: Saved;
 };
 
-function DayEditor({ day: given, name, sf2, link, onClose, onSaved }: EditorProps) {
+function DayEditor({ day: given, name, sf2, evidence, onClose, onSaved }: EditorProps) {
   const requests = sf2 ? sf2Requests(sf2, name) : directRequests(given);
   const day = useLearnerDay(given, requests, onSaved);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Learner attendance' });
@@ -60,7 +60,11 @@ function DayEditor({ day: given, name, sf2, link, onClose, onSaved }: EditorProp
       title={name ? `${name} · ${dateLabel(given.date)}` : 'Daily attendance'}
       onClose={() => void close()}
     >
-      {link && <p data-print="hide">{link}</p>}
+      {evidence && (
+        <p data-print="hide">
+          <Link to={evidence}>Who recorded and verified these marks</Link>
+        </p>
+      )}
       <DayContent day={day} name={name} date={given.date} sf2={sf2} />
       {confirmationModal}
     </Frame>
@@ -127,8 +131,8 @@ type Props = {
   date?: string | null;
   /** For corrections of an SF2 report, which go on without connection and name the official reasons. */
   sf2?: Sf2Correction;
-  /** Leads on to more about the day. */
-  link?: ReactNode;
+  /** Where the evidence of the day stands, for those to whom that page is open. */
+  evidence?: string;
   onClose: () => void;
   /** Called when the day was read again after a write. */
   onSaved?: Saved;
@@ -136,7 +140,7 @@ type Props = {
 
 /** One learner's day: the mark of every scheduled period, each click saved at once. */
 export function LearnerDayAttendanceDialog(props: Props) {
-  const { open, student, sectionId, schoolId, schoolYearId, date, sf2, link, onClose, onSaved } = props;
+  const { open, student, sectionId, schoolId, schoolYearId, date, sf2, evidence, onClose, onSaved } = props;
   if (!open) return null;
   if (!student?.id || !sectionId || !date) return <Frame title="Daily attendance" onClose={onClose} />;
   return (
@@ -150,7 +154,7 @@ export function LearnerDayAttendanceDialog(props: Props) {
       }}
       name={student.name ?? ''}
       sf2={sf2}
-      link={link}
+      evidence={evidence}
       onClose={onClose}
       onSaved={onSaved}
     />

@@ -148,3 +148,15 @@ test('a mark changed in a day is read again once, and the day stays open', async
   await screen.getByRole('button', { name: 'Close dialog' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
 });
+
+test('an open day leads the staff to who recorded its marks', async () => {
+  startSchool();
+  const { screen, router } = await open('?tab=attendance&edit=attendance&date=2026-10-05', {
+    ...allOfIt,
+    isStaff: true,
+  });
+  await screen.getByRole('link', { name: 'Who recorded and verified these marks' }).click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+  const { pathname, search } = router.state.location;
+  expect(pathname + search).toBe('/attendance/provenance?section=9&learner=31&date=2026-10-05');
+});

@@ -65,6 +65,9 @@ function Profile({ learner, profile, scope }: Props) {
   const [day, setDay] = useDayOfAddress(params);
   const [group, setGroup] = useState<HistoryGroup | null>(null);
   const { id, section_id } = learner;
+  const { access, nimbraContext } = useWorkspace();
+  // The page of the evidence opens in the year of the workspace.
+  const hasEvidence = access.isStaff && scope.school_year_id === nimbraContext.school_year?.id;
   const name = joinPersonName(learner);
   const tab = params.get('tab') ?? 'overview';
   const counts = tabCounts(modules, id);
@@ -172,6 +175,9 @@ function Profile({ learner, profile, scope }: Props) {
         schoolId={scope.school_id}
         schoolYearId={scope.school_year_id}
         date={day}
+        evidence={
+          hasEvidence ? `/attendance/provenance?section=${section_id}&learner=${id}&date=${day}` : undefined
+        }
         onClose={() => setDay(null)}
         // This page hears it too, and reads the months again.
         onSaved={() =>

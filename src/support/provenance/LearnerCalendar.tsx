@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Link } from 'react-router';
 import {
   currentManilaMonth,
   isMonth,
@@ -90,7 +89,7 @@ export function LearnerCalendar({ provenance, days, month, onMonth, dayAddress, 
         schoolId={nimbraContext.school?.id}
         schoolYearId={nimbraContext.school_year?.id}
         date={opened}
-        link={<Link to={dayAddress(opened)}>Who recorded and verified these marks</Link>}
+        evidence={dayAddress(opened)}
         onClose={() => setOpened('')}
         onSaved={onSaved}
       />
