@@ -5,6 +5,7 @@ import { anyOf, classListKeepers, managers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { distinct } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { usualOffices } from './electedOffices.ts';
@@ -75,9 +76,23 @@ export const ptaBadge = ({ body, position }: { body: string; position: string })
   position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
 });
 
+/** For the audit log: who has taken whose place. */
+function handedOn(db: Database, { body }: Body, former: Officer[], present: Officer[]): string {
+  const persons = body === 'faculty_association' ? 'teachers' : 'learners';
+  const nameOf = (id: number | null) =>
+    db.get<{ name: string }>(`SELECT list_name AS name FROM ${persons} WHERE id = ?`, [id])?.name ?? 'vacant';
+  const lines = distinct([...former, ...present], ({ position }) => position).flatMap(({ position }) => {
+    const holderIn = (officers: Officer[]) =>
+      officers.find((officer) => officer.position === position)?.person_id ?? null;
+    const [was, is] = [holderIn(former), holderIn(present)];
+    return was === is ? [] : [`${titleCaseText(position)}: ${nameOf(was)} → ${nameOf(is)}`];
+  });
+  return lines.join('; ');
+}
+
 /** One office for each person, and one person for each office. */
 export function saveOfficers(
-  { db, body: sent, event }: Call,
+  { db, event, body: sent }: Call,
   of: Body,
   officers: Officer[],
   eligible: number[],
@@ -104,6 +119,7 @@ export function saveOfficers(
     const position = stranger.position.replaceAll('_', ' ');
     throw invalid({ officers: [`The person chosen as ${position} is not eligible, or no longer here.`] });
   }
+  event.details = handedOn(db, of, former, officers) || null;
   const { body, scope_id, school_year_id } = of;
   db.run('DELETE FROM officers WHERE body = ? AND scope_id = ? AND school_year_id = ?', [
     body,
@@ -119,33 +135,6 @@ export function saveOfficers(
       person_id,
     ]);
   }
-  event.details = changedOffices(
-    db,
-    body === 'faculty_association' ? 'teachers' : 'learners',
-    former,
-    officers,
-  );
-}
-
-/** "President: Ana L. Reyes → vacant", for each office that has changed hands. */
-function changedOffices(
-  db: Database,
-  people: 'learners' | 'teachers',
-  former: Officer[],
-  present: Officer[],
-): string {
-  const holder = (officers: Officer[], position: string) => {
-    const person = officers.find((officer) => officer.position === position)?.person_id ?? null;
-    const found = db.get<{ name: string }>(`SELECT spoken_name AS name FROM ${people} WHERE id = ?`, [
-      person,
-    ]);
-    return found?.name ?? 'vacant';
-  };
-  return [...new Set([...former, ...present].map(({ position }) => position))]
-    .map((position) => ({ position, was: holder(former, position), is: holder(present, position) }))
-    .filter(({ was, is }) => was !== is)
-    .map(({ position, was, is }) => `${titleCaseText(position)}: ${was} → ${is}`)
-    .join(', ');
 }
 
 function requireFamily(call: Call): SectionFamily {

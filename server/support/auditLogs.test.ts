@@ -306,7 +306,7 @@ it('finds who was given an office, a right or a thing to keep, and who has lost 
     `${name}: ${room}, ended`,
     `${name}: ${room}`,
     expect.stringMatching(/ → Magbanua, Kristine Joy Valdez$/),
-    expect.stringContaining(` → ${name}`),
+    expect.stringContaining(' → Magbanua, Kristine Joy Valdez'),
     `GPTA Treasurer Designate: ${name} → vacant`,
     expect.stringMatching(`^GPTA Treasurer Designate: .+ → ${name}$`),
     `${name} (newteacher): Subject Teacher → Subject Teacher, Property Custodian`,
