@@ -40,14 +40,17 @@ test('the stock follows from what comes in and goes out, and never falls below z
   const { transactions } = (await nurse('GET', '/health/medicines')).data;
   expect(transactions.slice(0, 3)).toMatchObject([
     { transaction_type: 'expired', student_id: null },
-    { transaction_type: 'dispensed', student_id: learner.id },
+    { transaction_type: 'dispensed', student_id: learner.id, recorded_by: 'Cherry D. Gatchalian' },
     { transaction_type: 'stock_in' },
   ]);
   // Two learners may differ by the middle name alone.
   expect(directoryPersonName(transactions[1])).toBe(learner.name);
   const { medicines } = (await nurse('GET', `/health/students/${learner.id}`)).data;
   const given = { medicine_name: 'Mefenamic acid', quantity: 2, unit: 'tablet' };
-  expect(medicines).toContainEqual(expect.objectContaining(given));
+  const byNurse = { ...given, recorded_by: 'Cherry D. Gatchalian' };
+  expect(medicines).toContainEqual(expect.objectContaining(byNurse));
+  const seenByAdviser = (await adviser('GET', `/health/students/${learner.id}`)).data.medicines;
+  expect(seenByAdviser).toContainEqual(expect.objectContaining({ ...given, recorded_by: null }));
 
   // The same entry serves for its syrup now, and then for a stronger one.
   for (const medicine_name of ['Mefenamic syrup', 'Mefenamic syrup forte']) {

@@ -31,8 +31,9 @@ export function learnerHealth(call: Call): LearnerHealthBundle {
     medicines: db.all<MedicineRelease>(
       // Entered for the wrong learner, it comes back by a second entry: the record shows both.
       `SELECT t.id, ${asRecorded}, t.quantity, t.transaction_at,
-         iif(t.transaction_type = 'stock_in', 'Returned to the clinic’s stock', t.dosage_instructions) AS dosage_instructions
-       FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
+         iif(t.transaction_type = 'stock_in', 'Returned to the clinic’s stock', t.dosage_instructions) AS dosage_instructions,
+         iif(${viewer.flags.has('manage_health')}, u.spoken_name, NULL) AS recorded_by
+       FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id LEFT JOIN users u ON u.id = t.recorded_by
        WHERE t.learner_id = ? AND t.school_year_id = ? AND t.transaction_type IN ('dispensed', 'stock_in')
        ORDER BY t.transaction_at DESC, t.id DESC`,
       key,

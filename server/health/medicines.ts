@@ -69,9 +69,9 @@ function clinicMedicines(call: Call): ClinicMedicinesData {
       .all<MedicineTransaction>(
         `SELECT t.id, ${asRecorded}, t.transaction_type, t.quantity, t.learner_id AS student_id,
            l.lastname, l.firstname, l.middlename, l.suffix, ${hasPhoto()} AS profile_photo_ready, t.transaction_at,
-           t.complaint_reason, t.dosage_instructions, t.remarks
+           t.complaint_reason, t.dosage_instructions, t.remarks, u.spoken_name AS recorded_by
          FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
-         LEFT JOIN learners l ON l.id = t.learner_id
+         LEFT JOIN learners l ON l.id = t.learner_id LEFT JOIN users u ON u.id = t.recorded_by
          WHERE m.school_id = :school AND (:sections IS NULL OR l.id IS NULL OR l.id IN (
            SELECT learner_id FROM class_places WHERE section_id IN (SELECT value FROM json_each(:sections))))
          ORDER BY t.transaction_at DESC, t.id DESC LIMIT 100`,

@@ -114,6 +114,8 @@ export type MedicineRelease = {
   unit: string;
   transaction_at: string;
   dosage_instructions: Text;
+  /** For the clinic alone. */
+  recorded_by?: Text;
 };
 
 /** What the approved measurements say together. */
@@ -331,6 +333,7 @@ export type MedicineTransaction = {
   complaint_reason: Text;
   dosage_instructions: Text;
   remarks: Text;
+  recorded_by?: Text;
 };
 
 export type ClinicMedicinesData = {

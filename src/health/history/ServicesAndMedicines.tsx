@@ -23,13 +23,15 @@ export const ServicesAndMedicines = ({ bundle }: { bundle: LearnerHealthBundle }
       {bundle.medicines.length === 0 && <p>No medicine dispensed.</p>}
       <ul>
         {bundle.medicines.map(
-          ({ id, medicine_name, quantity, unit, transaction_at, dosage_instructions }) => (
+          ({ id, medicine_name, quantity, unit, transaction_at, dosage_instructions, recorded_by }) => (
             <li key={id}>
               <strong>
                 {medicine_name} · {quantity} {unit}
               </strong>
               <small>
-                {formatHealthDate(transaction_at)} · {dosage_instructions || 'No dosage note'}
+                {[formatHealthDate(transaction_at), dosage_instructions || 'No dosage note', recorded_by]
+                  .filter(Boolean)
+                  .join(' · ')}
               </small>
             </li>
           ),

@@ -27,7 +27,15 @@ function LearnerOrReason({ entry }: { entry: MedicineTransaction }) {
 }
 
 const columns: RecordColumn<MedicineTransaction>[] = [
-  { label: 'Date', cell: ({ transaction_at }) => formatHealthDate(transaction_at) },
+  {
+    label: 'Date',
+    cell: ({ transaction_at, recorded_by }) => (
+      <>
+        {formatHealthDate(transaction_at)}
+        <small>{recorded_by}</small>
+      </>
+    ),
+  },
   { label: 'Medicine', cell: ({ medicine_name }) => medicine_name },
   { label: 'Type', cell: ({ transaction_type }) => titleCaseText(transaction_type) },
   { label: 'Quantity', cell: ({ quantity, unit }) => `${quantity} ${unit}` },
