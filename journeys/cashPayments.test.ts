@@ -60,5 +60,6 @@ test('cash of five families is recorded once, however the connection breaks, and
   await rowOf(treasurer, 'REM-').getByRole('button', { name: 'Approve' }).click();
   await isTold(treasurer, 'Remittance approved');
   await press(teacher, 'Refresh payments');
-  await rowOf(teacher, 'REM-').filter({ hasText: 'Officially paid · treasurer held' }).waitFor();
+  const accepted = /Officially paid · treasurer held Edwin Ocampo\s*Oct 6, 2026, 9:\d\d AM/;
+  await rowOf(teacher, 'REM-').filter({ hasText: accepted }).waitFor();
 });

@@ -41,6 +41,7 @@ type Stored = {
   teacher_id: number | null;
   parent_id: number | null;
   treasurer: string | null;
+  reviewed_at: string | null;
 };
 
 const selectRemittances = `SELECT r.*, u.parent_id, u.teacher_id, u.spoken_name AS teacher,
@@ -98,6 +99,7 @@ function describe(
       status: stored.status,
       remitted_by: { name: stored.teacher },
       treasurer: stored.treasurer ? { name: stored.treasurer } : null,
+      reviewed_at: stored.reviewed_at,
       lines: own.map(({ remittance_id: _, amount, ...line }) => ({ ...line, amount: amount / 100 })),
       total_amount: own.reduce((sum, { amount }) => sum + amount, 0) / 100,
       can_review: stored.status === 'pending' && mayAccept(call, access, stored),

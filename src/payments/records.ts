@@ -215,6 +215,7 @@ export type Remittance = {
   /** `pending`, `approved`; anything else was returned to the teacher. */
   status: string;
   treasurer?: { name: string } | null;
+  reviewed_at?: Text;
   can_review?: boolean;
 };
 

@@ -1,3 +1,4 @@
+import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -126,6 +127,7 @@ const columns: RecordColumn<Remittance>[] = [
       return (
         <>
           <Badge tone={tone}>{text}</Badge> {remittance.treasurer?.name}
+          {remittance.reviewed_at && <small>{momentText(remittance.reviewed_at)}</small>}
         </>
       );
     },
