@@ -44,7 +44,7 @@ it('lets only who has attached a receipt put the right one in its place, for tha
   await attach(asAdviser, 'OR-3', [other], [other]);
   expect((await school.send('GET', `/payments/receipts/${wrong}`)).status).toBe(404);
   expect(school.server.db.get('SELECT details FROM audit_events ORDER BY id DESC LIMIT 1')).toEqual({
-    details: `In place of ${wrong} (OR-1)`,
+    details: expect.stringMatching(` \\(OR-3\\): ₱120.00, in place of ${wrong} \\(OR-1\\)$`),
   });
 });
 

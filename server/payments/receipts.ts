@@ -1,5 +1,7 @@
+import { moneyText } from '../../src/payments/money.ts';
 import type { PublicReceipt } from '../../src/payments/records.ts';
 import type { PublicRoutes, Reply, Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
@@ -59,10 +61,19 @@ function attach(call: Call) {
     ],
   ).id;
   const replaced = sent.lines.flatMap((line) => (line.replaces ? takeOffOwn(call, line.collection_id) : []));
-  if (replaced.length > 0) call.event.details = `In place of ${[...new Set(replaced)].join(', ')}`;
+  const told = `${system_receipt_number} (${sent.external_receipt_number}): ${moneyText(sent.total_amount)}`;
+  call.event.details = [told, ...new Set(replaced)].join(', in place of ');
+  type Payment = {
+    category_id: number;
+    learner_id: number;
+    section_id: number;
+    present: number;
+    open: number;
+  };
+  const learners = new Set<number>();
   for (const line of sent.lines) {
-    const payment = db.get<{ category_id: number; section_id: number; present: number; open: number }>(
-      `SELECT p.category_id, p.section_id, n.section_id AS present, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
+    const payment = db.get<Payment>(
+      `SELECT p.category_id, p.learner_id, p.section_id, n.section_id AS present, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
          WHERE v.payment_id = p.id) AS open
        FROM payments p JOIN class_places n ON n.learner_id = p.learner_id AND n.school_year_id = ?
        WHERE p.id = ? AND p.archived_at IS NULL AND p.status = 'official_paid'`,
@@ -80,7 +91,9 @@ function attach(call: Call) {
       'INSERT INTO payment_evidence_lines VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET amount = amount + excluded.amount',
       [evidence, line.collection_id, line.amount],
     );
+    learners.add(payment.learner_id);
   }
+  nameLearner(call.event, [...learners]);
   return { system_receipt_number, external_receipt_number: sent.external_receipt_number };
 }
 
