@@ -197,6 +197,10 @@ it('takes certificates back when their session is put off, and gives them on its
     items: [{ id: 5, can_download: true }],
     sessions: [{ can_archive: false }],
   });
+  const name = db.get<{ name: string }>('SELECT spoken_name AS name FROM teachers WHERE id = 5')?.name;
+  expect(db.get('SELECT details FROM audit_events ORDER BY id DESC LIMIT 1')).toEqual({
+    details: `Approved: ${name}`,
+  });
   const later = { ...session, session_date: '2026-10-09' };
   expect((await asPrincipal('PUT', `${path}/${session_id}`, later)).data).toMatchObject({
     items: [],

@@ -10,6 +10,7 @@ import { isNow, removable } from '../core/undoable.ts';
 import { governsSchool } from '../directory/chartAccess.ts';
 import { type CertificateRow, type SessionRow, sessionsOf } from './lacCertificates.ts';
 import { chosenTeachers, isUnused, isUnusedEvent, participantsOf, register } from './lacRegister.ts';
+import { teacherNames } from './teacherProfiles.ts';
 
 /** Events of faculty development and their sessions. Every answer is the whole register. */
 export const lacPlanningRoutes: Routes = {
@@ -243,6 +244,6 @@ function recordCompletion(call: Call): LacRegister {
       );
     } else db.run('DELETE FROM lac_completions WHERE session_id = ? AND teacher_id = ?', [id, teacher]);
   }
-  call.event.details = `${completed ? 'Completed' : 'Completion removed'}: ${teacher_ids.length}`;
+  call.event.details = `${completed ? 'Completed' : 'Completion removed'}: ${teacherNames(db, teacher_ids)}`;
   return register(call, event.id);
 }

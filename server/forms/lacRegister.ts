@@ -22,7 +22,7 @@ import {
 import { tellTeachers } from './lacNews.ts';
 import { signatories } from './lacSignatories.ts';
 import { givenDate, longDate } from './lacTexts.ts';
-import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
+import { type TeacherProfile, teacherNames, teacherProfiles } from './teacherProfiles.ts';
 
 export const lacCertificateRoutes: Routes = {
   'GET /tavrel/certificates/lac': holders('view_lac_certificates')((call) =>
@@ -235,6 +235,10 @@ function saveOverrides(call: Call): LacRegister {
     if (!changes)
       throw invalid({ certificates: ['One of these certificates is no longer in the register.'] });
   }
-  call.event.details = `${enabled ? 'Approved' : 'Approval removed'}: ${certificates.length}`;
+  const names = teacherNames(
+    db,
+    certificates.map(({ teacher_id }) => teacher_id),
+  );
+  call.event.details = `${enabled ? 'Approved' : 'Approval removed'}: ${names}`;
   return register(call, eventId);
 }

@@ -66,6 +66,13 @@ export function teacherProfiles(db: Database, schoolId: number): Map<number, Tea
   return new Map(rows.map((row) => [row.id, profileOf(row, areasOf(row))]));
 }
 
+/** For the audit log, in which each of them is looked for. */
+export const teacherNames = (db: Database, teachers: number[]): string =>
+  db.get<{ names: string | null }>(
+    `SELECT group_concat(spoken_name, ', ') AS names FROM teachers WHERE id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(teachers)],
+  )?.names ?? 'nobody';
+
 function profileOf(row: Row, subject_areas: string[]): TeacherProfile {
   const parts = {
     birthdate: row.birthdate,

@@ -48,6 +48,9 @@ it('moves the available units with a corrected quantity, never below what is out
   expect(out).toBeGreaterThan(0);
   await librarian('PUT', `/inventory/items/${id}`, { quantity: out + 2 });
   expect(await itemOf(id)).toMatchObject({ quantity: out + 2, available_qty: 2 });
+  expect(school.server.db.get('SELECT details FROM audit_events ORDER BY id DESC LIMIT 1')).toEqual({
+    details: `Laptop: quantity ${quantity} → ${out + 2}`,
+  });
   expect((await librarian('PUT', `/inventory/items/${id}`, { quantity: out - 1 })).status).toBe(422);
   expect((await librarian('POST', `/inventory/items/${id}/deactivate`)).status).toBe(422);
 });

@@ -1,7 +1,7 @@
 import type { Routes } from '../core/api.ts';
 import { holders, itemReaders } from '../core/callers.ts';
 import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
-import { changesOf } from '../core/changes.ts';
+import { changesOf, fieldWords } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -121,7 +121,12 @@ function changeItem(call: Call) {
       throw invalid({ quantity: [`${out} ${item.unit} are handed out; the school has at least these.`] });
     }
   }
-  return requireItem(call, item.id);
+  const changed = requireItem(call, item.id);
+  const units = changed.quantity !== item.quantity && `quantity ${item.quantity} → ${changed.quantity}`;
+  const others = fieldWords([...Object.keys(changes), ...('custodian_user_id' in body ? ['custodian'] : [])]);
+  const told = [units, others].filter(Boolean).join(', ');
+  call.event.details = [changed.name, told].filter(Boolean).join(': ');
+  return changed;
 }
 
 function setActive(call: Call, active: boolean) {
