@@ -443,6 +443,9 @@ it('names who gave a thing out and who took it back, also after a change at the 
       [taker]: 'Teresita M. Villanueva',
     });
   }
+  const lentBy = async (user: string) =>
+    (await send(user, 'GET', '/inventory/people/student/1')).data.transactions[0].processed_name;
+  expect([await lentBy('librarian'), await lentBy('parent')]).toEqual(['Emelita B. Pagaduan', null]);
 });
 
 it('reminds a learner of a book on the day that it is due, and once when it is late', async () => {

@@ -6,7 +6,7 @@ import type {
 import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
-import { deskKeepers, everyone } from '../core/callers.ts';
+import { deskKeepers, everyone, lenders } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -154,12 +154,14 @@ function profileOf(call: Call, person: Person): InventoryPersonProfile {
     transactions: db.all<InventoryRecord>(
       `SELECT x.id, x.item_id, i.name AS item_name, i.location_id, l.name AS location_name, x.borrow_time AS created_at,
          x.borrow_time, x.due_time, x.returned_at, iif(${isOverdue}, 'overdue', x.status) AS status,
-         x.release_condition, x.remarks
+         x.release_condition, x.remarks, p.spoken_name AS processed_name, z.spoken_name AS closed_by
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
        LEFT JOIN inventory_locations l ON l.id = i.location_id
+       LEFT JOIN users p ON p.id = x.processed_by AND :lends LEFT JOIN users z ON z.id = x.closed_by AND :lends
        WHERE x.${column} = :id AND x.school_id = :school${items.where}
        ORDER BY x.status = 'active' DESC, x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
-      { ...values, ...items.values },
+      // Those who read the list of transactions find both names there, too.
+      { ...values, ...items.values, lends: lenders.include(viewer) },
     ),
     borrowing: requestsOf(call, asked, limit),
     custodian_assignments: custody.map(

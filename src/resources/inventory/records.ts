@@ -404,6 +404,8 @@ export type InventoryRecord = {
   release_condition?: Text;
   return_condition?: Text;
   remarks?: Text;
+  processed_name?: Text;
+  closed_by?: Text;
 };
 
 export type RelatedStudent = {
