@@ -442,6 +442,20 @@ it('writes a confirmed request as a mark, unless the teacher has marked the peri
   expect((await asAdviser('POST', `${path}/${first.id}/review`, { decision: 'reject' })).status).toBe(404);
 });
 
+it('tells in the learner’s history who has rejected a check-in', async () => {
+  const request = school.server.db.get<{ id: number; learner: number }>(
+    "SELECT id, learner_id AS learner FROM attendance_requests WHERE status = 'pending'",
+  );
+  await asAdviser('POST', `/tavrel/attendance/requests/${request?.id}/review`, { decision: 'reject' });
+  const { items } = (await asAdviser('GET', `/tavrel/audit-logs?student_id=${request?.learner}`)).data;
+  expect(items).toMatchObject([
+    {
+      username: 'adviser',
+      details: expect.stringMatching(/: Check-in as \w+ rejected · .+ 7, \w{3} \d+, 2026$/),
+    },
+  ]);
+});
+
 it('lists a check-in to those who are there to decide it, and to the office only where nobody is', async () => {
   const waitingFor = async (user: string) =>
     (await (await school.signIn(user))('GET', '/tavrel/attendance/requests')).data.requests.map(

@@ -1,6 +1,8 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import type { AttendanceApproval, ReviewReply } from '../../src/attendance/self/api.ts';
 import { unreadCount } from '../app/notifications.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import { anyOf, learners, recorders, staff } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
@@ -101,12 +103,15 @@ function review(call: Call) {
   const { decision } = readFields(call.body, { decision: oneOf('approve', 'reject') });
   const request = pendingRequests(call).find(({ id }) => id === pathId(call));
   if (!request) throw notFound('This attendance request is closed.');
+  const decided = decision === 'approve' ? 'approved' : 'rejected';
   db.run('UPDATE attendance_requests SET status = ?, reviewed_by = ?, reviewed_at = ? WHERE id = ?', [
-    decision === 'approve' ? 'approved' : 'rejected',
+    decided,
     viewer.account.id,
     now.toISOString(),
     request.id,
   ]);
+  nameLearner(call.event, [request.learner_id]);
+  call.event.details = `Check-in as ${request.requested_status} ${decided} · ${request.subject}, ${dateLabel(request.date)}`;
   const answer = (message: string, written?: boolean) =>
     new Reply({
       message,
