@@ -54,6 +54,8 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
     (await send('GET', '/notifications')).data.items.map(({ title }: { title: string }) => title);
   expect(await news(asTeacher)).toContain('Your schedule change was approved: apply it');
   expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
+  const { items } = (await asAdviser('GET', '/tavrel/audit-logs?q=class program')).data;
+  expect(items[0].details).toMatch(/^English 8, Grade 8 Narra: Saturday \d.+ · approved$/);
 });
 
 it('waits for whoever has the subject there, once the colleague at the hour has made room', async () => {

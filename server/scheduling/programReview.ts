@@ -14,7 +14,7 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
 import { type Obstacle, refusalOf } from './obstacles.ts';
 import { addClass, changeClass, changedClassOf, newClassOf, takeOut } from './planClass.ts';
-import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
+import { classText, tellingOfNewTeacher, tellTeacher } from './programNews.ts';
 import {
   concernedColleague,
   openRequest,
@@ -130,6 +130,7 @@ function propose(call: Call): Reply {
   const body = { ...shown, ...(shown ? upToDateBody(call, shown) : call.body), teacher_id: teacher.id };
   const { day_of_week: day } = readFields(body, { day_of_week: dayName });
   const place: Place = { ...readPlace(call, body, stored, requireOwnSection(teacher)), day };
+  call.event.details = classText(call, place);
   requireFitting(call, place, stored);
   const colleague = concernedColleague(call, place, obstaclesTo(call, place, stored), stored);
   if (!colleague) {
@@ -248,6 +249,7 @@ function decide(call: Call): Reply {
     request.id,
   ]);
   const place = JSON.parse(request.proposal) as Place;
+  call.event.details = `${classText(call, place)} · ${isApproved ? 'approved' : 'rejected'}`;
   if (isApproved) {
     tellTeacher(call, request.requester_id, 'Your schedule change was approved: apply it', place, 'warning');
   } else tellTeacher(call, request.requester_id, 'Your schedule change was rejected', place);
@@ -264,6 +266,7 @@ function applyRequest(call: Call): Reply {
   const stored = request.schedule_id === null ? undefined : requireShown(call, request.schedule_id);
   const proposal = JSON.parse(request.proposal) as Proposal;
   const place = agreedPlace(call, proposal, stored);
+  call.event.details = classText(call, place);
   requireOpen(call, place);
   requireFitting(call, place, stored);
   // The one who was asked may only have had to make room. Whoever has the subject there decides once the hour is free.

@@ -471,6 +471,8 @@ it('plans a subject over several days, and moves only those that are taken', asy
     auto_arrange: true,
   });
   expect(planned).toMatchObject({ status: 200 });
+  const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?q=subject plan')).data;
+  expect(items[0].details).toMatch(/^Science 7, Grade \d+ \w+: Monday, Tuesday, Friday \d/);
   const week = (await program(3)).filter(({ subject }) => subject.id === entry.subject.id);
   expect(week.map(({ day }) => day).sort()).toEqual(['Friday', 'Monday', 'Tuesday']);
   const conflicts = await asPrincipal('GET', '/tavrel/class-program/conflicts?semester=3');

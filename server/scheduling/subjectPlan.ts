@@ -8,6 +8,7 @@ import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
 import { addClass, changeClass, lastLessonNote } from './planClass.ts';
 import { planners } from './planners.ts';
+import { classText } from './programNews.ts';
 import { changeOf, dayName, readPlace, shownClass } from './schedules.ts';
 import { type ClassRow, isUsual, requireSchedule } from './storedClass.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
@@ -32,6 +33,7 @@ const days: Check<string[]> = (value) => {
 function planSubject(call: Call): Reply {
   const { days: planned } = readFields(call.body, { days });
   const place = readPlace(call, call.body);
+  call.event.details = classText(call, { ...place, day: planned.join(', ') });
   const duration = minutesOf(place.time_end) - minutesOf(place.time_start);
   const moved: string[] = [];
   for (const day of planned) {
