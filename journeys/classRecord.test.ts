@@ -16,7 +16,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 /** Opens the fold with the field. A press that comes while the page still loads may be lost. */
 async function unfold(page: Page, field: Locator): Promise<void> {
   const isOpen = async () => {
-    if (!(await field.isVisible())) await page.getByText(/^Term 2 · /).tap();
+    if (!(await field.isVisible())) await page.getByText('Choose another class or subject').tap();
     return field.isVisible();
   };
   await expect.poll(isOpen, { interval: 500 }).toBe(true);

@@ -81,21 +81,3 @@ test('a parent reads the grades of all children at once, also without a connecti
   const bottom = later.getByRole('alert').element().getBoundingClientRect().bottom;
   expect(bottom).toBeLessThan(later.getByRole('table').element().getBoundingClientRect().top);
 });
-
-test('a parent chooses the term to print, of the same subject whoever taught it then', async () => {
-  setAuthToken('token-of-a-parent');
-  startTestServer(({ url }) => {
-    if (url === '/tavrel/loads') return { data: { data: { data: loads } } };
-    const record = records.find(({ load }) => url === `/tavrel/class-records/${load}`);
-    return { data: { data: record ? released(record) : {} } };
-  });
-  const viewer = { actorId: 4712, access: { isFamily: true, linkedStudentCount: 2 } };
-  const { screen, router } = await openInWorkspace(
-    <ClassRecordPage />,
-    '/class-record?load=2&period=2',
-    viewer,
-  );
-  await screen.getByText('Term 2 · Section 2 · Science 7').click();
-  await screen.getByLabelText('Term', { exact: true }).selectOptions('Term 1');
-  await expect.poll(() => router.state.location.search).toBe('?load=1&period=1');
-});

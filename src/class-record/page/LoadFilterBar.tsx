@@ -18,26 +18,14 @@ type Props = { loads: TeachingLoads; access: AccessFlags };
 export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Props) {
   const { ofTerm, filters, selected, changeLoadFilter } = loads;
   const selectLoad = (id: string) => loads.selectLoad(Number(id));
-  const termChoice = (
-    <ChoiceField
-      label="Term"
-      choices={termChoices}
-      value={String(loads.term)}
-      disabled={loads.loading}
-      onChange={(term) => void loads.switchTerm(Number(term))}
-    />
-  );
 
   if (access.isStudent || access.isFamily) {
     const severalChildren = access.isFamily && access.linkedStudentCount > 1;
-    const choices = choicesOf(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '');
-    const shown = choices.find(({ value }) => value === String(selected));
     return (
-      <Toolbar summary={[`Term ${loads.term}`, shown?.label].filter(Boolean).join(' · ')}>
-        {termChoice}
+      <Toolbar summary="Choose another class or subject">
         <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
-          choices={choices}
+          choices={choicesOf(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
           value={String(selected)}
           onChange={selectLoad}
         />
@@ -49,7 +37,13 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   const { grade, section, subsection, subject } = filters;
   return (
     <Toolbar className="load-filters" summary="Choose another class or subject">
-      {termChoice}
+      <ChoiceField
+        label="Term"
+        choices={termChoices}
+        value={String(loads.term)}
+        disabled={loads.loading}
+        onChange={(term) => void loads.switchTerm(Number(term))}
+      />
       <ChoiceField
         label="Grade level"
         blank="All grades"

@@ -168,15 +168,9 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         // Whoever has gone to another page meanwhile is not called back.
         if (left.current) return false;
         const { grade, section: base, subsection } = filters;
-        const shown = loads?.find(({ id }) => id === selected);
         const first =
           // Not the class's first subject: whoever has several would type into the wrong one.
           found.find(({ id }) => id === selected) ??
-          // In another term it may have had another teacher, and a record of that one.
-          found.find(
-            ({ section_id, subject_id }) =>
-              section_id === shown?.section_id && subject_id === shown?.subject_id,
-          ) ??
           found.find((load) => passes(load, { grade, section: base, subsection, subject: '' })) ??
           found.find((load) => passes(load, { ...noFilters, grade, section: base })) ??
           found[0];
