@@ -1,4 +1,5 @@
 import type { Loaded } from '@/app/http/useLoad';
+import { useWorkspace } from '@/app/shell/workspace';
 import type { AuditEvent } from '@/support/api';
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { type AuditLogGroup, groupAudit } from './recordGroups';
@@ -21,14 +22,18 @@ type Props = {
   onOpen: (group: AuditLogGroup) => void;
 };
 
+const intro = 'Select a log group to view every dated entry, actor, source, and detail.';
+
 export function AuditTab({ module, search, onOpen }: Props) {
+  const { access } = useWorkspace();
   return (
     <SectionGuard module={module} title="audit log">
       {(events) => (
         <TabSection
           eyebrow="Accountability"
           title="Audit activity grouped by log"
-          text="Select a log group to view every dated entry, actor, source, and detail."
+          // Otherwise an empty list would tell an adviser that no score was changed.
+          text={access.canManageGovernance ? intro : `${intro} The principal also finds changed scores here.`}
           links={[['Open full audit log', `/audit-logs?q=${encodeURIComponent(search)}`]]}
         >
           <ProfileRecordTable
