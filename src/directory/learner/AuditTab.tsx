@@ -22,8 +22,6 @@ type Props = {
   onOpen: (group: AuditLogGroup) => void;
 };
 
-const intro = 'Select a log group to view every dated entry, actor, source, and detail.';
-
 export function AuditTab({ module, search, onOpen }: Props) {
   const { access } = useWorkspace();
   return (
@@ -32,8 +30,7 @@ export function AuditTab({ module, search, onOpen }: Props) {
         <TabSection
           eyebrow="Accountability"
           title="Audit activity grouped by log"
-          // Otherwise an empty list would tell an adviser that no score was changed.
-          text={access.canManageGovernance ? intro : `${intro} The principal also finds changed scores here.`}
+          text="Select a log group to view every dated entry, actor, source, and detail."
           links={[['Open full audit log', `/audit-logs?q=${encodeURIComponent(search)}`]]}
         >
           <ProfileRecordTable
@@ -42,6 +39,10 @@ export function AuditTab({ module, search, onOpen }: Props) {
             empty="No audit activity is linked to this learner."
             onRowClick={onOpen}
           />
+          {/* An empty list would tell an adviser that no score was changed. */}
+          {!access.canManageGovernance && (
+            <p className="profile-tab__text">The principal also finds changed scores here.</p>
+          )}
         </TabSection>
       )}
     </SectionGuard>

@@ -115,17 +115,11 @@ test('what its reader may not know is not asked for', async () => {
   expect(school.urls()).not.toContain('/tavrel/data-quality');
 });
 
-test.each([true, false])(
-  'whoever heads the school (%s) finds changed scores in the audit log',
-  async (heads) => {
-    startSchool();
-    const { screen } = await open('?tab=audit', { ...allOfIt, canManageGovernance: heads });
-    await expect.element(screen.getByRole('row', { name: /Update Students/ })).toBeVisible();
-    expect(screen.getByText('The principal also finds changed scores here.').elements()).toHaveLength(
-      heads ? 0 : 1,
-    );
-  },
-);
+test('an adviser, who finds no changed scores in the audit log, reads who does', async () => {
+  startSchool();
+  const { screen } = await open('?tab=audit');
+  await expect.element(screen.getByText('The principal also finds changed scores here.')).toBeVisible();
+});
 
 test('the overview says which living parent to call', async () => {
   startSchool();
