@@ -28,6 +28,10 @@ export function actionChoices({
   ];
 }
 
+/** The day that the reader has asked for, unless it has passed while the request waited. */
+const dueDateOf = ({ due_date }: Partial<LibraryBorrowing>) =>
+  due_date && due_date >= manilaDate() ? due_date : dueInAWeek();
+
 /** The form as it opens: what is on record or reported of the book stands in it until the library finds otherwise. */
 export function actionForm({ kind, action, record }: RecordAction): LibraryActionBody {
   const reported =
@@ -44,7 +48,7 @@ export function actionForm({ kind, action, record }: RecordAction): LibraryActio
     fine_amount: 0,
     fine_paid: false,
     book_number: record.book_number ?? '',
-    due_date: (kind === 'loan' && record.due_date) || dueInAWeek(),
+    due_date: kind === 'loan' ? dueDateOf(record) : dueInAWeek(),
   };
 }
 

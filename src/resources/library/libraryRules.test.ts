@@ -63,10 +63,15 @@ test('offers the action that a form is opened for', () => {
   for (const about of opened) expect(actionChoices(about).map(({ value }) => value)).toContain(about.action);
 });
 
-test('a loan is due in a week of the school, although it is still yesterday in UTC', () => {
+test('a loan is due on the day asked for, or in a week of the school, although it is still yesterday in UTC', () => {
   const restore = setClock(() => new Date('2026-10-06T06:30:00+08:00'));
   const record = { id: 1, book_title: 'Atlas', student_id: 4, status: 'requested' };
-  expect(actionForm({ kind: 'loan', action: 'release', record }).due_date).toBe('2026-10-13');
+  const dueOf = (due_date?: string) =>
+    actionForm({ kind: 'loan', action: 'release', record: { ...record, due_date } }).due_date;
+  expect(dueOf()).toBe('2026-10-13');
+  expect(dueOf('2026-10-06')).toBe('2026-10-06');
+  // The request has waited too long.
+  expect(dueOf('2026-10-05')).toBe('2026-10-13');
   restore();
 });
 
