@@ -57,7 +57,7 @@ async function pages(section: number) {
     waiting: metrics.pending_grades,
     classesInRoom: (await read(office, `/rooms/${room?.id}/occupancy`)).summary.scheduled_classes,
     teachers: chart.subject_teachers.map(({ name }: { name: string }) => name),
-    periods: schedules.filter(({ section_id }: Hour) => section_id === section).length,
+    periods: schedules.filter(({ section_id, term }: Hour) => section_id === section && term === 2).length,
     ownClasses: (await read(teacher, '/class-program/my-review')).entries.length,
   };
 }

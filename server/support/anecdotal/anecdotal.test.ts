@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it, test } from 'vitest';
 import { formerValues } from '../../../src/app/http/formerValues.ts';
+import { periodsOf } from '../../../src/support/anecdotal/form/pickLists.ts';
 import { editAnecdotalRecord } from '../../../src/support/anecdotal/form/recordForm.ts';
 import { normalizeAnecdotalList } from '../../../src/support/anecdotal/normalizeRecords.ts';
 import { openTestSchool, type Send } from '../../testSchool.ts';
@@ -206,6 +207,20 @@ it('changes only what the form has changed, and tells of a colleague who was fas
     expect((await as.teacher('DELETE', path, { reason: 'Written twice.' })).status).toBe(200);
   }
   expect((await as.teacher('GET', path)).status).toBe(404);
+});
+
+it('offers the hours of its own term for a day at the end of the one before', async () => {
+  const options = (await as.guidance('GET', '/anecdotal/options')).data;
+  const hour = db.get<{ section_id: number; subject_id: number }>(
+    `SELECT section_id, subject_id FROM schedule_entries WHERE day = 'Friday' AND is_async = 0
+     GROUP BY section_id, subject_id HAVING MAX(term) = 1`,
+  );
+  const offered = (observation_date: string) =>
+    periodsOf(options, { section_id: Number(hour?.section_id), subject_id: '', observation_date }).map(
+      ({ subject_id }) => subject_id,
+    );
+  expect(offered('2026-09-11')).toContain(hour?.subject_id);
+  expect(offered('2026-09-18')).not.toContain(hour?.subject_id);
 });
 
 it('takes no step with a record that has changed since its reader opened it', async () => {

@@ -1,5 +1,6 @@
 import { type AnecdotalOptions, attendanceCategory } from '../../../src/support/anecdotal/records.ts';
 import { manilaDate } from '../../core/clock.ts';
+import { addDays } from '../../core/dates.ts';
 import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
 import { isPresentYear, termOn, termsOf } from '../../directory/schoolYear.ts';
@@ -31,6 +32,13 @@ export function options(call: Call): AnecdotalOptions {
   const { school_id: school, school_year_id: year } = viewer;
   const sections = reportableSections(call);
   const own = idList(sections.map(({ id }) => id));
+  const today = manilaDate(now);
+  const ofYear = termsOf(db, year);
+  const present = termOn(ofYear, today);
+  // What happened in the last weeks of a term may be written down in the next.
+  const terms = ofYear.filter(
+    ({ term, end_date }) => term === present || (term < present && end_date >= addDays(today, -28)),
+  );
   const year_label = db.get<{ label: string }>('SELECT label FROM school_years WHERE id = ?', [year])?.label;
   const isStaff = viewer.viewerMode === 'staff';
   return {
@@ -50,14 +58,15 @@ export function options(call: Call): AnecdotalOptions {
       [school, sections.length > 0],
     ),
     schedules: db.all(
-      `SELECT e.id, e.section_id, e.subject_id, e.day AS day_of_week, e.time_start, e.time_end,
+      `SELECT e.id, e.section_id, e.subject_id, e.term, e.day AS day_of_week, e.time_start, e.time_end,
          b.name AS subject_name
        FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-       WHERE e.section_id IN (SELECT value FROM json_each(?)) AND e.term = ? AND ${isPresent}
-         AND e.is_async = 0
+       WHERE e.section_id IN (SELECT value FROM json_each(?)) AND e.is_async = 0
+         AND e.term IN (SELECT value FROM json_each(?)) AND ${isPresent}
        ORDER BY instr('MonTueWedThuFriSatSun', substr(e.day, 1, 3)), e.time_start`,
-      [own, termOn(termsOf(db, year), manilaDate(now))],
+      [own, idList(terms.map(({ term }) => term))],
     ),
+    terms,
     students: db.all(
       `SELECT l.id, e.section_id, l.list_name AS name, l.lrn FROM stays_now e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id IN (SELECT value FROM json_each(?)) ORDER BY l.sort_name, l.id`,

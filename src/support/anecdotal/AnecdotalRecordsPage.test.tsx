@@ -27,7 +27,14 @@ const detail = {
   evidence: { selection: { type: 'none' } },
 };
 const options = { can_create: true, can_manage: true, guidance_staff: [], sections: [], subjects: [] };
-const lists = { schedules: [], students: [], locations: [], violation_categories: [], signatory_options: [] };
+const lists = {
+  schedules: [],
+  terms: [],
+  students: [],
+  locations: [],
+  violation_categories: [],
+  signatory_options: [],
+};
 const alert = {
   id: 4,
   student_name: 'Ana Reyes',

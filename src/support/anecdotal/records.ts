@@ -197,11 +197,14 @@ export type AnecdotalOptions = {
     id: number;
     section_id: number;
     subject_id: number;
+    term: number;
     day_of_week: string;
     time_start: string;
     time_end: string;
     subject_name: string;
   }[];
+  /** Those of the schedules, up to the present one. */
+  terms: { term: number; start_date: string; end_date: string }[];
   students: { id: number; section_id: number; name: string; lrn: string }[];
   locations: { id: number; room_name: string; building: Text }[];
   violation_categories: string[];

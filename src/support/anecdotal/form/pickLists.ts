@@ -12,6 +12,7 @@ export const noLists: AnecdotalOptions = {
   sections: [],
   subjects: [],
   schedules: [],
+  terms: [],
   students: [],
   locations: [],
   violation_categories: [],
@@ -43,7 +44,7 @@ export function subjectsOf(
 
 /** The scheduled periods of a class on the day that is written about, or those of one subject. */
 export function periodsOf(
-  { schedules }: Pick<AnecdotalOptions, 'schedules'>,
+  { schedules, terms }: Pick<AnecdotalOptions, 'schedules' | 'terms'>,
   {
     section_id,
     subject_id,
@@ -51,9 +52,11 @@ export function periodsOf(
   }: Pick<AnecdotalRecordForm, 'section_id' | 'subject_id' | 'observation_date'>,
 ) {
   const day = observation_date && weekdayName(observation_date);
+  const term = terms.findLast(({ start_date }) => start_date <= observation_date) ?? terms.at(-1);
   return schedules.filter(
     (period) =>
       period.section_id === section_id &&
+      period.term === term?.term &&
       (!subject_id || period.subject_id === subject_id) &&
       (!day || period.day_of_week === day),
   );
