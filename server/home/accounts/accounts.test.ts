@@ -179,10 +179,14 @@ it('joins a new teacher’s account to the record to which classes are given', a
     "INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Maria Luisa', 'Ylagan')",
   ).id;
   const short = { firstname: 'Ma. Luisa', lastname: 'Ylagan' };
-  for (const firstname of ['Ma. Luisa', 'Ma.']) {
-    expect(await add('maria', { ...short, firstname })).toMatchObject(asked);
-  }
+  expect(await add('maria', short)).toMatchObject(asked);
   db.run("UPDATE teachers SET middlename = 'Perez' WHERE id = ?", [maria]);
+  // Her sister may be called Maria.
+  for (const firstname of ['Ma.', 'Maria']) {
+    expect(await add('maria', { ...short, firstname, middlename: 'Perez' })).toMatchObject({
+      errors: { firstname: [expect.stringContaining('Maria Luisa P. Ylagan is on record.')] },
+    });
+  }
   const { data } = await add('maria', { ...short, middlename: 'Perez' });
   expect(data.text).toBe('It opens the classes of Maria Luisa P. Ylagan.');
   expect(recordOf('maria')).toMatchObject({ id: maria });

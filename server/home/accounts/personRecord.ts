@@ -133,18 +133,25 @@ function whyNoParent(
     : `${one.name} has another account already.`;
 }
 
+type Colleague = Name & { id: number; name: string; username: string | null; is_open: number | null };
+
 /** Whoever is to teach gets the record that the office has, or a new one. */
 function joinTeacher(call: Call, account: Account, teaches: boolean): OpenedRecord {
   const { db } = call;
   const user = account.id;
-  const fitting = db
-    .all<Name & { id: number; name: string; username: string | null; is_open: number | null }>(
-      `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open
-       FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
-       WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
-      [account.school_id],
-    )
-    .filter((teacher) => mayBeSamePerson(teacher, account));
+  const teachers = db.all<Colleague>(
+    `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open
+     FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
+     WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
+    [account.school_id],
+  );
+  const fitting = teachers.filter((teacher) => isSamePerson(teacher, account));
+  // Sisters, too, may differ by the second part of a first name alone.
+  const likely = fitting.length === 0 && teachers.find((teacher) => mayBeSamePerson(teacher, account));
+  if (likely) {
+    const question = `${likely.name} is on record. For the same person, enter that first name. Add somebody else under “Teachers” first.`;
+    throw invalid({ firstname: [question] });
+  }
   // The others may be namesakes, on record without their middle names.
   const isFull = isFullName(account.middlename);
   const exact = fitting.filter((teacher) => isFull && hasSameMiddleName(teacher, account));
