@@ -170,6 +170,10 @@ it('says who is on record with another name, birth date or sex than on the form'
   const remark =
     'Row 7 · REYES, ANA, DELA CRUZ: The record has the last name Dela Cruz, the middle name Dela Paz, the sex Female.';
   expect(await logFor(corrected)).toContain(remark);
+  // Her twin may have got her number.
+  expect(await logFor({ ...spelledOtherwise, name: 'DELA CRUZ, ANA MARIE, DELA PAZ' })).toContain(
+    'The record has the first name Ana.',
+  );
   // So also for who is in no class yet, as all are in June.
   const ofLearner = 'WHERE learner_id = (SELECT id FROM learners WHERE lrn = ?)';
   for (const table of ['enrollments', 'withdrawn_stays']) db.run(`DELETE FROM ${table} ${ofLearner}`, [lrn]);

@@ -50,6 +50,8 @@ export function differencesOnRecord(
   const isOtherDay = birthdate && birthdate !== learner.birthdate && dayFirst !== learner.birthdate;
   return [
     spelled(surname(learner)) !== spelled(surname(name)) && `the last name ${learner.lastname}`,
+    // Ana and Ana Marie may be twins, with each other's numbers.
+    !hasSameFirstName(learner, name) && !agree(learner, name) && `the first name ${learner.firstname}`,
     hasOtherMiddleName(learner, name) && `the middle name ${learner.middlename}`,
     isOtherDay && `the birth date ${dateLabel(learner.birthdate)}`,
     sex && sex !== learner.sex && `the sex ${learner.sex}`,
