@@ -124,7 +124,7 @@ function dailyRoster(call: Call): DailyRoster {
     schedules: day.periods.map(asSchedule),
     selected_schedule: period && {
       ...asSchedule(period),
-      signatory: teacherWhoSigns(db, period.teacher_id),
+      signatory: period.teacher ? teacherWhoSigns(db, period.teacher_id) : null,
     },
     can_edit: blocked === null && !mustVerify,
     taken_in_other_function: recorder === null && viewer.viewerMode === 'staff' && isTakenOtherwise(),

@@ -72,6 +72,22 @@ it.each([
   expect(await signedOn('2026-10-08')).toBe(expected[1]);
 });
 
+it('the attendance of a day names no subject teacher who had left by then', async () => {
+  const signersOn = async (date: string) => {
+    const daily = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
+    const { schedules } = (await asOffice('GET', daily)).data;
+    const { class_schedule_id: id } = schedules.find(
+      (period: { teacher_id: number }) => period.teacher_id === teacher('Reyes'),
+    );
+    const { selected_schedule } = (await asOffice('GET', `${daily}&class_schedule_id=${id}`)).data;
+    return [selected_schedule.teacher, selected_schedule.signatory?.lastname];
+  };
+  const leaving = { employment_status: 'resigned', employment_status_date: '2026-09-30' };
+  await asOffice('PUT', `/tavrel/teachers/${teacher('Reyes')}`, leaving);
+  expect(await signersOn('2026-09-30')).toEqual(['Maria Lourdes S. Reyes', 'Reyes']);
+  expect(await signersOn('2026-10-01')).toEqual([null, undefined]);
+});
+
 it('who left after the last class day has signed for it; who is chosen after the year takes no paper from those before', async () => {
   const leave = (day: string) =>
     asOffice('PUT', `/tavrel/teachers/${teacher('Reyes')}`, {

@@ -47,6 +47,8 @@ export type ProgramEntry = Period & {
   effective_start: string | null;
   effective_end: string | null;
   added_on: string | null;
+  /** The day on which the teacher left the school. */
+  teacher_left_on?: string | null;
 };
 
 /**
@@ -56,7 +58,8 @@ export type ProgramEntry = Period & {
 const isDue = ({ added_on }: ProgramEntry, date: string): boolean => !added_on || added_on <= date;
 
 const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.spoken_name AS teacher,
-    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.added_on`;
+    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.added_on,
+    iif(t.employment_status <> 'active', t.employment_status_date, NULL) AS teacher_left_on`;
 const fromProgram = `FROM schedule_entries e
   JOIN subjects b ON b.id = e.subject_id
   LEFT JOIN teachers t ON t.id = e.teacher_id`;
@@ -129,7 +132,9 @@ function periodOf(
   date: string,
   session: SchoolDay['class_session'],
 ): SchoolDay['periods'][number] {
-  const { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end } = entry;
+  const { id, subject_name, teacher_id, room, term, day, time_start, time_end } = entry;
+  const hasLeft = entry.teacher_left_on && entry.teacher_left_on < date;
+  const teacher = hasLeft ? null : entry.teacher;
   const closed = session !== 'full_day' && session !== sessionAt(time_start);
   const is_due = isDue(entry, date);
   return { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end, closed, is_due };
