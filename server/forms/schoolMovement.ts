@@ -11,7 +11,7 @@ export type Movement = {
   sex: string;
   date: string;
   kind: 'dropped_out' | 'transferred_out' | 'transferred_in';
-  /** The official code of why a learner dropped out. */
+  /** The official code of why a learner dropped out; of another reason, what was specified. */
   reason: string | null;
 };
 
@@ -27,7 +27,8 @@ const ofFormerStay = (
 /** Who left the school from these sections, or came to them from another school; a change of class is neither. */
 export function movementsOf(db: Database, sections: number[]): Movement[] {
   return db.all<Movement>(
-    `SELECT e.id AS stay_id, e.section_id, e.learner_id, l.sex, e.exit_date AS date, e.exit_type AS kind, e.exit_reason_code AS reason
+    `SELECT e.id AS stay_id, e.section_id, e.learner_id, l.sex, e.exit_date AS date, e.exit_type AS kind,
+       iif(e.exit_reason_code = 'f', 'f. ' || e.exit_reason_note, e.exit_reason_code) AS reason
      FROM enrollments e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
        AND ${wayOut} IN ('dropped_out', 'transferred_out')

@@ -13,12 +13,23 @@ const hadLeftSchool = ({ exit_type }: Stay) => exit_type !== null && exit_type i
 
 /**
  * How a learner came to a section and left it in the year, for the remarks of School Form 2. Who comes from another
- * section is not enrolled late, nor who comes from another school: `transferees` has the stays that began so.
+ * section is not enrolled late, nor who comes from another school: `transferees` has the stays that began so, `reasons`
+ * why somebody dropped out of a stay, as far as the reader may know.
  */
 export function movesOf(
   stays: Stay[],
   sectionId: number,
-  { transferees, firstFriday, today }: { transferees: Set<number>; firstFriday: string; today: string },
+  {
+    transferees,
+    reasons,
+    firstFriday,
+    today,
+  }: {
+    transferees: Set<number>;
+    reasons: Map<number, string>;
+    firstFriday: string;
+    today: string;
+  },
 ): Move[] {
   return stays.flatMap((stay, at): Move[] => {
     const { id, section_id, start, end, exit_type } = stay;
@@ -39,7 +50,12 @@ export function movesOf(
     if (end !== null && end <= today) {
       const hasMoved = exit_type === 'moved_section' && after && after.section_id !== sectionId;
       const text = hasMoved ? `Moved out to ${after.section_name}` : (exits[exit_type ?? ''] ?? 'Left');
-      moves.push({ date: end, text: `${text} ${shortDate(end)}`, kind: 'left' });
+      const reason = reasons.get(id);
+      moves.push({
+        date: end,
+        text: `${text} ${shortDate(end)}${reason ? ` (${reason})` : ''}`,
+        kind: 'left',
+      });
     }
     return moves;
   });

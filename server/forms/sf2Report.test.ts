@@ -189,6 +189,26 @@ it('takes a learner who transferred out off the register, and names the move', a
   expect(later.data.students).toHaveLength(data.students.length - 1);
 });
 
+it('names the reason of a dropout to those who sign the form', async () => {
+  const dropped = (reason: string, note: string | null = null) =>
+    dataOf(
+      asAdviser('PUT', `/tavrel/sections/${section_id}/learners/${learner}/attendance-scope`, {
+        attendance_start_date: '2026-06-01',
+        entry_type: 'regular',
+        attendance_end_date: '2026-09-30',
+        exit_type: 'dropped_out',
+        exit_reason_code: reason,
+        exit_reason_note: note,
+      }),
+    );
+  await dropped('b.6');
+  expect((await report('2026-09')).row.remarks).toBe('Dropped out Sep 30 (b.6)');
+  await dropped('f', 'Works at sea');
+  expect((await report('2026-09')).row.remarks).toBe('Dropped out Sep 30 (f. Works at sea)');
+  asAdviser = await school.signIn('teacher');
+  expect((await report('2026-09')).row.remarks).toBe('Dropped out Sep 30');
+});
+
 it('tells in a month nothing of who came back after it', async () => {
   const { row } = await report('2026-07');
   const asRegistrar = await school.signIn('registrar');

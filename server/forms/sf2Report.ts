@@ -80,8 +80,14 @@ function sf2Report(call: Call): Sf2Report {
   const transferees = new Set(
     moves.flatMap(({ kind, stay_id }) => (kind === 'transferred_in' ? stay_id : [])),
   );
+  const maySee = reasonsFor(call, section);
+  const reasons = new Map(
+    moves.flatMap(({ stay_id, learner_id, reason }) =>
+      reason && maySee(learner_id) ? [[stay_id, reason]] : [],
+    ),
+  );
   const movesIn = ({ id }: { id: number }) =>
-    movesOf(stays.get(id) ?? [], section.id, { transferees, firstFriday, today });
+    movesOf(stays.get(id) ?? [], section.id, { transferees, reasons, firstFriday, today });
   const students = learnerRows(call, section, read, span, days, movesIn);
   const fiveDays = absentFiveDays(db, section, students, span, today);
   const figures = attendanceFigures(students, earliest(end, today), fiveDays);
@@ -92,7 +98,6 @@ function sf2Report(call: Call): Sf2Report {
       ({ kind, date }) => kind === 'late' && date >= start && date <= earliest(end, today),
     ),
   );
-  const maySee = reasonsFor(call, section);
   const movements = movementFigures(moves, { start, end });
   const isPart = start > wholeMonth.start || end < wholeMonth.end;
   const sf4Row = isOfClass && isPart && sectionRow(db, section, { ...wholeMonth, yearStart }, today);
