@@ -197,7 +197,7 @@ it('gives each class officer one position, and each position one holder', async 
   expect(saved.data.officers).toEqual([president]);
   const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?q=adviser president')).data;
   expect(items[0].details).toContain(`; President: Dela Cruz, Juan Carlos Bautista → ${first.name}; `);
-  expect(items[0].details).toMatch(/Vice President: .+ → vacant$/);
+  expect(items[0].details).toMatch(/^Sampaguita; .*Vice President: .+ → vacant$/);
   for (const wrong of [
     [president, { position: 'secretary', student_id: first.id }],
     [president, { position: 'president', student_id: second.id }],
