@@ -1093,6 +1093,17 @@ describe('a learner who is entered as transferred out, and then gets another cla
     expect(await september()).toEqual(figures[counted]);
   });
 
+  it('stays on the register of the school when the month ends between the two classes', async () => {
+    const august = async () =>
+      (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-08')).data.total.registered.total;
+    const before = await august();
+    // The last class day of August was a Friday, and the next Monday a holiday.
+    await scopeOf('Sampaguita', { attendance_end_date: '2026-08-28', exit_type: 'transferred_out' });
+    expect(await august()).toBe(before - 1);
+    await enter('Rosal', '2026-09-01');
+    expect(await august()).toBe(before);
+  });
+
   it('had left after all, once the other class is taken back', async () => {
     const { after } = await leave();
     await enter('Rosal', '2026-10-01');

@@ -17,6 +17,8 @@ export type RosterLearner = {
   enrollment_date: string;
   attendance_end_date: string | null;
   exit_type: string | null;
+  /** After an exit, the first day in the next class of the year. */
+  next_class_on: string | null;
   /** All times in the section of a learner who has come back to it. */
   stays?: { start: string; end: string | null }[];
 };
@@ -44,6 +46,8 @@ export function rosterOf(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.list_name AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, ${wayOut} AS exit_type,
+         iif(e.exit_date IS NULL, NULL, (SELECT MIN(n.enrolled_on) FROM enrollments n WHERE n.learner_id = e.learner_id
+           AND n.school_year_id = e.school_year_id AND n.enrolled_on > e.exit_date)) AS next_class_on,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
          max(iif(e.enrolled_on <= :end, 1, 0) || e.enrolled_on) AS entry,

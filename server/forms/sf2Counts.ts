@@ -91,10 +91,14 @@ export function enrollmentFigures(
   };
 }
 
-/** Who leaves the school is off the register on the last day; who moves to another section is on one of the two. */
+/**
+ * Who leaves the school is off the register on the last day; who moves to another section is on it until the first day
+ * there, which may come after a weekend or holidays.
+ */
 function isRegistered(learner: RosterLearner, on: string): boolean {
-  const { exit_type, attendance_end_date } = learner;
-  return attendsOn(learner, on) && (exit_type === 'moved_section' || attendance_end_date !== on);
+  const { exit_type, enrollment_date, attendance_end_date, next_class_on } = learner;
+  if (exit_type !== 'moved_section') return attendsOn(learner, on) && attendance_end_date !== on;
+  return next_class_on ? enrollment_date <= on && on < next_class_on : attendsOn(learner, on);
 }
 
 /** Learners who came or left: before the month, in it and up to its end. */
