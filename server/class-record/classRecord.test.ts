@@ -231,7 +231,7 @@ it('locks a finalized term until it is reopened', async () => {
   const { path, read } = await openClass();
   const finalize = (finalized: boolean) =>
     teacher('PUT', `${path}/finalization`, { period: term, finalized });
-  expect((await finalize(true)).message).toContain('the Term Examination');
+  expect((await finalize(true)).message).toContain('the Term Examination to Term 2 before');
   const { id } = (await teacher('POST', `${path}/items`, exam)).data;
   await finalize(true);
   const { students, ...record } = await read();

@@ -70,7 +70,8 @@ export function setFinalization(call: Call) {
   const record = gradedBook(db, load);
   const { book, gradesOf } = record;
   const missing = pendingEvidence(book, period);
-  if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
+  if (missing.length)
+    throw invalid({ finalized: [`Add ${missing.join(', ')} to Term ${period} before finalizing.`] });
   // Who came after the term has the grade of the former class, which may still correct it.
   const learners = learnersOf(db, load).filter(({ id }) => isGradedHere(record, id, period));
   keepAttendanceScores(call, book);

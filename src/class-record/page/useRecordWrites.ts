@@ -168,7 +168,8 @@ export function useRecordWrites(options: Options) {
           await requireDelivered(actorId, load);
           const record = await getClassRecord(load, period);
           if (record.component_complete === false) {
-            throw new ShownError(`Add ${record.completion_requirements?.join(', ')} before finalizing.`);
+            const missing = record.completion_requirements?.join(', ');
+            throw new ShownError(`Add ${missing} to Term ${period} before finalizing.`);
           }
           const ungraded = ungradedLearners(record);
           const confirmed = await latest.current.confirmAction({
