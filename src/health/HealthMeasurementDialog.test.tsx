@@ -93,6 +93,27 @@ test('without a choice nobody is measured, and another name ends the former choi
   );
 });
 
+test('on the first day of a term, the form says for which one a measurement counts', async () => {
+  startTestServer(() => screened);
+  const terms = [
+    { term: 2, start_date: '2026-09-14', end_date: '2026-12-27' },
+    { term: 3, start_date: '2026-12-28', end_date: '2027-04-02' },
+  ];
+  const screen = await render(
+    <HealthMeasurementDialog
+      open
+      record={{ ...begun, measurement_date: '2026-12-28' }}
+      data={{ permissions: nurse, student_options: [ana], terms }}
+      onSaved={() => {}}
+      onClose={() => {}}
+    />,
+  );
+  const day = screen.getByLabelText('Measurement date');
+  await expect.element(day).toHaveAccessibleDescription('Counts for Term 3');
+  await day.fill('2026-12-27');
+  await expect.element(day).toHaveAccessibleDescription('Counts for Term 2');
+});
+
 test('the screening of former values never stands beside newer ones', async () => {
   const replies: (() => void)[] = [];
   startTestServer(async ({ params }) => {

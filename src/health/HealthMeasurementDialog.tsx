@@ -13,7 +13,7 @@ import { HeightOverride } from './HeightOverride';
 import { LearnerField } from './LearnerField';
 import { LiveGauge } from './LiveGauge';
 import { bodyOf, formOf, type MeasurementStart } from './measurementForm';
-import type { HealthPermissions, HealthStudentOption } from './records';
+import type { HealthPermissions, HealthStudentOption, TermWindow } from './records';
 import './HealthMeasurementDialog.css';
 
 export type { MeasurementStart } from './measurementForm';
@@ -26,6 +26,7 @@ type Props = {
     /** Who may be chosen; `students` where these are missing. */
     student_options?: HealthStudentOption[];
     students?: HealthStudentOption[];
+    terms?: TermWindow[];
   };
   scope?: RequestScope;
   onClose: () => void;
@@ -41,11 +42,17 @@ export function HealthMeasurementDialog({ open, ...props }: Props) {
 const noScope: RequestScope = {};
 
 function OpenDialog({ record, data, scope = noScope, onClose, onSaved }: Omit<Props, 'open'>) {
-  const { permissions, student_options, students = [] } = data;
+  const { permissions, student_options, students = [], terms = [] } = data;
   const learners = student_options ?? students;
   const [begun] = useState(() => formOf(record, learners));
   const [waiting, setWaiting] = useState<string | null>(null);
   const measuresSelf = permissions.personal_view && permissions.can_self_measure;
+
+  // The list behind the form may show another term.
+  const termHint = (date: string) => {
+    const window = terms.find(({ start_date, end_date }) => start_date <= date && date <= end_date);
+    return window && `Counts for Term ${window.term}`;
+  };
 
   function finish() {
     announce('nimbra:health-changed');
@@ -96,6 +103,7 @@ function OpenDialog({ record, data, scope = noScope, onClose, onSaved }: Omit<Pr
               label="Measurement date"
               required
               max={manilaDate()}
+              hint={termHint(draft.measurement_date)}
               {...field('measurement_date')}
             />
             <HeightFields {...field('height_cm')} autoFocus={Boolean(record) || measuresSelf} />

@@ -53,7 +53,7 @@ export function TermMeasurements({ bundle, scope, onSaved }: Props) {
         <HealthMeasurementDialog
           open
           record={edited}
-          data={{ permissions, student_options: [student] }}
+          data={{ permissions, student_options: [student], terms: bundle.term_windows }}
           scope={scope}
           onClose={() => edit(null)}
           onSaved={onSaved}
