@@ -1104,6 +1104,13 @@ describe('a learner who is entered as transferred out, and then gets another cla
     expect(await august()).toBe(before);
   });
 
+  it('is on the register of both forms or of none in the days between the two classes', async () => {
+    await scopeOf('Sampaguita', { attendance_end_date: '2026-09-30', exit_type: 'transferred_out' });
+    await enter('Rosal', '2026-10-07');
+    const { enrollment_summary, sf4_contribution } = await sf2('Sampaguita', '2026-10');
+    expect(enrollment_summary.registered_month_end).toEqual(sf4_contribution.registered);
+  });
+
   it('had left after all, once the other class is taken back', async () => {
     const { after } = await leave();
     await enter('Rosal', '2026-10-01');

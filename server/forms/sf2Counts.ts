@@ -74,11 +74,10 @@ export function enrollmentFigures(
   learners: RosterLearner[],
   late: Sexed[],
   firstFriday: string,
-  end: string,
+  registered: Triple,
 ) {
   const initial = learners.filter((learner) => attendsOn(learner, firstFriday));
-  const registered = learners.filter((learner) => isRegistered(learner, end));
-  const of = { initial: triple(initial, count), registered: triple(registered, count) };
+  const of = { initial: triple(initial, count), registered };
   const share = (sex: keyof Triple) => percentage(of.registered[sex], of.initial[sex]);
   return {
     enrollment_summary: {

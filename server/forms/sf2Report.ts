@@ -130,7 +130,7 @@ function sf2Report(call: Call): Sf2Report {
     students,
     summary: figures.summary,
     sex_summary: figures.sex_summary,
-    ...enrollmentFigures(roster, late, firstFriday, earliest(end, today)),
+    ...enrollmentFigures(roster, late, firstFriday, figures.contribution.registered),
     movements,
     sf4_contribution: sf4Row || {
       grade_name: section.grade_name,
