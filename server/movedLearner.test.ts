@@ -164,6 +164,13 @@ it('leaves a learner who moves next week in the former class until then', async 
   expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', sent)).status).toBe(200);
   expect((await sf2('Sampaguita', '2026-10')).row.days['2026-10-06']).toBe('absent');
   expect((await sf2('Rosal', '2026-10')).row.days).toEqual({});
+  const ofBeadle = await (await school.signIn('beadle'))(
+    'GET',
+    `/tavrel/attendance/daily?section_id=${sections.Sampaguita}`,
+  );
+  expect(ofBeadle.data.students).toContainEqual(
+    expect.objectContaining({ id: learner, next_class_on: null }),
+  );
 
   // Another class takes the learner sooner.
   await move('Narra', '2026-10-06');

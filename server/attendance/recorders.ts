@@ -75,9 +75,9 @@ export function visibleRoster(call: Call, section: SectionRow, span?: Span): Ros
   if (viewer.viewerMode === 'staff') return roster;
   const own = learnerIdsOfFamily(db, viewer);
   if (!seesWholeClass(call, section)) return roster.filter(({ id }) => own.includes(id));
-  // A beadle marks the classmates and gets none of their photos.
+  // A beadle marks the classmates and gets none of their photos, nor where they go on.
   return roster.map((learner) =>
-    own.includes(learner.id) ? learner : { ...learner, profile_photo_ready: false },
+    own.includes(learner.id) ? learner : { ...learner, profile_photo_ready: false, next_class_on: null },
   );
 }
 
