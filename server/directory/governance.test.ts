@@ -189,6 +189,8 @@ it('gives each class officer one position, and each position one holder', async 
   const asAdviser = await school.signIn('adviser');
   const section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
   const path = `/tavrel/sections/${section}/officers`;
+  // Its subsections elect together.
+  school.server.db.run("UPDATE sections SET section_name = 'Sampaguita A' WHERE id = ?", [section]);
   const { students, officers } = (await asAdviser('GET', path)).data;
   expect(officers).toHaveLength(7);
   const [first, second] = students;

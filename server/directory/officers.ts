@@ -194,10 +194,9 @@ function saveClassOfficers(call: Call): SectionOfficerRoster {
   const { officers } = readFields(call.body, {
     officers: listOf({ position: oneOf(...classPositions), student_id: id }),
   });
-  const learners = learnersOf(call.db, idsOf(family));
-  const eligible = learners.map((learner) => learner.id);
+  const eligible = learnersOf(call.db, idsOf(family)).map((learner) => learner.id);
   const chosen = officers.map(({ position, student_id }) => ({ position, person_id: student_id }));
   saveOfficers(call, classBody(call, family), chosen, eligible);
-  call.event.details = [learners[0]?.section_name, call.event.details].filter(Boolean).join('; ');
+  call.event.details = [family.name, call.event.details].filter(Boolean).join('; ');
   return officerRoster(call, family);
 }
