@@ -106,3 +106,17 @@ test('says quietly that it needs a connection, and goes on when there is one', a
   await expect.element(checkIn).toBeEnabled();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
+
+test('no longer calls the class recorded on the next morning, while the school can’t be asked', async () => {
+  recorded = true;
+  let restoreClock = setClock(() => new Date('2026-10-05T08:00:00+08:00'));
+  await render(card());
+  await expect.element(page.getByText('Already recorded')).toBeVisible();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  restoreClock();
+  restoreClock = setClock(() => new Date('2026-10-06T07:32:00+08:00'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Connect to the internet');
+  expect(page.getByText('Already recorded').query()).toBeNull();
+  restoreClock();
+});

@@ -1,6 +1,7 @@
 import { MapPinCheck, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { isDayKnown, wrongClockText } from '@/app/dates/clock';
+import { useToday } from '@/app/dates/useToday';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
@@ -28,6 +29,7 @@ type Props = {
 export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: Props) {
   const userId = useAuth().user?.id ?? 0;
   const scheduleId = isBeadle ? selectedClassScheduleId : null;
+  const [today] = useToday();
   const current = useLoad(
     async () => {
       if (deviceIsOffline())
@@ -36,7 +38,8 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
         );
       return getSelfAttendance(scheduleId ? { class_schedule_id: scheduleId } : {});
     },
-    [scheduleId],
+    // On a page left open over night, yesterday's check-in would stand there as done for as long as no reply comes.
+    [scheduleId, today],
     { enabled: scheduleId !== undefined },
   );
   usePoll(current, { every: 30_000, events: ['nimbra:attendance:changed'], alsoOffline: true });
