@@ -104,3 +104,24 @@ test('a learner borrows at school only, and stock, history and slip follow the i
   await loan('Returned').tap();
   expect(await slipOf(learner)).not.toContain('Pending');
 });
+
+test('a request that was begun on the day before can still be sent, for one of today’s classes', async () => {
+  const phone = await school.newDevice({ permissions: ['geolocation'], geolocation: gate });
+  const learner = await phone.newPage();
+  const notNow = learner.getByRole('button', { name: 'Not now' });
+  await learner.addLocatorHandler(notNow, () => notNow.click());
+  await school.signIn(learner, 'learner', '/inventory/transactions');
+  await learner.getByRole('button', { name: 'Borrow an item' }).click();
+  const label = await learner.locator('datalist option[value^="Multimeter"]').first().getAttribute('value');
+  await learner.getByLabel('Select item').fill(label ?? '');
+  await learner.getByLabel('Purpose').fill('Measuring a circuit');
+
+  const nextMorning = '2026-10-07T07:40:00+08:00';
+  school.clock.set(nextMorning);
+  await phone.clock.setSystemTime(nextMorning);
+  await learner.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  const period = learner.getByLabel('Scheduled class period');
+  await expect.poll(() => period.inputValue()).toMatch(/^2026-10-07/);
+  await learner.getByRole('button', { name: 'Submit borrowing request' }).click();
+  await read(learner, 'Borrowing request submitted');
+});
