@@ -8,6 +8,7 @@ import { sectionRows } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import { readSelection } from '../support/anecdotal/evidenceSelection.ts';
 import { fileRecord } from '../support/anecdotal/fileRecord.ts';
+import { isOpen } from '../support/anecdotal/newAdviser.ts';
 import { knownBorrowers } from './borrowerReach.ts';
 import { isWithBorrower } from './requestRows.ts';
 import { stampOf } from './times.ts';
@@ -47,7 +48,7 @@ function lateLearners(call: Call): Late[] {
 /** Where the anecdotal records about what learners haven't brought back come from. */
 export const overdueProperty = 'overdue_property';
 
-/** One anecdotal record for each learner who still has something; who has brought it back meanwhile gets none. */
+/** One open anecdotal record for each learner who still has something; who has brought it back meanwhile gets none. */
 export function recommendSupport(call: Call): RecommendationReply {
   const { db, viewer, now } = call;
   const { student_ids, reason } = readFields(call.body, { student_ids: ids, reason: text(2_000) });
@@ -87,6 +88,6 @@ export function recommendSupport(call: Call): RecommendationReply {
 const hasRecord = ({ db, viewer }: Call, learner: number): boolean =>
   db.get(
     `SELECT 1 FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
-     WHERE l.learner_id = ? AND r.school_year_id = ? AND r.creator_context = ? AND r.archived_at IS NULL`,
+     WHERE l.learner_id = ? AND r.school_year_id = ? AND r.creator_context = ? AND ${isOpen}`,
     [learner, viewer.school_year_id, overdueProperty],
   ) !== undefined;

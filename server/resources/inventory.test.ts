@@ -338,6 +338,9 @@ it('recommends support once, and only for who still has something overdue', asyn
       },
     ]);
   }
+  // Months later something is overdue again.
+  school.server.db.run("UPDATE anecdotal_records SET status = 'resolved' WHERE id = ?", [incidents[0].id]);
+  expect((await recommend()).data.created_student_ids).toEqual([student_id]);
 });
 
 it('finds what a learner of a former year still has, and leaves out whom no adviser could support', async () => {

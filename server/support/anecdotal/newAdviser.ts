@@ -3,7 +3,8 @@ import { notify } from '../../app/notify.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 
-const isOpen = "r.archived_at IS NULL AND r.status NOT IN ('resolved', 'closed')";
+/** In SQL, of a record `r`: whether somebody still has to see to it. */
+export const isOpen = "r.archived_at IS NULL AND r.status NOT IN ('resolved', 'closed')";
 
 const willCome = 'An open anecdotal record will come to your class';
 
