@@ -420,6 +420,29 @@ it('tells a learner that a book is lost, though the library entered it as a retu
   expect(seen.data.items[0]).toMatchObject({ fine_amount: 0, fine_paid: false, can_settle: false });
 });
 
+it('takes back a lost library book that turns up', async () => {
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  const { total_copies } = await bookOf(loan.book_id);
+  const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;
+  const act = async (shown: string, body: object) => {
+    const sent = { ...body, location: loan.location };
+    const path = `/library/borrowings/${id}/action`;
+    return (await send('librarian', 'POST', path, sent, formerValues({ status: shown }))).status;
+  };
+  await act('borrowed', { action: 'lost', condition: 'lost', fine_amount: 500 });
+  // A colleague still sees it as lent, and knows of no fine.
+  expect(await act('borrowed', { action: 'returned' })).toBe(422);
+  expect(await act('lost', { action: 'returned', condition: 'fair' })).toBe(200);
+  const seen = (await send('librarian', 'GET', `/library/borrowings?ids=${id}`)).data.items[0];
+  const lender = 'Emelita B. Pagaduan';
+  expect(seen).toMatchObject({ status: 'returned', released_by: lender, fine_amount: 0, can_close: false });
+  expect(await bookOf(loan.book_id)).toMatchObject({ total_copies });
+  const { items } = (await send('learner', 'GET', '/notifications?status=unread')).data;
+  const told = items.map(({ title }: { title: string }) => title);
+  expect(told).toContain('Your library book is returned');
+  expect(told).not.toContain('Your library book is recorded as lost');
+});
+
 it('names who gave a thing out and who took it back, also after a change at the desk', async () => {
   as.principal = await school.signIn('principal');
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };

@@ -61,7 +61,7 @@ function listBorrowings(call: Call) {
         can_review: can_manage && row.status === 'requested',
         can_request_return: isOwn && isWithReader,
         can_cancel: isOwn && row.status === 'requested',
-        can_close: can_manage && (isWithReader || row.status === 'return_requested'),
+        can_close: can_manage && (isWithReader || ['return_requested', 'lost'].includes(row.status)),
         // Many learners pay some days after the return.
         can_settle:
           can_manage &&

@@ -1,3 +1,4 @@
+import { digestOf } from '../../src/app/http/formerValues.ts';
 import { pesoText } from '../../src/payments/money.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { nameLearner } from '../core/audit.ts';
@@ -8,7 +9,7 @@ import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, flag, number, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
-import { loseCopy, requireCopy } from './libraryBooks.ts';
+import { findCopy, loseCopy, requireCopy } from './libraryBooks.ts';
 import { settleLibrary, tellLibrary } from './libraryNews.ts';
 import { isReaderKnown, libraryPermissions } from './libraryRights.ts';
 import { settleReaderNews, tellReader } from './tellReader.ts';
@@ -24,6 +25,7 @@ type Stored = {
   status: string;
   received_at: string | null;
   processed_by: number | null;
+  released_by: number | null;
   remarks: string | null;
   fine_amount: number;
   fine_paid: number;
@@ -58,7 +60,12 @@ export function takeLoanStep(call: Call) {
   });
   const { by, from } = steps[action];
   if (by === 'reader' ? !isOwn : !can_manage) throw forbidden();
-  if (!(from as readonly string[]).includes(loan.status)) {
+  // Whoever has read that a book is lost may correct that: it turns up, or another one was meant.
+  const corrects =
+    loan.status === 'lost' &&
+    (action === 'returned' || action === 'lost') &&
+    call.formerValues.get('status') === digestOf('lost');
+  if (!corrects && !(from as readonly string[]).includes(loan.status)) {
     throw new RequestError(422, 'This loan is no longer at the stage that this step needs.');
   }
   requireLocation(call, 'borrowing');
@@ -67,6 +74,7 @@ export function takeLoanStep(call: Call) {
   call.event.details = copyText(loan.title, changes.book_number ?? loan.book_number, action);
   const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
+  if (corrects) settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
   if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more: textOfFine(fine) });
   if (action === 'settle_fine') {
     settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
@@ -146,6 +154,8 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
   const state = { return_condition: found, return_condition_checklist: condition_checklist, ...noted };
   if (action === 'request_return') return { ...state, status: 'return_requested' };
   const status = found === 'lost' ? 'lost' : action;
+  const wasLost = loan.status === 'lost';
+  if (wasLost) findCopy(db, loan.book_id);
   if (status === 'lost') loseCopy(db, loan.book_id);
   const owed = readFields(body, { fine_amount: optional(fineAmount, 0), fine_paid: optional(flag, false) });
   const return_date = status === 'lost' ? null : manilaDate(call.now);
@@ -155,7 +165,7 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
     return_condition: status === 'lost' ? 'lost' : found,
     status,
     return_date,
-    released_by: loan.processed_by,
+    released_by: wasLost ? loan.released_by : loan.processed_by,
     processed_by,
   };
 }

@@ -11,8 +11,9 @@ import type { SentLocation } from './withLocation';
 export async function postLocated<Reply = unknown>(
   path: string,
   body: { location: SentLocation },
-  { about, form }: Pick<SaveOptions, 'about' | 'form'> = {},
+  { about, form, headers }: SaveOptions = {},
 ): Promise<Reply> {
   const content = JSON.stringify({ ...body, location: null });
-  return unwrapResponseData(await apiClient.post(path, body, { about: about ?? content, content, form }));
+  const options = { about: about ?? content, content, form, headers };
+  return unwrapResponseData(await apiClient.post(path, body, options));
 }

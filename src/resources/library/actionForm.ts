@@ -45,8 +45,8 @@ export function actionForm({ kind, action, record }: RecordAction): LibraryActio
     condition_checklist:
       (action === 'returned' && record.return_condition_checklist) || firstTicks(condition, 'book'),
     remarks: '',
-    fine_amount: 0,
-    fine_paid: false,
+    fine_amount: (kind === 'loan' && record.fine_amount) || 0,
+    fine_paid: kind === 'loan' && record.fine_paid === true,
     book_number: record.book_number ?? '',
     due_date: kind === 'loan' ? dueDateOf(record) : dueInAWeek(),
   };

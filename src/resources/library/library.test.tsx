@@ -134,28 +134,35 @@ test.each([
   await expect.element(screen.getByRole('dialog')).toHaveTextContent(text);
 });
 
-test('a textbook that is shown as lost stays so until the library says otherwise', async () => {
-  await page.viewport(1280, 720);
-  const server = startTestServer(({ url }) => {
-    if (url === '/library/workspace') return { data: { data: workspace } };
-    const book = { id: 1, book_title: 'Noli', assigned_date: '2026-06-08', can_close: true };
-    const items = [{ ...book, status: 'lost', return_condition: 'lost', remarks: 'LLTR' }];
-    const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 1 };
-    return { data: { data: { items, pagination, permissions: workspace.permissions, statuses: [] } } };
-  });
-  const { screen } = await openInWorkspace(
-    <LibraryWorkspacePage view="assignments" />,
-    '/library/assignments',
-  );
-  await screen.getByRole('button', { name: 'Process textbook return' }).click();
-  await expect.element(screen.getByText('Noted before: LLTR')).toBeVisible();
-  await screen.getByRole('button', { name: 'Save and notify' }).click();
-  const sent = () => server.requests.find(({ method }) => method === 'post');
-  await expect.poll(() => sent()?.url).toBe('/library/assignments/1/action');
-  expect(JSON.parse(sent()?.data ?? '')).toMatchObject({ action: 'lost', condition: 'lost' });
-  const seen = formerValues({ status: 'lost' })[formerValuesHeader];
-  expect(sent()?.headers.get(formerValuesHeader)).toBe(seen);
-});
+test.each([
+  ['assignments', 'Process textbook return'],
+  ['borrowing', 'Process return'],
+] as const)(
+  'in %s, a book that is shown as lost stays so until the library says otherwise',
+  async (view, action) => {
+    await page.viewport(1280, 720);
+    const server = startTestServer(({ url }) => {
+      if (url === '/library/workspace') return { data: { data: workspace } };
+      if (url === '/borrowing/location-rule') return { data: { data: { needs_location: false } } };
+      const book = { id: 1, book_title: 'Noli', assigned_date: '2026-06-08', can_close: true };
+      const items = [
+        { ...book, status: 'lost', return_condition: 'lost', remarks: 'LLTR', fine_amount: 500 },
+      ];
+      const pagination = { current_page: 1, last_page: 1, per_page: 10, total: 1 };
+      return { data: { data: { items, pagination, permissions: workspace.permissions, statuses: [] } } };
+    });
+    const { screen } = await openInWorkspace(<LibraryWorkspacePage view={view} />, `/library/${view}`);
+    await screen.getByRole('button', { name: action }).click();
+    await expect.element(screen.getByText('Noted before: LLTR')).toBeVisible();
+    await screen.getByRole('button', { name: 'Save and notify' }).click();
+    const sent = () => server.requests.find(({ method }) => method === 'post');
+    await expect.poll(() => sent()?.url).toMatch(/^\/library\/(assignments|borrowings)\/1\/action$/);
+    const fine_amount = view === 'borrowing' ? 500 : 0;
+    expect(JSON.parse(sent()?.data ?? '')).toMatchObject({ action: 'lost', condition: 'lost', fine_amount });
+    const seen = formerValues({ status: 'lost' })[formerValuesHeader];
+    expect(sent()?.headers.get(formerValuesHeader)).toBe(seen);
+  },
+);
 
 test('a fine that was entered wrongly is corrected before it counts as paid', async () => {
   await page.viewport(1280, 720);

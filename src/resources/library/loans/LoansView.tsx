@@ -1,5 +1,6 @@
 import { BookPlus, Check, Eye, HandCoins, PackageCheck, RotateCcw, Undo2, X } from 'lucide-react';
 import { useState } from 'react';
+import { formerValues } from '@/app/http/formerValues';
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -185,7 +186,13 @@ export function LoansView() {
         <LibraryActionDialog
           about={action}
           save={(body, options) =>
-            withLocation((location) => actOnBorrowing(action.record.id, { ...body, location }, options))
+            withLocation((location) =>
+              actOnBorrowing(
+                action.record.id,
+                { ...body, location },
+                { ...options, headers: formerValues({ status: action.record.status }) },
+              ),
+            )
           }
           onSaved={() => {
             setAction(null);
