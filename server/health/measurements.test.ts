@@ -63,7 +63,11 @@ test("a learner's own measurement waits, counts once approved, and may be change
   expect((await change(155)).status).toBe(202);
   await as.nurse('POST', `/health/records/${id}/reset-edits`, {});
   expect(await rows()).not.toContainEqual(['2026-10-05', 155, 'pending']);
-  expect((await as.nurse('DELETE', `/health/records/${id}`)).status).toBe(200);
+  // Whoever deletes a slip doesn't delete what a colleague has made of it.
+  const remove = (height_cm: number) =>
+    as.nurse('DELETE', `/health/records/${id}`, undefined, formerValues({ height_cm }));
+  expect((await remove(150)).status).toBe(409);
+  expect((await remove(151)).status).toBe(200);
   expect(await rows()).toEqual([]);
 });
 

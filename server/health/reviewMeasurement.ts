@@ -26,8 +26,7 @@ export function reviewMeasurement(call: Call): null {
     review_notes: optional(text(1_000)),
   });
   if (stored.review_status !== 'pending') throw overtaken('This measurement has been reviewed already.');
-  const { measurement_date, height_cm, weight_kg } = stored;
-  requireSeen(call, { measurement_date, height_cm, weight_kg });
+  requireSeenValues(call, stored);
   call.event.action = `health_${decision}_record`;
   if (decision === 'reject') {
     const reviewed = { review_notes, reviewed_by: viewer.account.id };
@@ -39,6 +38,9 @@ export function reviewMeasurement(call: Call): null {
   }
   return null;
 }
+
+const requireSeenValues = (call: Call, { measurement_date, height_cm, weight_kg }: MeasurementRow) =>
+  requireSeen(call, { measurement_date, height_cm, weight_kg });
 
 /** Approved, a learner's change takes the place of what it changes. Answers what speaks against it. */
 function approve(call: Call, stored: MeasurementRow, review_notes: string | null): string | null {
@@ -114,6 +116,7 @@ export function resetEdits(call: Call): null {
 
 export function deleteMeasurement(call: Call): null {
   const stored = requireKeptMeasurement(call);
+  requireSeenValues(call, stored);
   call.db.run('DELETE FROM health_measurements WHERE revises = ?', [stored.id]);
   call.db.run('DELETE FROM health_measurements WHERE id = ?', [stored.id]);
   settleReviews(call, stored.student_id);

@@ -75,17 +75,18 @@ export async function saveMeasurement(
   return { record: unwrapResponseData(reply), waiting: reply.status === 202 ? message : null };
 }
 
-export const deleteMeasurement = (id: number) => schoolClient.delete(`/health/records/${id}`);
+/** A decision about a measurement counts for the values that its maker has seen. */
+const forSeen = ({ measurement_date, height_cm, weight_kg }: HealthMeasurement) => ({
+  headers: formerValues({ measurement_date, height_cm, weight_kg }),
+});
+
+export const deleteMeasurement = (seen: HealthMeasurement) =>
+  schoolClient.delete(`/health/records/${seen.id}`, forSeen(seen));
 
 type ReviewBody = RequestScope & { decision: 'approve' | 'reject'; review_notes: string | null };
 
-/** It counts for the values that the reviewer has seen. */
-export const reviewMeasurement = (seen: HealthMeasurement, review: ReviewBody) => {
-  const { id, measurement_date, height_cm, weight_kg } = seen;
-  return schoolClient.post(`/health/records/${id}/review`, review, {
-    headers: formerValues({ measurement_date, height_cm, weight_kg }),
-  });
-};
+export const reviewMeasurement = (seen: HealthMeasurement, review: ReviewBody) =>
+  schoolClient.post(`/health/records/${seen.id}/review`, review, forSeen(seen));
 
 export const resetMeasurementEdits = (id: number, { school_id, school_year_id }: RequestScope) =>
   schoolClient.post(`/health/records/${id}/reset-edits`, { school_id, school_year_id });

@@ -38,11 +38,11 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onDoubt }: Pro
     else onDoubt();
   }
 
-  const remove = ({ id, measurement_date }: HealthMeasurement) =>
+  const remove = (record: HealthMeasurement) =>
     change(
-      `Delete the ${formatHealthDate(measurement_date)} measurement?`,
+      `Delete the ${formatHealthDate(record.measurement_date)} measurement?`,
       true,
-      () => deleteMeasurement(id),
+      () => deleteMeasurement(record),
       'The measurement could not be deleted.',
     );
 
