@@ -78,6 +78,13 @@ test('what was entered for the wrong learner comes back to the stock, and that l
     ...before,
   ]);
   expect((await stock()).medicines[0]).toMatchObject({ id, stock_quantity });
+  // Pressed for the next name on the list, or with another number than before.
+  const again = await nurse('POST', '/health/medicine-transactions', {
+    ...entry,
+    transaction_type: 'stock_in',
+  });
+  expect(again.status).toBe(422);
+  expect(await history()).toHaveLength(before.length + 2);
 });
 
 test('learners get medicine in summer classes too, on record with the year before', async () => {

@@ -118,6 +118,7 @@ function recordTransaction(call: Call): ClinicMedicine {
     throw invalid({ quantity: [`Only ${medicine.stock_quantity} ${medicine.unit} are in stock.`] });
   }
   const learner = student_id && requireHealthOf(call, student_id).id;
+  if (learner && entry.transaction_type === 'stock_in') requireGiven(call, { learner, medicine, quantity });
   db.run(
     `INSERT INTO medicine_transactions (medicine_id, school_year_id, learner_id, transaction_type, quantity,
        transaction_at, complaint_reason, dosage_instructions, remarks, recorded_by)
@@ -129,4 +130,21 @@ function recordTransaction(call: Call): ClinicMedicine {
   // Without the learner, whose history is open to more people than the clinic's log.
   call.event.details = `${entry.transaction_type.replace('_', ' ')}: ${quantity} ${medicine.unit} ${medicine.medicine_name}`;
   return read() ?? medicine;
+}
+
+/** What comes in from a learner stands in the health record as returned: of that, they got no less. */
+function requireGiven({ db }: Call, back: { learner: number; medicine: ClinicMedicine; quantity: number }) {
+  const { learner, medicine, quantity } = back;
+  const given = db.get<{ units: number }>(
+    `SELECT round(COALESCE(SUM(iif(transaction_type = 'stock_in', -quantity, quantity)), 0), 2) AS units
+     FROM medicine_transactions
+     WHERE medicine_id = ? AND learner_id = ? AND transaction_type IN ('dispensed', 'stock_in')`,
+    [medicine.id, learner],
+  );
+  const units = Math.max(0, given?.units ?? 0);
+  if (quantity <= units) return;
+  if (units > 0) throw invalid({ quantity: [`Only ${units} ${medicine.unit} were given to this learner.`] });
+  throw invalid({
+    student_id: ['This learner was given none of it. A delivery is entered without a learner.'],
+  });
 }
