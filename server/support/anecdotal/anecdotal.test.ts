@@ -143,6 +143,9 @@ it('tells those concerned of each step once, but not whoever took it', async () 
   expect(endorsed.told).toEqual(['beadle', 'guidance', 'learner', 'parent', 'teacher', 'treasurer']);
   const corrected = await toldBy(as.guidance('PUT', path, { ...form, action_taken: 'Both were heard.' }));
   expect(corrected.told).toEqual(['adviser', 'beadle', 'learner', 'parent', 'teacher', 'treasurer']);
+  // The counselor has it, and would see the family in vain.
+  const settled = (await school.signIn('principal'))('PUT', `${path}/status`, { status: 'closed' });
+  expect((await toldBy(settled)).told).toContain('guidance');
   expect((await toldBy(as.adviser('POST', '/anecdotal/records', form))).told).toEqual(families);
   const minor = await toldBy(as.teacher('POST', '/anecdotal/records', { ...form, incident_level: 'minor' }));
   const withdrawn = as.teacher('DELETE', `/anecdotal/records/${minor.id}`, { reason: 'Entered twice' });

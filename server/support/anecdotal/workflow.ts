@@ -99,7 +99,11 @@ export function setStatus(call: Call): null {
   addStep(call, record.id, status, { notes: summary });
   tell(
     call,
-    { learners: idsOf(record), advisers: advisersToTell(record), users: [record.reported_by] },
+    {
+      learners: idsOf(record),
+      advisers: advisersToTell(record),
+      users: [record.reported_by, record.endorsed_to],
+    },
     {
       title: `An anecdotal record is ${status === 'monitoring' ? 'being followed up' : status}`,
       body: record.report_no,
