@@ -140,6 +140,23 @@ it('tells borrowers what is written off as lost in their name', async () => {
   expect(items[0]).toMatchObject({ title: 'Your borrowed item is recorded as lost', message: 'Globe' });
 });
 
+it('asks nobody for a thing that was lent in the wrong name and taken back', async () => {
+  const learner = await school.signIn('learner');
+  const unread = async () =>
+    (await learner('GET', '/notifications?status=unread')).data.items.filter(
+      ({ title }: { title: string }) => title === 'You have borrowed: Globe',
+    ).length;
+  const { id } = (
+    await librarian('POST', '/inventory/transactions', {
+      ...{ item_id: idOf('inventory_items', 'Globe'), transaction_type: 'borrow', location },
+      ...{ borrower_type: 'student', borrower_student_id: 1 },
+    })
+  ).data;
+  const before = await unread();
+  await librarian('POST', `/inventory/transactions/${id}/return`, { location });
+  expect([before, await unread()]).toEqual([1, 0]);
+});
+
 it('takes back what its borrower has, and closes that loan', async () => {
   const id = idOf('inventory_items', 'Globe');
   const before = await itemOf(id);

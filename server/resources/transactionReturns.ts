@@ -35,6 +35,17 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const closed_by = viewer.account.id;
   updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at, closed_by });
   call.event.details = copyText(transaction.item_name, transaction.equipment_number, status);
+  // It may have been lent in the wrong name: nobody is asked for what is back.
+  db.run(
+    `UPDATE notifications SET read_at = :now WHERE read_at IS NULL AND title = 'You have borrowed: ' || :item
+       AND user_id IN (SELECT id FROM users WHERE id = :user OR student_id = :learner)`,
+    {
+      now: call.now.toISOString(),
+      item: transaction.item_name,
+      user: transaction.user,
+      learner: transaction.learner,
+    },
+  );
   // Whoever brings a thing back knows it; who had what is written off may not.
   if (status === 'lost') {
     notify(call, transaction, {
