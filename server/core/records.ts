@@ -35,8 +35,6 @@ export type RecordKind = {
   fields: Checks;
   /** The columns that take what was written, where they aren't the fields themselves; a change names only some fields. */
   write?: (fields: Row, call: Call, former?: Row) => Row;
-  /** An archived record that comes back, with all that hangs on it, when it is added again. */
-  archived?: (call: Call, values: Row) => number | undefined;
   /** A row as this reader gets it, where that isn't the row itself. */
   present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
@@ -130,10 +128,7 @@ function createRecord(call: Call, kind: RecordKind) {
   const values: Row = { ...(kind.write?.(fields, call) ?? fields), ...scope };
   // A column that was left out takes its default.
   const given = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
-  const archived = kind.archived?.(call, values);
-  if (archived) updateRow(call, kind.table, archived, { ...values, is_active: 1 });
-  const id = archived ?? insertRow(call, kind.table, given);
-  call.event.subject_id = String(id);
+  const id = insertRow(call, kind.table, given);
   call.event.details = nameIn(kind, values);
   kind.added?.(call, id);
   return { ...readRecord(call, kind, id), remark: kind.remark?.(call, id) };

@@ -187,7 +187,7 @@ test.each([
 
 test('what was recorded of a service archived since can be corrected, and nothing added', async () => {
   const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
-  const category = { name: 'Hearing test', code: 'HEAR', audience_type: 'all', result_mode: 'completion' };
+  const category = { name: 'Deworming', code: 'DEW', audience_type: 'all', result_mode: 'completion' };
   const category_id = (await nurse('POST', '/health/services/categories', category)).data.id;
   const save = (student: { id: number }, result: string) =>
     adviser('POST', '/health/services/records', {
@@ -203,19 +203,11 @@ test('what was recorded of a service archived since can be corrected, and nothin
   await save(students[0], 'declined');
   await nurse('DELETE', `/health/services/categories/${category_id}`);
 
-  expect(await offered(nurse)).toMatchObject({ name: 'Hearing test (archived)', is_archived: true });
+  expect(await offered(nurse)).toMatchObject({ name: 'Deworming (archived)', is_archived: true });
   const path = `/health/services?section_id=${section_id}&category_id=${category_id}`;
   expect((await adviser('GET', path)).data.students).toMatchObject([{ id: students[0].id }]);
   expect((await save(students[0], 'completed')).data).toEqual({ saved: 1 });
   expect((await save(students[1], 'completed')).status).toBe(422);
-  // It was archived by a slip: nobody is treated twice for that.
-  const again = { ...category, name: 'hearing test', code: 'HEAR-2' };
-  expect((await nurse('POST', '/health/services/categories', again)).data).toMatchObject({
-    ...again,
-    id: category_id,
-  });
-  expect((await adviser('GET', path)).data.students[0].service).toMatchObject({ result: 'completed' });
-  await nurse('DELETE', `/health/services/categories/${category_id}`);
   school.server.db.run('DELETE FROM health_services WHERE category_id = ?', [category_id]);
   expect(await offered(nurse)).toBeUndefined();
 });

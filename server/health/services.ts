@@ -41,15 +41,6 @@ const categories: RecordKind = {
     }
     return audience_type === 'all' ? { ...fields, grade_level: null } : fields;
   },
-  // While another like it is offered, it was archived as the double.
-  archived({ db, viewer }, { name = null, grade_level = null }) {
-    const last = db.get<{ id: number; is_active: number }>(
-      `SELECT id, is_active FROM health_service_categories
-       WHERE school_id = ? AND name = ? COLLATE NOCASE AND grade_level IS ? ORDER BY is_active DESC, id DESC LIMIT 1`,
-      [viewer.school_id, name, grade_level],
-    );
-    return last?.is_active ? undefined : last?.id;
-  },
 };
 
 const readers = holders('view_health_services');
