@@ -131,6 +131,23 @@ test('a learner who has left the class meanwhile doesn’t keep the others from 
   await expect.element(screen.getByText('Abella, Elijah: Completed, Squints')).toBeVisible();
 });
 
+test('an entry that is on record is not called unsaved, though the answer to its save was lost', async () => {
+  let students = reply.students;
+  startTestServer(({ method }) => {
+    if (method !== 'post') return { data: { data: { ...reply, students } } };
+    const service = { result: 'no_findings', findings: 'Wears glasses', service_date: '2026-10-06' } as const;
+    students = students.map((one) => (one.id === 32 ? { ...one, service } : one));
+    return { status: 500, data: { message: 'The server could not complete this request.' } };
+  });
+  const { screen } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  await screen.getByLabelText('Findings of Baluyot, Karl').fill('Wears glasses');
+  await expect.element(screen.getByText('1 not saved')).toBeVisible();
+  await screen.getByRole('button', { name: 'Save service list' }).click();
+  await screen.getByRole('button', { name: 'Save only what I entered' }).click();
+  await expect.element(screen.getByRole('cell', { name: 'Oct 6, 2026' })).toBeVisible();
+  expect(screen.getByText(/not saved/i).query()).toBeNull();
+});
+
 test('what was entered is not dropped unasked, by another choice or on another page', async () => {
   const { screen, router } = await open();
   const findings = screen.getByLabelText('Findings of Baluyot, Karl');

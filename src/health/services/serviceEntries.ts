@@ -78,6 +78,15 @@ export const stillListed = (changes: Changes, students: readonly ServiceStudent[
 export const unexamined = (students: readonly ServiceStudent[], changes: Changes): ServiceStudent[] =>
   students.filter(({ id, service }) => !service && !changes.has(id));
 
+/** Without what is on record by now: a save may have reached the school though its answer was lost. */
+export const notOnRecord = (changes: Changes, students: readonly ServiceStudent[]): Changes =>
+  new Map(
+    [...changes].filter(([learner, entry]) => {
+      const service = students.find(({ id }) => id === learner)?.service;
+      return !service || !isSame(service, entry);
+    }),
+  );
+
 /** What is sent, in the order of the learners' ids. */
 export const recordsOf = (changes: Changes, others: readonly ServiceStudent[] = []) =>
   [...changes, ...others.map(({ id }) => [id, firstEntry] as const)]

@@ -14,6 +14,7 @@ import {
   inWords,
   listName,
   noChanges,
+  notOnRecord,
   recordsOf,
   type ServiceStudent,
   stillListed,
@@ -40,9 +41,10 @@ export function useServiceList() {
   const [dropped, setDropped] = useState<string[]>([]);
   const names = useRef(new Map<number, string>());
   for (const { id, name } of list.data?.students ?? []) names.current.set(id, name);
-  const listed = list.data ? stillListed(changes, list.data.students) : changes;
+  const unsaved = list.data ? notOnRecord(changes, list.data.students) : changes;
+  const listed = list.data ? stillListed(unsaved, list.data.students) : unsaved;
   if (listed.size < changes.size) {
-    const left = [...changes].filter(([id]) => !listed.has(id));
+    const left = [...unsaved].filter(([id]) => !listed.has(id));
     setChanges(() => listed);
     setDropped((all) => [
       ...all,
