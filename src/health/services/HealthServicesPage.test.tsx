@@ -146,6 +146,7 @@ test('an entry that is on record is not called unsaved, though the answer to its
   await screen.getByRole('button', { name: 'Save only what I entered' }).click();
   await expect.element(screen.getByRole('cell', { name: 'Oct 6, 2026' })).toBeVisible();
   expect(screen.getByText(/not saved/i).query()).toBeNull();
+  await expect.element(screen.getByText(/It may have been done all the same/)).toBeVisible();
 });
 
 test('what was entered is not dropped unasked, by another choice or on another page', async () => {

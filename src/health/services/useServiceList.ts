@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { decidedAtOnce } from '@/app/http/lostAnswers';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
@@ -71,7 +72,7 @@ export function useServiceList() {
       async () => {
         const { students, selected_section_id, selected_category_id } = shown;
         const of = { section_id: selected_section_id ?? 0, category_id: selected_category_id ?? 0 };
-        await saveServiceRecords({ ...of, service_date: manilaDate(), records }, students);
+        await decidedAtOnce(saveServiceRecords({ ...of, service_date: manilaDate(), records }, students));
         return `Saved for ${counted(records.length, 'learner')}.`;
       },
       'Health-service records could not be saved.',
