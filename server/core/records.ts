@@ -29,6 +29,8 @@ export type RecordKind = {
   /** Further limits of what the viewer may see. Beyond them a record is missing in lists and not found alone. */
   visible?: (call: Call) => Condition;
   searchIn: string[];
+  /** In SQL: which rows a list has, where those aren't just the active ones. */
+  listed?: string;
   /** Query parameters and the expressions that must equal them. */
   filters: Record<string, string>;
   /** What a create or update may write. */
@@ -80,7 +82,7 @@ export function listRecords(call: Call, kind: RecordKind) {
     direction: optional(oneOf('asc', 'desc'), 'asc'),
   });
   const conditions = scopeConditions(call, kind);
-  if (!asked.include_inactive) conditions.push({ where: 'r.is_active = 1' });
+  if (!asked.include_inactive) conditions.push({ where: kind.listed ?? 'r.is_active = 1' });
   for (const [name, expression] of Object.entries(kind.filters)) {
     const value = query[name];
     if (value)

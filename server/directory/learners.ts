@@ -78,6 +78,8 @@ const students: RecordKind = {
     },
   }),
   searchIn: ['r.search_text', 'r.lrn'],
+  // Graduates who are deactivated in the holidays still finished the year.
+  listed: `(r.is_active = 1 OR (e.is_listed AND NOT ${goesOnOrComes}))`,
   filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex', status: standing },
   present: asKnownTo,
   fields: {},

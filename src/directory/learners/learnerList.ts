@@ -36,7 +36,10 @@ export const learnerConditions = [
 
 export const learnerList: ListOf<Learner, LearnerFilters> = {
   textsOf: (learner) => personSortColumns(learner, 'students') as RecordTexts,
-  removal: (learner) => ({ text: `Deactivate this student?${leaverRemark(learner)}` }),
+  removal: (learner) => ({
+    text: `Deactivate this student?${leaverRemark(learner)}`,
+    done: `${learnerList.textsOf(learner)[0]} is no longer listed, except in school years that are over.`,
+  }),
   noFilters,
   fields: {
     grade: {
