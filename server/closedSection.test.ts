@@ -224,7 +224,8 @@ it.each([
     const card = await asPrincipal('GET', `/tavrel/reports/sf9?section_id=${section}&student_id=${learner}`);
     const { rows } = (await asPrincipal('GET', '/tavrel/reports/sf4?month=2027-04')).data;
     const registered = rows.map((row: { registered: object }) => row.registered);
-    return { enrolled, selected_total, card: card.data, registered };
+    const listed = (await asPrincipal('GET', '/tavrel/students')).data.data.length;
+    return { enrolled, selected_total, card: card.data, registered, listed };
   };
   const before = await year();
   expect(before.card.student.id).toBe(learner);
