@@ -70,14 +70,29 @@ const lastHandover = (db: Database, section: SqlValue, adviser: SqlValue, { star
     { section, adviser, start, end },
   )?.day ?? start;
 
-/** After a section was changed: without a day, the new adviser is it from today on; in a year that is over, in place of its last one. */
+/** Since when nobody has advised the section, or only who was chosen for that time: the last adviser left the school then. */
+const vacantSince = (db: Database, section: SqlValue, adviser: SqlValue, { start, end }: Span) =>
+  db.get<{ day: string | null }>(
+    `SELECT MAX(t.employment_status_date) AS day FROM teachers t
+     WHERE t.employment_status <> 'active' AND t.employment_status_date BETWEEN :start AND :end
+       AND (t.id = :adviser OR EXISTS (SELECT 1 FROM former_advisers f WHERE f.section_id = :section
+         AND f.teacher_id = t.id AND date(f.until, '+1 day') = t.employment_status_date))`,
+    { section, adviser, start, end },
+  )?.day;
+
+/**
+ * After a section was changed: without a day, the new adviser is it from today on; in a year that is over, in place of its
+ * last one. But until the next year is open, whoever is chosen may be meant for that.
+ */
 export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }: Row, section: Row): void {
   const former = section.adviser_id ?? null;
   const present = adviser_id === undefined ? former : adviser_id;
   if (present === former && !adviser_since) return;
   const today = manilaDate(now);
   const year = yearSpan(db, Number(section.school_year_id));
-  const handover = today > year.end ? lastHandover(db, section.id ?? null, former, year) : today;
+  const isNewest = !db.get('SELECT 1 FROM school_years WHERE start_date > ?', [year.end]);
+  const dayOfLast = isNewest ? vacantSince : lastHandover;
+  const handover = (today > year.end && dayOfLast(db, section.id ?? null, former, year)) || today;
   const since = adviser_since ? String(adviser_since) : handover;
   if (since > today) throw invalid({ adviser_since: ['Choose today or an earlier day.'] });
   keepFormerAdviser(db, { section: Number(section.id), former, present, since }, year.start);

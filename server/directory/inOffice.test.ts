@@ -108,6 +108,13 @@ it('who left after the last class day has signed for it; who is chosen after the
   }
 });
 
+it('who is chosen in the holidays, before the next year is open, takes no paper from the adviser of the year', async () => {
+  school.server.clock.set('2027-05-10T09:05:00+08:00');
+  asOffice = await school.signIn('superadmin');
+  await advise({ adviser_id: teacher('Magbanua') });
+  expect(await advisers(['2026-09', '2027-03', '2027-04'])).toEqual(['Reyes', 'Reyes', 'Reyes']);
+});
+
 it('a change in a year that is over is a correction of all its forms', async () => {
   const former = school.server.db.get<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1')?.id;
   const inYear = 'school_year_id=1';
