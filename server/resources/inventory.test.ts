@@ -146,15 +146,18 @@ it('asks nobody for a thing that was lent in the wrong name and taken back', asy
     (await learner('GET', '/notifications?status=unread')).data.items.filter(
       ({ title }: { title: string }) => title === 'You have borrowed: Globe',
     ).length;
-  const { id } = (
-    await librarian('POST', '/inventory/transactions', {
-      ...{ item_id: idOf('inventory_items', 'Globe'), transaction_type: 'borrow', location },
-      ...{ borrower_type: 'student', borrower_student_id: 1 },
-    })
-  ).data;
-  const before = await unread();
-  await librarian('POST', `/inventory/transactions/${id}/return`, { location });
-  expect([before, await unread()]).toEqual([1, 0]);
+  const record = async (transaction_type: string) =>
+    (
+      await librarian('POST', '/inventory/transactions', {
+        ...{ item_id: idOf('inventory_items', 'Globe'), transaction_type, location },
+        ...{ borrower_type: 'student', borrower_student_id: 1 },
+      })
+    ).data.id;
+  const [first] = [await record('borrow'), await record('borrow')];
+  await librarian('POST', `/inventory/transactions/${first}/return`, { location });
+  const withOneLeft = await unread();
+  await record('return');
+  expect([withOneLeft, await unread()]).toEqual([2, 0]);
 });
 
 it('takes back what its borrower has, and closes that loan', async () => {

@@ -35,17 +35,7 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
   const closed_by = viewer.account.id;
   updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at, closed_by });
   call.event.details = copyText(transaction.item_name, transaction.equipment_number, status);
-  // It may have been lent in the wrong name: nobody is asked for what is back.
-  db.run(
-    `UPDATE notifications SET read_at = :now WHERE read_at IS NULL AND title = 'You have borrowed: ' || :item
-       AND user_id IN (SELECT id FROM users WHERE id = :user OR student_id = :learner)`,
-    {
-      now: call.now.toISOString(),
-      item: transaction.item_name,
-      user: transaction.user,
-      learner: transaction.learner,
-    },
-  );
+  settleLoanNews(call, transaction, { id: transaction.item_id, name: transaction.item_name });
   // Whoever brings a thing back knows it; who had what is written off may not.
   if (status === 'lost') {
     notify(call, transaction, {
@@ -59,6 +49,17 @@ export function closeTransaction(call: Call, status: 'returned' | 'lost') {
 
 type Borrower = { learner: number | null; user: number | null };
 type Item = Pick<InventoryItem, 'id' | 'name' | 'unit'>;
+
+/** It may have been lent in the wrong name: nobody is asked for what is back, unless they have another one of the kind. */
+function settleLoanNews(call: Call, borrower: Borrower, { id, name }: Pick<Item, 'id' | 'name'>): void {
+  const { learner, user } = borrower;
+  call.db.run(
+    `UPDATE notifications SET read_at = :now WHERE read_at IS NULL AND title = 'You have borrowed: ' || :name
+       AND +path = :path AND user_id IN (SELECT id FROM users WHERE id = :user OR student_id = :learner)
+       AND NOT EXISTS (SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith})`,
+    { learner, user, item: id, name, path: directLoanPath(learner), now: call.now.toISOString() },
+  );
+}
 
 type Returned = { units: number; number: string | null };
 
@@ -99,6 +100,7 @@ export function settleReturn(
       updateRow(call, 'inventory_transactions', id, { quantity: loan.quantity - back });
     }
   }
+  settleLoanNews(call, { learner, user }, item);
 }
 
 /**
