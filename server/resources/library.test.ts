@@ -424,15 +424,18 @@ it('takes back a lost library book that turns up', async () => {
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   const { total_copies } = await bookOf(loan.book_id);
   const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;
-  const act = async (shown: string, body: object) => {
+  const act = async (status: string, body: object, fine_paid = false) => {
     const sent = { ...body, location: loan.location };
     const path = `/library/borrowings/${id}/action`;
-    return (await send('librarian', 'POST', path, sent, formerValues({ status: shown }))).status;
+    return (await send('librarian', 'POST', path, sent, formerValues({ status, fine_paid }))).status;
   };
   await act('borrowed', { action: 'lost', condition: 'lost', fine_amount: 500 });
   // A colleague still sees it as lent, and knows of no fine.
   expect(await act('borrowed', { action: 'returned' })).toBe(422);
-  expect(await act('lost', { action: 'returned', condition: 'fair' })).toBe(200);
+  await act('lost', { action: 'settle_fine' });
+  const back = { action: 'returned', condition: 'fair' };
+  expect(await act('lost', { ...back, fine_amount: 500 })).toBe(409);
+  expect(await act('lost', back, true)).toBe(200);
   const seen = (await send('librarian', 'GET', `/library/borrowings?ids=${id}`)).data.items[0];
   const lender = 'Emelita B. Pagaduan';
   expect(seen).toMatchObject({ status: 'returned', released_by: lender, fine_amount: 0, can_close: false });

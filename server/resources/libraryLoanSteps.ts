@@ -3,6 +3,7 @@ import { pesoText } from '../../src/payments/money.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { nameLearner } from '../core/audit.ts';
 import { updateRow } from '../core/changeRow.ts';
+import { requireSeen } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
@@ -68,13 +69,18 @@ export function takeLoanStep(call: Call) {
   if (!corrects && !(from as readonly string[]).includes(loan.status)) {
     throw new RequestError(422, 'This loan is no longer at the stage that this step needs.');
   }
+  // The form sends the fine along: one that was paid meanwhile would be owed again.
+  if (corrects) requireSeen(call, { fine_amount: loan.fine_amount, fine_paid: loan.fine_paid });
   requireLocation(call, 'borrowing');
   const changes = changesOf(call, action, loan);
   updateRow(call, 'library_borrowings', loan.id, changes);
   call.event.details = copyText(loan.title, changes.book_number ?? loan.book_number, action);
   const news = newsOf[changes.status === 'lost' ? 'lost' : action];
   const fine = changes.fine_paid ? 0 : Number(changes.fine_amount ?? 0);
-  if (corrects) settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));
+  if (corrects) {
+    const owed = loan.fine_paid ? 0 : loan.fine_amount;
+    settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(owed));
+  }
   if (news) tellReader(call, loan.learner_id, news, loan.book_id, { more: textOfFine(fine) });
   if (action === 'settle_fine') {
     settleReaderNews(call, loan.learner_id, loan.book_id, textOfFine(loan.fine_amount));

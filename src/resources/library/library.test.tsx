@@ -160,7 +160,7 @@ test.each([
     const fine_amount = view === 'borrowing' ? 500 : 0;
     expect(JSON.parse(sent()?.data ?? '')).toMatchObject({ action: 'lost', condition: 'lost', fine_amount });
     const seen = formerValues({ status: 'lost' })[formerValuesHeader];
-    expect(sent()?.headers.get(formerValuesHeader)).toBe(seen);
+    expect(sent()?.headers.get(formerValuesHeader)).toContain(seen);
   },
 );
 

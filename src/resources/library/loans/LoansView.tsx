@@ -186,13 +186,11 @@ export function LoansView() {
         <LibraryActionDialog
           about={action}
           save={(body, options) =>
-            withLocation((location) =>
-              actOnBorrowing(
-                action.record.id,
-                { ...body, location },
-                { ...options, headers: formerValues({ status: action.record.status }) },
-              ),
-            )
+            withLocation((location) => {
+              const { id, status, fine_amount, fine_paid } = action.record as LibraryBorrowing;
+              const headers = formerValues({ status, fine_amount, fine_paid });
+              return actOnBorrowing(id, { ...body, location }, { ...options, headers });
+            })
           }
           onSaved={() => {
             setAction(null);
