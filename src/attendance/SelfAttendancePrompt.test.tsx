@@ -222,6 +222,18 @@ test('asks nothing while the device is offline or the page is out of sight', asy
   await vi.waitFor(() => expect(school.requests).toHaveLength(2));
 });
 
+test('asks no longer once the class is over, though the school can’t say so', async () => {
+  status.period = { ...period(1, 'Mathematics'), prompt_closes_at: '2026-10-05T08:15:00+08:00' };
+  await open({ isStudent: true });
+  await untilAsked();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await pass(20);
+  await expect.element(button('Verify school location')).toBeVisible();
+  time = Date.parse('2026-10-06T07:33:00+08:00');
+  await pass(20);
+  expect(page.getByRole('dialog').query()).toBeNull();
+});
+
 test('waits until the user has stopped typing, and until an exam is over', async () => {
   sessionStorage.setItem('nimbra.exam.active', '1');
   await open({ isStudent: true });

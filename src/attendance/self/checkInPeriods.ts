@@ -71,6 +71,9 @@ function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at:
   return Date.parse(prompt_opens_at ?? '') <= time && time <= Date.parse(prompt_closes_at ?? '');
 }
 
+export const isOver = ({ prompt_closes_at }: SelfAttendancePeriod): boolean =>
+  Date.parse(prompt_closes_at ?? '') < now().getTime();
+
 /** The first period that can be checked in for now and that this device has not sent yet. */
 function openPromptPeriod(
   userId: number,

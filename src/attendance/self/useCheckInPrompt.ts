@@ -9,7 +9,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
 import { readOutboxInTime } from '@/app/saving/outbox';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
-import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
+import { isDismissed, isOver, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
 import { type CheckInResult, submitSelfAttendance } from './submitSelfAttendance';
 
@@ -41,7 +41,9 @@ export function useCheckInPrompt(userId: number) {
   const [sending, setSending] = useState<Offer | null>(null);
   const [failure, setFailure] = useState<{ scheduleId: number; text: string } | null>(null);
   const [result, setResult] = useState<CheckInResult | null>(null);
-  const offer = sending ?? found.data ?? nothing;
+  const last = found.data ?? nothing;
+  // While the school can't be asked, the last offer stays; for a class that is over, it would refuse the check-in.
+  const offer = sending ?? (!failure && last.period && isOver(last.period) ? nothing : last);
   const { period } = offer;
 
   async function submit() {
