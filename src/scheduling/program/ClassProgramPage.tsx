@@ -66,7 +66,7 @@ function ClassProgramView() {
           {page.finding && <DataQualityNotice {...page.finding} />}
           {page.managing && <ManagementPanel page={page} />}
           {outcome && (
-            <div className={outcome.failed ? 'program-failure' : undefined}>
+            <div className="program-outcome">
               <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
             </div>
           )}
