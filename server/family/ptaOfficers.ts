@@ -118,10 +118,14 @@ function vacate({ db, viewer }: Call, { body, scope_id, position }: Office): voi
 }
 
 /** Who held the seat and who holds it now, for the audit log. */
-function noteChange(call: Call, key: string, former: string | null, present: string | null): void {
-  const seat = officerSeats(communitySections(call)).find((one) => one.key === key);
-  const details = `${seat?.label ?? key}: ${former ?? 'vacant'} → ${present ?? 'vacant'}`;
-  Object.assign(call.event, { subject: 'pta_officers', subject_id: key, details });
+function noteChange(
+  { event }: Call,
+  { key, label = key }: { key: string; label?: string },
+  former: string | null,
+  present: string | null,
+): void {
+  const details = `${label}: ${former ?? 'vacant'} → ${present ?? 'vacant'}`;
+  Object.assign(event, { subject: 'pta_officers', subject_id: key, details });
 }
 
 function assignOfficer(call: Call): { id: string } {
@@ -168,7 +172,7 @@ function assignOfficer(call: Call): { id: string } {
     values,
   );
   if (office.position === 'treasurer') tellNewTreasurer(call);
-  noteChange(call, key, holder, chosen);
+  noteChange(call, seat, holder, chosen);
   return { id: `${key}.${person}` };
 }
 
@@ -224,7 +228,8 @@ function removeOfficer(call: Call): null {
   requireKeeper(call);
   const { key, office, isHeld } = seatOf(call, call.params.officer ?? '');
   if (!isHeld) throw notFound('This officer no longer holds the position.');
-  noteChange(call, key, nameOf(call, holderOf(call, office)), null);
+  const seat = officerSeats(communitySections(call)).find((one) => one.key === key) ?? { key };
+  noteChange(call, seat, nameOf(call, holderOf(call, office)), null);
   vacate(call, office);
   if (office.position === 'treasurer') tellNewTreasurer(call);
   return null;

@@ -27,6 +27,14 @@ export const receiptRoutes: Routes = {
 /** What anyone may know who holds a receipt. */
 export const publicReceiptRoutes: PublicRoutes = { 'GET /payments/receipts/:receipt': publicReceipt };
 
+type Payment = {
+  category_id: number;
+  learner_id: number;
+  section_id: number;
+  present: number;
+  open: number;
+};
+
 function attach(call: Call) {
   const { db, viewer, body, now } = call;
   const access = paymentAccess(call);
@@ -63,13 +71,6 @@ function attach(call: Call) {
   const replaced = sent.lines.flatMap((line) => (line.replaces ? takeOffOwn(call, line.collection_id) : []));
   const told = `${system_receipt_number} (${sent.external_receipt_number}): ${moneyText(sent.total_amount)}`;
   call.event.details = [told, ...new Set(replaced)].join(', in place of ');
-  type Payment = {
-    category_id: number;
-    learner_id: number;
-    section_id: number;
-    present: number;
-    open: number;
-  };
   const learners = new Set<number>();
   for (const line of sent.lines) {
     const payment = db.get<Payment>(

@@ -5,6 +5,7 @@ import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { AnecdotalRecordsPage } from './AnecdotalRecordsPage';
+import { noLists } from './form/pickLists';
 
 const incident = {
   id: 8,
@@ -26,15 +27,7 @@ const detail = {
   learners: incident.learners,
   evidence: { selection: { type: 'none' } },
 };
-const options = { can_create: true, can_manage: true, guidance_staff: [], sections: [], subjects: [] };
-const lists = {
-  schedules: [],
-  terms: [],
-  students: [],
-  locations: [],
-  violation_categories: [],
-  signatory_options: [],
-};
+const options = { ...noLists, can_create: true, can_manage: true };
 const alert = {
   id: 4,
   student_name: 'Ana Reyes',
@@ -46,7 +39,7 @@ const alert = {
 function open(answers: Record<string, { status?: number; data?: unknown }>, address = '/anecdotal') {
   const server = startTestServer(({ url }) => {
     const known = {
-      '/anecdotal/options': { ...options, ...lists },
+      '/anecdotal/options': options,
       '/anecdotal/dashboard': { incidents: [incident] },
     };
     return answers[url] ?? { data: { data: known[url as keyof typeof known] } };
@@ -87,7 +80,7 @@ test('a record goes to who answers for its class, and the register is read anew 
     { id: 2, name: 'Principal', sections: null },
   ];
   const { server, page } = open({
-    '/anecdotal/options': { data: { data: { ...options, ...lists, guidance_staff: staff } } },
+    '/anecdotal/options': { data: { data: { ...options, guidance_staff: staff } } },
     '/anecdotal/records/8': { data: { data: detail } },
     '/anecdotal/records/8/endorse': { status: 409, data: { message: 'This record has moved on meanwhile.' } },
   });
@@ -181,7 +174,7 @@ test('a follow-up that arrives while another record is written waits for it', as
       await arrived;
       return { data: { data: alert } };
     }
-    return { data: { data: url.endsWith('/options') ? { ...options, ...lists } : { incidents: [] } } };
+    return { data: { data: url.endsWith('/options') ? options : { incidents: [] } } };
   });
   const { screen } = await openInWorkspace(<AnecdotalRecordsPage />, '/anecdotal?attendance_alert=4', {
     access: { canViewAnecdotal: true, canViewAdviser: true },
