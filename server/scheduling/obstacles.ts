@@ -1,13 +1,18 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
-import { isOneClass, type OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
+import { mayBeOneClass, type OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { differencesOf, type Hour, type Stretch } from './classPlan.ts';
 import type { StoredClass } from './storedClass.ts';
 import { newClass, overlapsOf, type PlannedClass, timetableOf } from './timetable.ts';
 
-export type Obstacle = { kind: OverlapKind; other: PlannedClass };
+export type Obstacle = {
+  kind: OverlapKind;
+  other: PlannedClass;
+  /** The same room in both would make one class of them. */
+  lacksRoom?: boolean;
+};
 
 const fieldOf: Record<OverlapKind, string> = { teacher: 'teacher_id', class: 'time_start', room: 'room' };
 
@@ -29,16 +34,16 @@ export function obstaclesOf(
   };
   const found = differencesOf(before, after).flatMap(({ start, end, was, is }) => {
     const days = { effective_start: start || null, effective_end: end };
-    const planned = (hour: Hour) => ({ ...newClass, ...hour, section_id, term, ...days });
+    const planned = (hour: Hour) => newClass(call.db, { ...hour, section_id, term, ...days });
     const overlaps = (hour: Hour | null) =>
       hour
-        ? overlapsOf(planned(hour), on(hour.day)).flatMap(({ b: other, kinds }) =>
-            kinds.map((kind) => ({ kind, other })),
+        ? overlapsOf(planned(hour), on(hour.day)).flatMap(({ a, b: other, kinds }) =>
+            kinds.map((kind) => ({ kind, other, lacksRoom: mayBeOneClass(a, other) })),
           )
         : [];
     const known = new Set(overlaps(was).map(({ kind, other }) => `${other.id} ${kind}`));
     // Sections that have a class together are changed one after the other.
-    const wasTogether = (other: PlannedClass) => was !== null && isOneClass(planned(was), other);
+    const wasTogether = (other: PlannedClass) => was !== null && mayBeOneClass(planned(was), other);
     return overlaps(is).filter(({ kind, other }) => !known.has(`${other.id} ${kind}`) && !wasTogether(other));
   });
   return found.filter(
@@ -48,17 +53,17 @@ export function obstaclesOf(
 
 export function refusalOf(obstacles: Obstacle[]): RequestError {
   const errors: FieldErrors = {};
-  for (const { kind, other } of obstacles) errors[fieldOf[kind]] ??= [sentenceOf(kind, other)];
+  for (const obstacle of obstacles) errors[fieldOf[obstacle.kind]] ??= [sentenceOf(obstacle)];
   return invalid(errors);
 }
 
-function sentenceOf(kind: OverlapKind, other: PlannedClass): string {
+function sentenceOf({ kind, other, lacksRoom }: Obstacle): string {
   const { teacher_name, section_name, subject_name, room, day, time_start, time_end } = other;
   const since = other.effective_start ? `, from ${dateLabel(other.effective_start)}` : '';
   const until = other.effective_end ? `, until ${dateLabel(other.effective_end)}` : '';
   const when = `on ${day}, ${formatTimeRange(time_start, time_end)}${since}${until}`;
   if (kind === 'teacher')
-    return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.`;
+    return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.${lacksRoom ? ' If both sections have it together, enter the same room in both.' : ''}`;
   if (kind === 'class') return `${section_name} already has ${subject_name} ${when}.`;
   return `${section_name} is already in ${room} for ${subject_name} ${when}.`;
 }

@@ -1088,6 +1088,33 @@ describe('a class that two sections have together', () => {
     expect(await isOffered('')).toBe(false);
   });
 
+  it('that had no room gets one, and then another teacher, one section after the other', async () => {
+    school.server.db.run('UPDATE schedule_entries SET room = NULL WHERE id IN (?, ?)', [own.id, joined.id]);
+    expect(await conflicts()).toEqual([['teacher']]);
+    const teacher_id = addTeacher();
+    for (const planned of [{ room: 'Gym' }, { room: 'Gym', teacher_id }]) {
+      expect((await change(own, planned)).status).toBe(200);
+      expect((await change(joined, planned)).status).toBe(200);
+      expect(await conflicts()).toEqual([]);
+    }
+  });
+
+  it('is known without a room only in subsections of one section', async () => {
+    const { db } = school.server;
+    db.run('DELETE FROM schedule_entries WHERE id = ?', [joined.id]);
+    const hour = { ...bodyOf(own), section_id: other, room: null };
+    const add = () => asPrincipal('POST', '/tavrel/class-program/schedules', hour);
+    expect((await add()).errors.teacher_id).toEqual([
+      expect.stringContaining('If both sections have it together, enter the same room in both.'),
+    ]);
+    db.run("UPDATE sections SET section_name = 'Narra (A)' WHERE id = ?", [own.section_id]);
+    db.run("UPDATE sections SET section_name = 'Narra (B)' WHERE id = ?", [other]);
+    const plan = { ...hour, days: ['Thursday'], auto_arrange: true };
+    const planned = await asPrincipal('PUT', '/tavrel/class-program/subject-plan', plan);
+    expect(planned.message).toBe('Class and teacher programs synchronized.');
+    expect(await conflicts()).toEqual([]);
+  });
+
   it('keeps its hour when the subject is planned anew', async () => {
     const plan = { ...bodyOf(own), teacher_id: addTeacher(), days: ['Thursday'], auto_arrange: true };
     expect((await asPrincipal('PUT', '/tavrel/class-program/subject-plan', plan)).status).toBe(200);

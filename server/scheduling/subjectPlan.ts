@@ -1,5 +1,5 @@
 import { formatClockTime } from '../../src/app/dates/clockText.ts';
-import { isOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
+import { mayBeOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -40,9 +40,9 @@ function planSubject(call: Call): Reply {
     const timetable = timetableOf(call.db, call.viewer, place.term, day);
     const own = presentClass(call, place, timetable);
     const others = timetable.filter(
-      (one) => one.class_id !== own?.class_id && !(own && isOneClass(own, one)),
+      (one) => one.class_id !== own?.class_id && !(own && mayBeOneClass(own, one)),
     );
-    const wish = { ...newClass, ...place, day };
+    const wish = newClass(call.db, { ...place, day });
     const inTheWay = others.filter(
       (entry) =>
         entry.section_id === place.section_id ||

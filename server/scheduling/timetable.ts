@@ -91,14 +91,25 @@ export function overlapsOf(
     .flatMap((other) => findScheduleOverlaps([planned, other]));
 }
 
+type NewPlace = Omit<Place, 'teacher_id'> & { teacher_id: number | null };
+
 /** A class that isn't stored yet. */
-export const newClass: Omit<PlannedClass, keyof Place> = {
-  id: 0,
-  class_id: 0,
-  section_name: '',
-  grade_level: 0,
-  subject_name: '',
-  teacher_name: null,
-  staffing_marked: false,
-  updated_at: null,
-};
+export function newClass(db: Database, place: NewPlace): PlannedClass {
+  const section = db.get<{ section_name: string; grade_level: number }>(
+    `SELECT s.section_name, g.level AS grade_level FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.id = ?`,
+    [place.section_id],
+  );
+  return {
+    id: 0,
+    class_id: 0,
+    section_name: '',
+    grade_level: 0,
+    subject_name: '',
+    teacher_name: null,
+    staffing_marked: false,
+    updated_at: null,
+    ...section,
+    ...place,
+  };
+}

@@ -37,9 +37,12 @@ test.each<[string, Partial<ScheduleEntry>, number]>([
   ['two subsections with another subject', { subject_id: 8 }, 1],
   ['two subsections in two rooms', { room: 'Room 2' }, 1],
   ['two subsections, one still without a room', { room: null }, 0],
+  ['two sections in one room', { section_name: 'Rosal' }, 0],
+  ['two sections, one still without a room', { section_name: 'Rosal', room: null }, 1],
+  ['subsections of two grades, one without a room', { grade_level: 12, room: null }, 1],
 ])('%s', (_, change, overlaps) => {
-  const together = { ...first, subject_id: 7 };
-  const other = { ...together, id: 2, section_id: 4, ...change };
+  const together = { ...first, subject_id: 7, section_name: 'Narra (STEM)', grade_level: 11 };
+  const other = { ...together, id: 2, section_id: 4, section_name: 'Narra (ABM)', ...change };
   expect(findScheduleOverlaps([together, other])).toHaveLength(overlaps);
 });
 

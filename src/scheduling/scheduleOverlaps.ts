@@ -1,9 +1,11 @@
 import { addDays, weekdayOf } from '@/app/dates/calendarDates';
 import { groupedBy } from '@/app/groupedBy';
+import { sectionFamilyKey } from '@/directory/recordRules';
 import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
 import {
   type ClassDates,
+  entrySectionName,
   entrySubjectKey,
   entryTeacherId,
   type ScheduleEntry,
@@ -85,8 +87,18 @@ const lastDate = ({ effective_end }: ClassDates) => calendarDate(effective_end) 
 
 const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);
 
-/** Sections that a teacher has together. Nobody is in two rooms at once. */
-export function isOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
+/** Sections that a teacher has together. While a room is open, only subsections of one section are known to be. */
+export const isOneClass = (a: ScheduleEntry, b: ScheduleEntry): boolean =>
+  mayBeOneClass(a, b) && (Boolean(a.room && b.room) || same(familyOf(a), familyOf(b)));
+
+function familyOf(entry: ScheduleEntry): string | null {
+  const section_name = entrySectionName(entry);
+  const grade_level = Number(entry.grade_level ?? entry.section?.grade?.level);
+  return section_name && sectionFamilyKey({ section_name, grade_level });
+}
+
+/** The same lesson in two sections. Nobody is in two rooms at once. */
+export function mayBeOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
   return (
     a.day === b.day &&
     same(entrySubjectKey(a), entrySubjectKey(b)) &&
