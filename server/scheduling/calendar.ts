@@ -125,8 +125,11 @@ export function calendarDay(
   const isOpen = (session: ClassSession) =>
     sessions.every((found) => found === 'full_day' || found === session);
   const class_session = !is_planned ? 'none' : openSessions(isOpen('morning'), isOpen('afternoon'));
-  // Of several events the one that closes classes explains the day.
-  const reason = covering.find(({ class_session }) => class_session !== 'full_day') ?? covering[0];
+  // Of several events the one that closes the most explains the day.
+  const reason =
+    covering.find((event) => event.class_session === 'none') ??
+    covering.find((event) => event.class_session !== 'full_day') ??
+    covering[0];
   return { date, term, class_session, is_planned, event_title: reason?.title ?? null };
 }
 

@@ -13,11 +13,13 @@ import { type Call, pathId } from '../core/request.ts';
 import { isNoMore, removable } from '../core/undoable.ts';
 import {
   classesWithinScope,
+  idList,
   listedName,
   reachesSchool,
   type SectionRow,
   sectionRows,
   sectionsInReach,
+  sectionsOfSchool,
 } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import {
@@ -207,6 +209,7 @@ function eventFields({ db, viewer, body }: Call, former?: CalendarEvent) {
   if (sent.section_ids.length === 0 && !reachesSchool(viewer)) {
     throw invalid({ section_ids: ['Select the sections. Your account enters no school-wide events.'] });
   }
+  if (sent.event_type === 'class_start') requireNotBegun({ db, viewer }, sent, former);
   // Classes may be suspended for half a day, but a day without classes has no whole day of them.
   const closes = ['no_class', 'suspension'].includes(sent.event_type);
   const hasClasses = is_class_day && !sent.event_type.includes('holiday');
@@ -217,4 +220,24 @@ function eventFields({ db, viewer, body }: Call, former?: CalendarEvent) {
     notes: sent.notes ?? '',
     section_ids: JSON.stringify([...new Set(sent.section_ids)]),
   };
+}
+
+/** The first day of classes closes those before it: whoever means the one after a break would undo the year so far. */
+function requireNotBegun(
+  { db, viewer }: Pick<Call, 'db' | 'viewer'>,
+  { event_date, section_ids }: Pick<CalendarEvent, 'event_date' | 'section_ids'>,
+  former?: CalendarEvent,
+): void {
+  const isKept = former?.event_type === 'class_start' && former.event_date === event_date;
+  if (isKept && isDeepStrictEqual(former.section_ids, section_ids)) return;
+  const begun = 10;
+  const concerned = section_ids.length > 0 ? section_ids : sectionsOfSchool(db, viewer).map(({ id }) => id);
+  const days = db.all(
+    `SELECT DISTINCT date FROM attendance_marks
+     WHERE date < ? AND status IS NOT NULL AND section_id IN (SELECT value FROM json_each(?)) LIMIT ?`,
+    [event_date, idList(concerned), begun + 1],
+  );
+  if (days.length <= begun) return;
+  const text = `Attendance was taken on more than ${begun} earlier days, and “class start” would close them all. If classes only go on after a break, choose “school day”.`;
+  throw invalid({ event_type: [text] });
 }

@@ -1104,7 +1104,7 @@ describe('a class that two sections have together', () => {
     db.run('DELETE FROM schedule_entries WHERE id = ?', [joined.id]);
     const hour = { ...bodyOf(own), section_id: other, room: null };
     const add = () => asPrincipal('POST', '/tavrel/class-program/schedules', hour);
-    expect((await add()).errors.teacher_id).toEqual([
+    expect((await add()).errors?.teacher_id).toEqual([
       expect.stringContaining('If both sections have it together, enter the same room in both.'),
     ]);
     db.run("UPDATE sections SET section_name = 'Narra (A)' WHERE id = ?", [own.section_id]);

@@ -208,7 +208,13 @@ describe('the school calendar', () => {
     const renamed = { ...whole, title: 'Typhoon' };
     expect((await asPrincipal('PUT', `/tavrel/calendar/${stored.id}`, renamed)).data.remark).toBeNull();
     const start = { event_type: 'class_start', class_session: 'full_day', end_date: null };
-    expect(await remark({ ...start, event_date: '2026-10-05' })).toMatch(/on \d\d earlier days, /);
+    const post = { ...mistaken, ...start, event_date: '2026-10-05', section_ids: [] };
+    const refused = await asPrincipal('POST', '/tavrel/calendar', post);
+    expect(refused.errors?.event_type).toEqual([expect.stringContaining('choose “school day”')]);
+    school.server.db.run("DELETE FROM attendance_marks WHERE section_id = ? AND date < '2026-09-28'", [
+      section,
+    ]);
+    expect(await remark({ ...start, event_date: '2026-10-05' })).toMatch(/on \d earlier days, /);
   });
 
   it('lets an event that names a class closed since be changed, and no new one name it', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CalendarEvent } from './calendar.ts';
+import { type CalendarEvent, calendarDay } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
 
 const terms = [
@@ -129,4 +129,12 @@ test('a morning class that is entered later makes no school day of one that is o
   const closed = { terms, events: [event({ class_session: 'morning' })] };
   expect(schoolDay('2026-10-06', closed, classes).is_class_day).toBe(false);
   expect(schoolDay('2026-10-06', { terms, events: [] }, classes).is_class_day).toBe(true);
+});
+
+test('a day that two events shorten is explained by the one that closes it whole', () => {
+  const events = [
+    event({ title: 'Learning Action Cell', class_session: 'morning' }),
+    event({ title: 'Typhoon', event_date: '2026-10-05', end_date: '2026-10-07', class_session: 'none' }),
+  ];
+  expect(calendarDay('2026-10-06', { terms, events }).event_title).toBe('Typhoon');
 });
