@@ -103,6 +103,7 @@ it('settles the notice of a day that is called off later, and tells anew if it w
 
 it('settles the notice of days in a row when classes have begun only among them', async () => {
   const asPrincipal = await school.signIn('principal');
+  school.server.db.run("DELETE FROM attendance_marks WHERE date < '2026-09-24'");
   for (const day of ['09-24', '09-25', '09-29', '09-30', '10-01']) await setDay(`2026-${day}`, 'absent');
   expect(told()).toContain('5 school days of absence in a row');
   const before = unread();
@@ -210,6 +211,22 @@ it('looks at the days of a long event one by one, and goes on after one that fai
   expect([...seen]).toEqual([3, 2, 1]);
   await answer;
   expect(reported).toHaveBeenCalledOnce();
+});
+
+it.each<[string, string[], string[]]>([
+  ['of five days with classes in the morning only', [], ['5 school days of absence in a row']],
+  ['of which one has an afternoon, when the learner was there', ['2026-09-23'], []],
+])('tells of absences in a class of one shift: %s', async (_, whole, news) => {
+  const days = ['2026-09-21', '2026-09-22', '2026-09-23', '2026-09-24', '2026-09-25'];
+  for (const day of days.filter((one) => !whole.includes(one))) {
+    school.server.db.run(
+      `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)
+       VALUES (1, 2, ?, 'Morning shift', 'activity', 'morning')`,
+      [day],
+    );
+  }
+  for (const day of days) await setDay(day, whole.includes(day) ? 'afternoon' : 'absent');
+  expect(told().filter((body) => body?.includes('in a row'))).toEqual(news);
 });
 
 it.each([

@@ -14,7 +14,7 @@ import { type CalendarEvent, changesDays } from '../scheduling/calendar.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import { leads } from '../support/anecdotal/access.ts';
 import { type Concern, concernsIn, followUp, type LearnerDay } from './absences.ts';
-import { resultOf } from './dayResult.ts';
+import { missedAll, resultOf } from './dayResult.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 
 /** Marks of earlier days are history: nobody is told of them any more. */
@@ -48,7 +48,7 @@ function concernsOf(
           const missed = records.filter(
             ({ mark, period, stale }) => mark && mark.status !== 'present' && !period.closed && !stale,
           ).length;
-          const isAbsent = missed > 0 && resultOf(records) === 'absent';
+          const isAbsent = missed > 0 && missedAll(resultOf(records), day.periods);
           return { date, missed, result: isAbsent ? 'absent' : marked.has(date) ? 'other' : 'unmarked' };
         });
       return [learner.id, concernsIn(own)];

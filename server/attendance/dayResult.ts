@@ -33,6 +33,18 @@ export function absenceOf(status: DayStatus): number {
   return status.startsWith('half_day') ? 0.5 : 0;
 }
 
+/** Whether a learner missed all that was held. On a day with classes in one half only, that is half a day in the sums. */
+export function missedAll(
+  status: DayStatus | null | undefined,
+  periods: Omit<MarkedRecord['period'], 'id'>[],
+): boolean {
+  if (!status?.startsWith('half_day')) return status === 'absent';
+  const missed = status === 'half_day_absent_morning' ? 'morning' : 'afternoon';
+  return periods.every(
+    ({ closed, is_due, time_start }) => closed || !is_due || sessionAt(time_start) === missed,
+  );
+}
+
 /** All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters: the rule that the form prints. */
 function isAbsentSession(periods: MarkedPeriod[]): boolean {
   const needed = periods.length === 3 ? 2 : Math.ceil(periods.length * (periods.length > 3 ? 0.75 : 1));

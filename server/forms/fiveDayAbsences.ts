@@ -1,4 +1,5 @@
 import { concernsIn, type LearnerDay } from '../attendance/absences.ts';
+import { missedAll } from '../attendance/dayResult.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { classDaysOf } from './classDays.ts';
@@ -13,21 +14,23 @@ export function absentFiveDays(
   { start, end, yearStart }: { start: string; end: string; yearStart: string },
   today: string,
 ): Set<number> {
+  const classDays = classDaysOf(db, [section], { start: yearStart, end }).get(section.id);
+  const isAbsent = (date: string | undefined, days: Attendee['days']) =>
+    date !== undefined && missedAll(days[date], classDays?.get(date)?.periods ?? []);
   // These are few, so their whole year can be read: no vacation is too long for that.
-  const begun = learners.filter(({ days }) => Object.values(days)[0] === 'absent');
+  const begun = learners.filter(({ days }) => isAbsent(Object.keys(days)[0], days));
   const before = { start: yearStart, end: addDays(start, -1) };
   const resultsBefore = schoolDayResults(db, [{ section, learners: begun }], before, today);
-  const classDays = classDaysOf(db, [section], { start: yearStart, end }).get(section.id);
 
   const isFiveDays = ({ id, days }: Attendee) => {
     const results = { ...resultsBefore(section.id, id), ...days };
     const own = [...(classDays?.keys() ?? [])].map((date): LearnerDay => {
       const result = results[date] ? 'other' : 'unmarked';
-      return { date, missed: 0, result: results[date] === 'absent' ? 'absent' : result };
+      return { date, missed: 0, result: isAbsent(date, results) ? 'absent' : result };
     });
     return concernsIn(own).some(({ start_date, date: last, count }) => {
       const here = Object.keys(days).filter(
-        (date) => days[date] === 'absent' && date >= start_date && date <= last,
+        (date) => isAbsent(date, days) && date >= start_date && date <= last,
       ).length;
       return here >= 5 || (here > 0 && count - here < 5);
     });

@@ -156,6 +156,18 @@ it.each([
   expect(months.filter((_, at) => reports[at].summary.five_day_absences > 0)).toEqual(month ? [month] : []);
 });
 
+it('counts a day of classes in the morning only among five absences in a row, and as half a day in the sums', async () => {
+  school.server.db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session)
+     VALUES (1, 2, '2026-09-24', 'Learning Action Cell', 'activity', 'morning')`,
+  );
+  const before = (await report('2026-09')).row.absent;
+  for (const day of ['21', '22', '23', '24', '25']) await mark(`2026-09-${day}`, 'absent');
+  const { summary, row } = await report('2026-09');
+  expect(summary.five_day_absences).toBe(1);
+  expect(row.absent - before).toBe(4.5);
+});
+
 it('counts a day in the average once half of the class has a mark', async () => {
   const { students } = await report('2026-09');
   const averageWith = async (marked: number) => {
