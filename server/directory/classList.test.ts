@@ -48,6 +48,23 @@ it('enrolls a new learner once, with a login, and takes a wrong tag away again',
   });
 });
 
+it('asks for a day only when each of the learners to add needs one, and otherwise names who does', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const enrolled = async (lrn: string) =>
+    (await asAdviser('POST', `${classList()}/manual`, { ...newcomer, lrn, enrollment_date: '2026-10-05' }))
+      .data.id as number;
+  const [seen, other] = [await enrolled('108240990001'), await enrolled('108240990002')];
+  const day = { section_id: section, date: '2026-10-05', pattern: 'day', student_ids: [seen] };
+  await asAdviser('PUT', '/tavrel/attendance/day-pattern', day);
+  for (const id of [seen, other]) await asAdviser('DELETE', `${classList()}/${id}`);
+  const add = (...student_ids: number[]) => asRegistrar('POST', classList(section + 1), { student_ids });
+  expect((await add(seen)).errors).toHaveProperty('enrollment_date');
+  expect((await add(other, seen)).errors).toEqual({
+    'student_ids.1': [expect.stringMatching(/marked the learner present on Oct 5.* add them afterwards\.$/)],
+  });
+  expect((await add(other)).status).toBe(200);
+});
+
 it('tells an adviser who sends the numbers of all learners no name, and no class but the own ones', async () => {
   const { db } = school.server;
   const student_ids = db

@@ -12,7 +12,7 @@ import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { changedNames, fieldWords, upToDateBody } from '../core/changes.ts';
-import { invalid, notFound } from '../core/errors.ts';
+import { invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -130,8 +130,24 @@ function addLearners(call: Call): Reply {
     ]);
     throw invalid(Object.fromEntries(refusals));
   }
-  for (const learner of found) {
-    enroll(call, learner.id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
+  const refusals = found.flatMap(({ id }) => {
+    try {
+      enroll(call, id, { section_id: section.id, enrollment_status: 'enrolled', enrollment_date });
+      return [];
+    } catch (refusal) {
+      if (!(refusal instanceof RequestError && refusal.details.errors?.enrollment_date)) throw refusal;
+      return [{ id, refusal, texts: refusal.details.errors.enrollment_date }];
+    }
+  });
+  if (refusals.length === found.length && refusals[0]) throw refusals[0].refusal;
+  if (refusals.length > 0) {
+    // One day for all would make the others late.
+    const afterwards = 'Untick them here, and add them afterwards.';
+    const named = refusals.map(({ id, texts }) => [
+      `student_ids.${student_ids.indexOf(id)}`,
+      [`${texts[0]} ${afterwards}`],
+    ]);
+    throw invalid(Object.fromEntries(named));
   }
   call.corrections.areAll = true;
   const count = `${found.length} ${found.length === 1 ? 'learner' : 'learners'}`;
