@@ -237,11 +237,12 @@ it('keeps on record when a learner had left who comes back to another class', as
   const asRegistrar = await school.signIn('registrar');
   const [learner] = await roster();
   const left = { attendance_end_date: '2026-09-01', exit_type: 'transferred_out' };
-  await asAdviser('PUT', `${classList()}/${learner?.id}/attendance-scope`, {
+  const saved = await asAdviser('PUT', `${classList()}/${learner?.id}/attendance-scope`, {
     attendance_start_date: '2026-06-01',
     entry_type: 'regular',
     ...left,
   });
+  expect(saved.message).toMatch(/^They were marked present on Oct \d, 2026, which no longer counts\./);
   await asRegistrar('PUT', `/tavrel/students/${learner?.id}`, { section_id: section + 1 });
   const { data } = await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09`);
   expect(data.students.find(({ id }: { id: number }) => id === learner?.id)).toMatchObject(left);

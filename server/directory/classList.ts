@@ -25,7 +25,15 @@ import { leftSchoolAfter, requireNotJustBack } from './firstDay.ts';
 import { editableSections, insertLearner, sectionOfPlace, whoCanMove } from './learners.ts';
 import { remarkOnNamesake } from './namesakes.ts';
 import { flagsOf } from './otherInformation.ts';
-import { cancelPlans, changeFirstDay, enroll, noClass, takeOff, writeMovement } from './placement.ts';
+import {
+  attendedAfter,
+  cancelPlans,
+  changeFirstDay,
+  enroll,
+  noClass,
+  takeOff,
+  writeMovement,
+} from './placement.ts';
 import { idList, learnerIdsInReach, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
@@ -201,7 +209,7 @@ function removeLearner(call: Call): Reply {
 const dropoutReasons = Object.keys(absenceReasons);
 
 /** From and up to which day a learner's attendance counts here; the forms and certificates follow it. */
-function saveMovement(call: Call): null {
+function saveMovement(call: Call): Reply {
   const { db } = call;
   const section = requireEditableSection(call);
   const learner = pathId(call, 'learner');
@@ -264,7 +272,11 @@ function saveMovement(call: Call): null {
   const leaving = changed.includes('exit_type') && (exit_type?.replace('_', ' ') ?? 'still enrolled');
   const others = fieldWords(changed.filter((name) => name !== 'exit_type'));
   call.event.details = [section.section_name, leaving, others].filter(Boolean).join(' · ');
-  return null;
+  const attended = attendedAfter(call, former, end);
+  const message = attended
+    ? `They were marked present on ${dateLabel(attended)}, which no longer counts. If that is wrong, correct the last date.`
+    : '';
+  return new Reply({ data: null, message });
 }
 
 function addSubsection(call: Call) {

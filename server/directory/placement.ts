@@ -248,6 +248,15 @@ function lastAttended(
   )?.date;
 }
 
+/** A day in class that a new last day takes from the learner. It may be right: classes also mark who has gone. */
+export function attendedAfter({ db }: Call, { learner_id, section_id, end }: Stay, last: string | null) {
+  return db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IN ('present', 'late') AND date > :last AND date <= COALESCE(:end, date) ORDER BY date DESC LIMIT 1`,
+    { learner_id, section_id, end, last },
+  )?.date;
+}
+
 /** A mark that the calendar has closed since counts nowhere, and can't be corrected. */
 function firstAttended(
   { db, viewer }: Call,

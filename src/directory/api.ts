@@ -110,14 +110,18 @@ export async function resetPassword(
 
 const classListPath = (section: number) => `${recordPath('sections', section)}/learners`;
 
-export const saveLearnerMovement = (
+type Confirmation = { message?: string };
+
+/** Answers with what the new dates have changed that the user may not have meant. */
+export async function saveLearnerMovement(
   section: number,
   learner: number,
   movement: LearnerMovement,
   options?: SaveOptions,
-) => apiClient.put(`${classListPath(section)}/${learner}/attendance-scope`, movement, options);
-
-type Confirmation = { message?: string };
+): Promise<string> {
+  const path = `${classListPath(section)}/${learner}/attendance-scope`;
+  return (await apiClient.put<Confirmation>(path, movement, options)).data.message ?? '';
+}
 
 export async function getClassList(
   section: number,

@@ -42,8 +42,8 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
       keepAs={`stay of learner ${learner.id} in section ${sectionId}`}
       record={draftOf(learner, section)}
       save={(draft, options) => saveLearnerMovement(sectionId, learner.id, movementOf(draft), options)}
-      onSaved={() => {
-        onSaved(`The attendance dates of ${spokenName(learner)} are saved.`);
+      onSaved={(remark) => {
+        onSaved(`The attendance dates of ${spokenName(learner)} are saved. ${remark}`.trim());
         onClose();
       }}
       onClose={onClose}
