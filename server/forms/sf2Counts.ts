@@ -91,11 +91,12 @@ export function enrollmentFigures(
 }
 
 /**
- * Who leaves the school is off the register on the last day; who moves to another section is on it until the first day
- * there, which may come after a weekend or holidays.
+ * Who leaves the school is off the register on the last day. Who is taken off a class list is so from the day after, and who
+ * moves to another section from the first day there, which may come after a weekend or holidays.
  */
 function isRegistered(learner: RosterLearner, on: string): boolean {
   const { exit_type, enrollment_date, attendance_end_date, next_class_on } = learner;
+  if (exit_type === 'removed') return attendsOn(learner, on);
   if (exit_type !== 'moved_section') return attendsOn(learner, on) && attendance_end_date !== on;
   return next_class_on ? enrollment_date <= on && on < next_class_on : attendsOn(learner, on);
 }

@@ -178,7 +178,9 @@ it('stays as handed in when somebody who was taken off a list comes to another c
   };
   school.server.db.run("DELETE FROM attendance_marks WHERE date > '2026-09-30'");
   await goTo('2026-10-01');
+  const { rows } = await handedIn();
   await asPrincipal('DELETE', `/tavrel/sections/${section}/learners/${learner.id}`);
+  expect((await handedIn()).rows).toEqual(rows);
   await goTo('2026-11-16');
   const before = await handedIn();
   const added = await asPrincipal('POST', `/tavrel/sections/${next}/learners`, { student_ids: [learner.id] });
