@@ -13,14 +13,15 @@ const endOfYear = '(SELECT y.end_date FROM school_years y WHERE y.id = s.school_
 /** In SQL: the last month goes on after the school year of the section `s`. */
 const withinYear = (day: string) => `min(${day}, ${endOfYear})`;
 
-/** A month, term or year may end in the holidays: who leaves with its last class day has signed for it. */
-const beforeHolidays = (end: string) => `date(${withinYear(end)}, '-14 days')`;
+/** Who leaves with the last class day of a month or term has signed for it. December and the year end in the holidays. */
+const lastClassDays = (end: string) => `date(${withinYear(end)},
+  iif(${end} >= ${endOfYear} OR strftime('%m', ${end}) = '12', '-14 days', '-7 days'))`;
 
 /**
  * In SQL: the adviser of the section `s` who signs for the time up to that day; nobody, if they had left before it was over.
  * What is about a single day asks whether they were there then.
  */
-export const adviserOn = (day: string, presentOn = beforeHolidays(day)) => `(SELECT t.id FROM teachers t
+export const adviserOn = (day: string, presentOn = lastClassDays(day)) => `(SELECT t.id FROM teachers t
   WHERE t.id = COALESCE((SELECT f.teacher_id FROM former_advisers f
       WHERE f.section_id = s.id AND f.until >= ${withinYear(day)} ORDER BY f.until LIMIT 1), s.adviser_id)
     AND (${isServing} OR COALESCE(t.employment_status_date, (SELECT today())) >= ${presentOn}))`;
