@@ -391,11 +391,14 @@ test('never shows the late reply of one period under another', async () => {
 });
 
 test('sends a fresh mark before a day pattern, and keeps it when it follows another screen', async () => {
+  onTestFinished(setClock(() => new Date('2026-10-06T08:10:00+08:00')));
   await openPage();
   await markOf(1, 'A · Absent').click();
   await page.getByText('Selected · Whole day').click();
   await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
-  await expect.element(page.getByText('of Section 7 on Tue, Oct 6 would change 1 mark.')).toBeVisible();
+  await expect
+    .element(page.getByText('would change 1 mark: L01, Ana. 1 period hasn’t begun yet.'))
+    .toBeVisible();
   await page.getByRole('button', { name: 'Apply whole day' }).click();
   await expect
     .element(page.getByText('Whole day attendance applied to all 3 learners across 2 scheduled periods.'))

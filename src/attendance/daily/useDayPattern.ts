@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react';
 import { shortDateLabel } from '@/app/dates/calendarDates';
+import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
+import { namedInLine } from '@/app/personNames';
 import { nextStamp } from '@/app/saving/nextStamp';
 import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
@@ -32,14 +34,22 @@ type Options = {
   say: (text: string, isRefusal?: boolean) => void;
 };
 
+/** Whoever fills a gap in the morning also marks the afternoon. */
+function notBegun(periods: readonly RosterPeriod[], date: string): string {
+  const ahead = periods.filter(
+    ({ closed, time_start }) => !closed && `${date} ${time_start}` > `${manilaDate()} ${manilaTime()}`,
+  ).length;
+  return ahead > 0 ? `${counted(ahead, 'period')} ${ahead === 1 ? 'hasn’t' : 'haven’t'} begun yet.` : '';
+}
+
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
 export function useDayPattern(options: Options) {
   const { actorId, selection, roster, flush, reload, showWaiting, say } = options;
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
 
-  /** How many marks of the day the pattern would change; without the server, only those of this period are known. */
-  async function countReplaced(pattern: DayPattern, ids: readonly number[]) {
+  /** Whose marks of the day the pattern would change, once for each; without the server, only this period is known. */
+  async function findReplaced(pattern: DayPattern, ids: readonly number[]) {
     const { section, date } = selection;
     const isReplaced = (period: RosterPeriod, status: AttendanceMark | null | undefined) =>
       status && patternMarks(pattern, [0], period).some((mark) => mark.status !== status);
@@ -47,11 +57,13 @@ export function useDayPattern(options: Options) {
     const range = await soon(getAttendanceRange({ section_id: section, start: date, end: date }), null);
     const marks = range?.students
       .filter(({ id }) => ids.includes(id))
-      .flatMap(({ records }) => records.flatMap(({ periods = [] }) => periods));
-    if (marks) return { replaced: marks.filter((mark) => isReplaced(mark, mark.status)).length, known: true };
+      .flatMap(({ id, records }) =>
+        records.flatMap(({ periods = [] }) => periods.map((mark) => ({ id, mark }))),
+      );
+    if (marks) return { replaced: marks.filter(({ mark }) => isReplaced(mark, mark.status)), known: true };
     const shown = options.learners?.get().filter(({ id }) => ids.includes(id)) ?? [];
     const replaced = shown.filter(({ status }) => isReplaced(roster?.selected_schedule ?? {}, status));
-    return { replaced: replaced.length, known: false };
+    return { replaced, known: false };
   }
 
   /** Answers whether the pattern was sent or kept on the device. */
@@ -82,17 +94,24 @@ export function useDayPattern(options: Options) {
     // A mark made while the school is asked what would change is newer: it stays, or the user is asked.
     let recorded_at = nextStamp();
     try {
-      const { replaced, known } = await countReplaced(pattern, student_ids);
+      const { replaced, known } = await findReplaced(pattern, student_ids);
+      const marks = counted(replaced.length, 'mark');
+      const whose = learners.filter((learner) => replaced.some(({ id }) => id === learner.id));
+      const names = namedInLine(whose.map(({ name }) => name));
       const place = `${roster.section?.section_name ?? 'this class'} on ${shortDateLabel(date)}`;
       const question = {
-        title: known ? `Replace ${counted(replaced, 'mark')}?` : 'Replace marks of the whole day?',
-        text: known
-          ? `${label} for ${target} of ${place} would change ${counted(replaced, 'mark')}.`
-          : `${label} for ${target} of ${place} would change ${counted(replaced, 'mark')} of this period. Those of the other periods could not be read; they would be replaced as well.`,
+        title: known ? `Replace ${marks}?` : 'Replace marks of the whole day?',
+        text: [
+          `${label} for ${target} of ${place} would change ${marks}${known ? '' : ' of this period'}${names && `: ${names}`}.`,
+          !known && 'Those of the other periods could not be read; they would be replaced as well.',
+          notBegun(periods, date),
+        ]
+          .filter(Boolean)
+          .join(' '),
         confirmLabel: `Apply ${label.toLowerCase()}`,
         danger: true,
       };
-      if (replaced > 0 || !known) {
+      if (replaced.length > 0 || !known) {
         recorded_at = nextStamp();
         if (!(await options.confirm(question))) return false;
       }
