@@ -171,6 +171,44 @@ it('takes the check-in and the marks of a beadle who has changed classes since',
   expect((await arrives('PUT', daily, 'beadle', next, at('09:05', '2026-10-07'))).status).toBe(404);
 });
 
+it.each([
+  ['after the holidays', '2026-12-18', '2027-01-04', 200],
+  ['five class days later', '2026-10-06', '2026-10-14', 422],
+])('takes a check-in and a beadle’s marks %s: %s to %s', async (_when, date, arrival, status) => {
+  const { db, clock } = school.server;
+  db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, end_date, title, event_type, class_session)
+     VALUES (1, 2, '2026-12-19', '2027-01-03', 'Christmas vacation', 'no_class', 'none')`,
+  );
+  const signInOn = async (day: string) => {
+    clock.set(at('07:00', day));
+    for (const name of ['adviser', 'beadle']) send[name] = await school.signIn(name);
+  };
+  await signInOn(date);
+  const { data } = await as('adviser')('GET', `${daily}?section_id=${section_id}&date=${date}`);
+  schedules = data.schedules;
+  const [corrected, other] = students.filter((id) => id !== personOf('beadle'));
+  clock.set(at('12:00', date));
+  const correction = {
+    ...marks('09:00', [corrected], date),
+    records: [{ student_id: corrected, status: 'absent' }],
+  };
+  expect((await as('adviser')('PUT', daily, correction)).status).toBe(200);
+  await signInOn(arrival);
+  const checkIn = { class_schedule_id: periodAt('09:00'), location };
+  const requests = '/tavrel/attendance/self/requests';
+  expect((await arrives('POST', requests, 'beadle', checkIn, at('09:02', date))).status).toBe(status);
+  const sent = await arrives(
+    'PUT',
+    daily,
+    'beadle',
+    marks('09:00', [corrected, other], date),
+    at('09:05', date),
+  );
+  expect(sent.status).toBe(status);
+  if (status === 200) expect(sent.data).toMatchObject({ stored: 1, kept: [{ student_id: corrected }] });
+});
+
 it('takes what a beadle has marked until the task was given to somebody else, and nothing after that', async () => {
   const { db, clock } = school.server;
   const [first, second, third] = students.filter((id) => id !== personOf('beadle'));

@@ -1,6 +1,6 @@
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { addDays } from '../core/dates.ts';
+import { addDays, datesBetween } from '../core/dates.ts';
 import { requireInTime } from '../core/deviceTimes.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { adviserOn } from '../directory/advisers.ts';
@@ -13,6 +13,8 @@ import {
   type SectionRow,
 } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { calendarDay, eventsOf } from '../scheduling/calendar.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
 import type { Moment } from './periodClock.ts';
 import type { Recorder } from './recording.ts';
@@ -56,8 +58,22 @@ export const momentFor = (call: Call, recorder: Recorder | null): Moment =>
   recorder?.as === 'beadle' ? learnersMoment(call) : momentOf(call.now);
 
 export function learnersMoment(call: Call): Moment {
-  requireInTime(call);
+  requireInTime(call, () => isFewClassDaysAgo(call));
   return momentOf(new Date(call.recordedAt));
+}
+
+const [mostDays, mostClassDays] = [30, 5];
+
+/** Many a phone has no signal until classes go on after the holidays. */
+function isFewClassDaysAgo({ db, viewer, now, recordedAt }: Call): boolean {
+  const [entered, today] = [manilaDate(new Date(recordedAt)), manilaDate(now)];
+  if (entered < addDays(today, -mostDays)) return false;
+  const events = eventsOf(db, viewer).filter(({ section_ids }) => section_ids.length === 0);
+  const calendar = { terms: termsOf(db, viewer.school_year_id), events };
+  const since = datesBetween(addDays(entered, 1), today).filter(
+    (date) => calendarDay(date, calendar).class_session !== 'none',
+  );
+  return since.length < mostClassDays;
 }
 
 export function momentOf(time: Date): Moment {

@@ -1,6 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { madeAt, manilaDate } from './clock.ts';
-import { latest } from './dates.ts';
+import { earliest, latest } from './dates.ts';
 import { RequestError } from './errors.ts';
 import type { Call } from './request.ts';
 
@@ -24,12 +24,12 @@ export function editedAt({ now, viewer, replayKey, recordedAt }: Call, named: st
   const made = madeAt(named, now);
   if (viewer.viewerMode === 'staff') return made;
   // What leaves at once may take a moment, and the order of two edits counts.
-  return latest(made, replayKey ? weekBefore(now) : before(now, minute));
+  return latest(made, replayKey ? earliest(weekBefore(now), recordedAt) : before(now, minute));
 }
 
 /** For what learners and families send of the past. */
-export function requireInTime({ now, recordedAt }: Call): void {
-  if (recordedAt >= weekBefore(now)) return;
+export function requireInTime({ now, recordedAt }: Call, isStillTaken = () => false): void {
+  if (recordedAt >= weekBefore(now) || isStillTaken()) return;
   const day = dateLabel(manilaDate(new Date(recordedAt)));
   throw new RequestError(
     422,
