@@ -226,6 +226,13 @@ describe('a check-in', () => {
     expect((await asLearner('GET', '/tavrel/attendance/self/current')).data.eligible).toBe(true);
   });
 
+  it('is offered for the class that begins, and no longer for the one that ends', async () => {
+    school.server.db.run('DELETE FROM attendance_marks WHERE date = ?', [today]);
+    school.server.clock.set('2026-10-06T08:12:00+08:00');
+    const { data } = await (await school.signIn('learner'))('GET', '/tavrel/attendance/self/current');
+    expect([data.period.time_start, data.periods[0].time_start]).toEqual(['08:15', '08:15']);
+  });
+
   it('is not offered for a period that the teacher has marked, nor taken for one', async () => {
     const asLearner = await school.signIn('learner');
     const period = (await rosterOn()).selected_schedule.class_schedule_id;

@@ -60,14 +60,14 @@ function currentPeriod(call: Call): SelfAttendanceStatus {
         .filter(({ period, stale }) => !period.closed && !stale)
         .map(({ period, mark }) => ({ day, period, mark })),
     );
-  // What is marked already must not be offered: the client opens its prompt for every listed period.
-  const unmarked = open.filter(({ mark }) => !mark);
   const running = open.filter(({ day, period }) => isRunning(day.date, period, now));
+  // Once the next class is open, a check-in for the one that is nearly over would record an absence.
+  const ending = running.slice(0, -1);
+  // What is marked already must not be offered: the client opens its prompt for every listed period.
+  const unmarked = open.filter((one) => !one.mark && !ending.includes(one));
   // A beadle who looks at another subsection checks in where they are.
   const isOwn = days[0]?.periods.some(({ id }) => id === chosen);
-  const current = isOwn
-    ? running.find(({ period }) => period.id === chosen)
-    : (running.find(({ mark }) => !mark) ?? running[0]);
+  const current = isOwn ? running.find(({ period }) => period.id === chosen) : running.at(-1);
   const request = current && pendingRequest(call, learner.id, current.period.id, now.date);
   const recorded = Boolean(current?.mark);
   const [schoolDay] = days;

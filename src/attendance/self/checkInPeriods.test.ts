@@ -66,8 +66,8 @@ type Case = {
 test.each<Case>([
   { given: 'nothing before the window', time: '07:24:59', offers: undefined },
   { given: 'a listed period from the first second', time: '07:25:00', offers: 1 },
-  { given: 'the first of two open ones', time: '08:15:00', offers: 1 },
-  { given: 'the second once the first is sent', time: '08:15:00', sent: [first], offers: 2 },
+  { given: 'the second of two open ones', time: '08:15:00', offers: 2 },
+  { given: 'nothing once the second is sent', time: '08:15:00', sent: [second], offers: undefined },
   { given: 'nothing when the user said "Not now"', dismissed: [first], offers: undefined },
   { given: 'nothing without classes', status: status({ reason: 'no_class_day' }), offers: undefined },
   { given: 'what the server calls open, with a slow clock', status: eligible, time: '07:10:00', offers: 1 },

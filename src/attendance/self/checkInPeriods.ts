@@ -74,13 +74,14 @@ function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at:
 export const isOver = ({ prompt_closes_at }: SelfAttendancePeriod): boolean =>
   Date.parse(prompt_closes_at ?? '') < now().getTime();
 
-/** The first period that can be checked in for now and that this device has not sent yet. */
+/** The period that can be checked in for now, if this device has not sent it yet: of two, the one that begins. */
 function openPromptPeriod(
   userId: number,
   periods: SelfAttendancePeriod[] | null | undefined,
   at: Date = now(),
 ): SelfAttendancePeriod | null {
-  return periods?.find((period) => isOpen(period, at) && !isSubmitted(userId, period)) ?? null;
+  const latest = periods?.findLast((period) => isOpen(period, at));
+  return latest && !isSubmitted(userId, latest) ? latest : null;
 }
 
 /**
