@@ -9,7 +9,9 @@ import type { Span } from '../../scheduling/yearLimits.ts';
 import { type Checked, type Found, type Scope, tally } from './rule.ts';
 
 /** As long as people remember who was there. */
-const days = 14;
+const mostClassDays = 10;
+/** No vacation within the year is longer. */
+const lookBack = 60;
 
 type Stay = {
   learner_id: number;
@@ -23,18 +25,20 @@ type ClassDay = { date: string; section: Scope['sections'][number]; periods: num
 
 function spanOf({ today, yearEnd }: Scope): Span {
   const end = earliest(addDays(today, -1), yearEnd);
-  return { start: addDays(end, 1 - days), end };
+  return { start: addDays(end, -lookBack), end };
 }
 
-/** The days that each class had, with the periods that should be marked. */
+/** The last days that each class had, with the periods that should be marked. */
 function classDays({ db, sections }: Scope, { start, end }: Span): ClassDay[] {
   const dayOf = schoolDaysBySection(db, sections, { start, end });
   return sections.flatMap((section) =>
-    datesBetween(start, end).flatMap((date) => {
-      const { day } = dayOf(section.id, date);
-      const periods = day.periods.filter(({ closed, is_due }) => !closed && is_due);
-      return periods.length > 0 ? [{ date, section, periods: periods.map(({ id }) => id) }] : [];
-    }),
+    datesBetween(start, end)
+      .flatMap((date) => {
+        const { day } = dayOf(section.id, date);
+        const periods = day.periods.filter(({ closed, is_due }) => !closed && is_due);
+        return periods.length > 0 ? [{ date, section, periods: periods.map(({ id }) => id) }] : [];
+      })
+      .slice(-mostClassDays),
   );
 }
 
@@ -95,8 +99,9 @@ function markedIn({ db }: Scope, periods: [period: number, date: string][]): Set
 /** A day of a class: who belonged to it, and in which of its periods how many of them are marked. */
 type TakenDay = ClassDay & { learners: Stay[]; marks: Map<number, number>; wholeDay: Set<number> };
 
-function takenDays(scope: Scope, span: Span): TakenDay[] {
-  const all = classDays(scope, span);
+function takenDays(scope: Scope, { start, end }: Span): TakenDay[] {
+  const all = classDays(scope, { start, end });
+  const span = { start: all.reduce((first, { date }) => earliest(first, date), end), end };
   const counted = countedInSql(scope.db, scope.sections, span);
   const marks = marksOf(scope, all, counted);
   const wholeDays = wholeDaysOf(scope, counted);

@@ -289,3 +289,14 @@ it('calls no textbook overdue that waits for the library to take it back', async
   await adviser('POST', `/library/assignments/${book?.id}/action`, { action: 'request_return' });
   expect(await isLate()).toBe(false);
 });
+
+it('still asks after the Christmas vacation for the attendance of the days before it', async () => {
+  school.server.db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, end_date, title, event_type, class_session)
+     VALUES (1, 2, '2026-12-19', '2027-01-03', 'Christmas vacation', 'no_class', 'none')`,
+  );
+  school.server.clock.set('2027-01-05T09:05:00+08:00');
+  const dates = ofRule(await reportFor('adviser'), 'attendance').map(({ id }) => id.slice(-10));
+  expect(dates).toHaveLength(10);
+  expect(dates).toEqual(expect.arrayContaining(['2026-12-15', '2026-12-18', '2027-01-04']));
+});
