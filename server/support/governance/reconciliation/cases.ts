@@ -5,7 +5,7 @@ import { type Call, digest } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { termsOf } from '../../../directory/schoolYear.ts';
 import { type Conflict, conflictsIn } from '../../../scheduling/conflicts.ts';
-import { timetableOf } from '../../../scheduling/timetable.ts';
+import { type PlannedClass, timetableOf } from '../../../scheduling/timetable.ts';
 
 /** The conflicts of this term and the later ones, as far as they concern the viewer's classes. */
 export function openConflicts(call: Call): Conflict[] {
@@ -36,8 +36,9 @@ const reasons: Record<OverlapKind, string> = {
   room: 'the same room',
 };
 
-export const titleOf = ({ records: [first] }: Conflict): string =>
-  first ? `${first.section_name} · ${first.subject_name}, ${first.day} ${first.time_start}` : '';
+export const classTitle = ({ section_name, subject_name, day, time_start }: PlannedClass): string =>
+  `${section_name} · ${subject_name}, ${day} ${time_start}`;
+export const titleOf = ({ records: [first] }: Conflict): string => (first ? classTitle(first) : '');
 
 export const explanationOf = ({ records, kinds }: Conflict): string =>
   `In Term ${records[0]?.term}, ${records.length} schedules need ${kinds.map((kind) => reasons[kind]).join(' and ')} at the same time.`;

@@ -20,7 +20,8 @@ const reason = 'The class program on paper says so.';
 
 it('two approvers who decide in opposite ways don’t end both classes', async () => {
   const principal = await school.signIn('principal');
-  const { address, first, second } = await onlyCase(principal);
+  const { address, first, second, conflict: shown } = await onlyCase(principal);
+  const rejected = shown?.records_detail?.find(({ id }) => id === second);
   const reject = (right?: number, wrong?: number) =>
     principal('POST', address, {
       action: 'reject',
@@ -33,7 +34,8 @@ it('two approvers who decide in opposite ways don’t end both classes', async (
   expect((await reject(second, first)).status).toBe(409);
   const { conflict, history } = await onlyCase(principal);
   expect(conflict).toBeUndefined();
-  expect(history).toMatchObject([{ action: 'reject', reason, actor_name: 'Teresita M. Villanueva' }]);
+  const title = `${rejected?.section_name} · ${rejected?.subject_name}, ${rejected?.day_of_week} ${rejected?.time_start}`;
+  expect(history).toMatchObject([{ title, action: 'reject', reason, actor_name: 'Teresita M. Villanueva' }]);
   const left = school.server.db.all(`SELECT id FROM schedule_entries WHERE ${isStanding} AND id IN (?, ?)`, [
     first ?? 0,
     second ?? 0,

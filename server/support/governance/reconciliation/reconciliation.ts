@@ -13,7 +13,7 @@ import { moveClasses } from '../../../scheduling/rooms.ts';
 import { requireSchedule, storedRowsOf } from '../../../scheduling/storedClass.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
 import { atLeast } from '../reason.ts';
-import { caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
+import { caseOf, classTitle, type LastDecision, openConflicts } from './cases.ts';
 
 const mostShown = 100;
 
@@ -76,6 +76,7 @@ export function reconcile(call: Call): null {
   if (secondary === authoritative) {
     throw invalid({ secondary_record_id: ['Choose another record than the authoritative one.'] });
   }
+  const title = classTitle(action === 'reject' && secondary ? secondary : authoritative);
   if (secondary && action === 'merge') merge(call, authoritative, secondary);
   if (secondary && action === 'reject') takeOut(call, requireSchedule(call, secondary.id));
   db.run(
@@ -86,7 +87,7 @@ export function reconcile(call: Call): null {
       school: viewer.school_id,
       year: viewer.school_year_id,
       key: conflict.key,
-      title: titleOf(conflict),
+      title,
       action,
       authoritative: authoritative.id,
       secondary: secondary?.id ?? null,
@@ -98,7 +99,7 @@ export function reconcile(call: Call): null {
     },
   );
   call.event.subject_id = conflict.key;
-  call.event.details = `${titleOf(conflict)}: ${action.replace('_', ' ')}`;
+  call.event.details = `${title}: ${action.replace('_', ' ')}`;
   return null;
 }
 

@@ -36,7 +36,7 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
   const [first, second] = records_detail;
   const choices = records_detail.map((record) => ({
     value: String(record.id),
-    label: `#${record.id} · ${sourceRecordLabel(record)}`,
+    label: [`#${record.id}`, sourceRecordLabel(record), record.section_name].filter(Boolean).join(' · '),
   }));
   const record: DecisionForm = {
     action: 'select_authoritative',
