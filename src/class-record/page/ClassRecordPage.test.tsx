@@ -613,6 +613,34 @@ test('without connection, the term filter goes by the loads that are kept', asyn
   expect(router.state.location.search).toBe('?load=7&period=2');
 });
 
+test('a rubric that lacks points waits with the autosave, and is sent when its user saves', async () => {
+  const record = testRecord();
+  const rubric_criteria = ['Content', 'Delivery'].map((id) => ({
+    ...{ id, criterion: id, points: 10, description: null },
+  }));
+  Object.assign(record.items[0] ?? {}, {
+    component: 'performance_task',
+    rubric_enabled: true,
+    rubric_criteria,
+  });
+  answerFromRecord(record);
+  await openPage();
+  await page
+    .getByRole('button', { name: /rubric for Quiz 1/ })
+    .first()
+    .click();
+  await page.getByLabelText('Learner 1 Content').click();
+  await userEvent.keyboard('8');
+  await expect.element(page.getByRole('dialog').getByText('Waiting to autosave…')).toBeVisible();
+  await replayOfflineQueue(actorId);
+  expect(sent('/scores')).toHaveLength(0);
+  await press('Save rubric now');
+  await expect.poll(() => sent('/scores')).toHaveLength(1);
+  expect(scoresOf(sent('/scores')[0])).toMatchObject([
+    { student_id: 1, score: 8, rubric_scores: { Content: 8 } },
+  ]);
+});
+
 test('partial grades reach the families only after a question', async () => {
   answerFromRecord({ ...testRecord(), can_publish_partial_grades: true });
   answers['put /tavrel/class-records/7/publication'] = () => ({ data: { message: 'Shown.' } });

@@ -79,14 +79,21 @@ export function useRecord(key: RecordKey) {
     () => (load > 0 && term > 0 ? scoresTarget(load, term, subject) : null),
     [load, term, subject],
   );
-  const { put, save, waiting, refusals, standing } = useEdits<ScoreEntry>({
+  const edits = useEdits<ScoreEntry>({
     actorId,
     target,
     inWords: (entry) => (data ? scoreInWords(data.record, entry) : ''),
     delay: 900,
     onSettled,
-    onWaiting: () => typed.keepOnly(waiting()),
+    onWaiting: () => typed.keepOnly(edits.waiting()),
   });
+  const { put, waiting, refusals, standing } = edits;
+
+  /** Autosave waits for the rest of a rubric; whatever the user asks for doesn't. */
+  const save = useCallback(async () => {
+    await edits.complete(async () => ({}));
+    return edits.save();
+  }, [edits]);
 
   // What the new record already holds is no longer laid over it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is once for each record
