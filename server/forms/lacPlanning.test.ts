@@ -228,6 +228,19 @@ it('takes certificates back when their session is put off, and gives them on its
   });
 });
 
+it('takes no first session while teachers have certificates of the event itself', async () => {
+  const plan = { title: 'INSET', event_date: '2026-10-05', teacher_ids: [4], override_teacher_ids: [4] };
+  const { event }: LacRegister = (await asPrincipal('POST', events, { ...plan, body: 'For taking part.' }))
+    .data;
+  const path = `${events}/${event?.id}`;
+  const add = () => asPrincipal('POST', `${path}/sessions`, { topic: 'Fluency', session_date: '2026-10-05' });
+  expect((await add()).errors).toHaveProperty('topic');
+  const { items } = (await asPrincipal('GET', `/tavrel/certificates/lac?event_id=${event?.id}`)).data;
+  expect(items).toMatchObject([{ id: 4, can_download: true }]);
+  await asPrincipal('PUT', path, { ...plan, body: '' });
+  expect((await add()).status).toBe(200);
+});
+
 it.each([
   ['put off', '2026-12-29', '2027-01-05', 'January 5, 2027'],
   ['brought forward', '2027-01-05', '2026-12-29', 'December 29, 2026'],

@@ -160,8 +160,18 @@ function readSession(body: Record<string, unknown>, stored?: SessionRow) {
   return session;
 }
 
+/** An event certifies either what its own text says or what each of its sessions adds. */
+function requireUncertified(call: Call, event: EventRecord): void {
+  const isFirst = sessionsOf(call.db, event.id).length === 0;
+  if (!isFirst || !certificatesOf(call, event.id).some(({ issued_at }) => issued_at)) return;
+  const text =
+    'Teachers have certificates of this event without sessions, and a first session would withdraw them for good. Plan another LAC for it, or clear the “Base certificate body” first, which withdraws them, too.';
+  throw invalid({ topic: [text] });
+}
+
 function addSession(call: Call): LacRegister {
   const event = requireEvent(call);
+  requireUncertified(call, event);
   const { id } = call.db.run(
     `INSERT INTO lac_sessions (event_id, topic, session_date, starts_at, ends_at, certificate_title, certificate_body,
        certificate_venue)
