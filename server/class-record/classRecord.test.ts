@@ -278,6 +278,18 @@ it('tells the family and the adviser when a grade that was released has changed,
   // Many a grade is corrected, or the news of it read, once the next school year has begun.
   const link = `/class-record?load=${load}&period=${term}&opens_year=2`;
   expect(news().map((one) => one.path)).toEqual([link, link, link]);
+
+  // One that was missing when the term was released is news, too.
+  const told = () =>
+    school.server.db.all("SELECT 1 FROM notifications WHERE title = 'A missing grade was released'").length;
+  await finalize(false);
+  await save([entry(own, id, null)]);
+  await finalize(true);
+  await finalize(false);
+  await save([entry(own, id, 18)]);
+  expect(told()).toBe(0);
+  await finalize(true);
+  expect(told()).toBe(2);
 });
 
 it('keeps released grades when the subject is renamed, until the term is reopened', async () => {
@@ -313,14 +325,20 @@ it('names the learners without a grade before and after their term is finalized'
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, exam)).data;
   const { students } = await read();
-  const [blank, left, ...others] = students;
+  const [blank, left, early, finished, ...others] = students;
   const { db } = school.server;
-  db.run(`UPDATE enrollments SET exit_type = 'dropped_out', exit_date = '2026-10-01' WHERE learner_id = ?`, [
-    left.id,
-  ]);
+  // The last class day of Term 2 is December 23: who goes to another school after it takes its grade along.
+  for (const [learner, type, date] of [
+    [left, 'dropped_out', '2026-10-01'],
+    [early, 'transferred_out', '2026-10-01'],
+    [finished, 'transferred_out', '2026-12-23'],
+  ]) {
+    const exit = 'UPDATE enrollments SET exit_type = ?, exit_date = ? WHERE learner_id = ?';
+    db.run(exit, [type, date, learner.id]);
+  }
   const scores = [entry(blank.id, id, null), ...others.map((one: { id: number }) => entry(one.id, id, 18))];
   const saved = await teacher('PUT', `${path}/scores`, { period: term, scores });
-  const named = [{ id: blank.id, name: blank.name }];
+  const named = [blank, finished].map(({ id: learner, name }) => ({ id: learner, name }));
   expect(saved.data.ungraded_learners).toEqual(named);
   const finalized = await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
   expect(finalized.data.ungraded_learners).toEqual(named);

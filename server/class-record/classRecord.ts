@@ -6,6 +6,7 @@ import type {
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { gradedTermOf } from '../directory/gradedTerms.ts';
 import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
@@ -128,7 +129,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     ungraded_learners: isTeacher
       ? ungradedLearners(
           graded.filter(({ learner }) => isGradedHere(record, learner.id, load.period)),
-          load.period,
+          gradedTermOf(call, load.period),
           book.released.get(load.period),
         )
       : [],

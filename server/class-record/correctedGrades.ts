@@ -41,9 +41,10 @@ export function tellOfCorrectedGrades(
   );
   if (!read) return;
   db.run('DELETE FROM withdrawn_grades WHERE load_id = ? AND period = ?', term);
-  const corrected = Object.entries(JSON.parse(read.grades))
-    // Who has changed classes since gets the grade there.
-    .filter(([learner, grade]) => learner in grades && grades[learner] !== grade)
+  const before = JSON.parse(read.grades) as Record<string, number>;
+  // Who has changed classes since gets the grade there.
+  const corrected = Object.entries(grades)
+    .filter(([learner, grade]) => (before[learner] ?? null) !== grade)
     .map(([learner]) => Number(learner));
   if (corrected.length === 0) return;
   const learners = db.all<ReportedLearner>(
@@ -70,7 +71,7 @@ export function tellOfCorrectedGrades(
       call,
       { learner: learner.id, parentsOf: learner.id },
       {
-        title: 'A released grade was corrected',
+        title: learner.id in before ? 'A released grade was corrected' : 'A missing grade was released',
         body: `${learner.spoken_name} · ${of}`,
         path: pathTo(learner),
       },

@@ -1,6 +1,7 @@
 import { gradeDescriptor } from '../../src/class-record/gradeRules.ts';
 import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
+import type { GradedTerm } from '../directory/gradedTerms.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import { countedAttendance } from './attendanceScores.ts';
@@ -193,19 +194,22 @@ function asReleased(own: TermSummary, term_grade = own.term_grade): TermSummary 
 }
 
 /**
- * Who has no grade in the term of the load, though in the class until it ended. Once that is released, also whose grade isn't:
- * honors and certificates wait for it.
+ * Who has no grade in the term of the load, though in the class until it ended, on its last class day. Once that is released,
+ * also whose grade isn't: honors and certificates wait for it, and the next school.
  */
 export function ungradedLearners(
   graded: { learner: RosterLearner; grades: LearnerGrades }[],
-  period: number,
+  { term: period, last_class_day }: GradedTerm,
   released?: Record<string, number>,
 ): { id: number; name: string }[] {
+  const stayed = ({ exit_type, attendance_end_date }: RosterLearner) =>
+    !exit_type ||
+    exit_type === 'moved_section' ||
+    (['transferred_out', 'moved_out'].includes(exit_type) && (attendance_end_date ?? '') >= last_class_day);
   return graded
     .filter(
-      ({ learner: { id, exit_type }, grades }) =>
-        (!exit_type || exit_type === 'moved_section') &&
-        ((released ? released[id] : grades.terms[period]?.term_grade) ?? null) === null,
+      ({ learner, learner: { id }, grades }) =>
+        stayed(learner) && ((released ? released[id] : grades.terms[period]?.term_grade) ?? null) === null,
     )
     .map(({ learner: { id, name } }) => ({ id, name }));
 }

@@ -7,6 +7,7 @@ import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
+import { gradedTermOf } from '../directory/gradedTerms.ts';
 import { keepReadGrades, tellOfCorrectedGrades } from './correctedGrades.ts';
 import { learnersOf } from './formerClasses.ts';
 import { takeInFormerItems } from './formerRecords.ts';
@@ -98,7 +99,7 @@ export function setFinalization(call: Call) {
   tellOfCorrectedGrades(call, load, gradeOf);
   return finalization(
     `The grades of Term ${period} are recorded as final and released.`,
-    ungradedLearners(graded, period),
+    ungradedLearners(graded, gradedTermOf(call, period)),
   );
 }
 

@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import { datesBetween, weekday } from '../core/dates.ts';
+import type { Call } from '../core/request.ts';
 import { calendarDay, eventsOf } from '../scheduling/calendar.ts';
 import { type Term, termsOf } from './schoolYear.ts';
 import { type SchoolYear, type Stay, stayAtEnd } from './stays.ts';
@@ -24,6 +25,12 @@ export function gradedTerms(db: Database, { school_id, school_year_id }: SchoolY
       };
     });
   });
+}
+
+export function gradedTermOf({ db, viewer }: Pick<Call, 'db' | 'viewer'>, term: number): GradedTerm {
+  const found = gradedTerms(db, viewer).find((one) => one.term === term);
+  if (!found) throw new Error(`No term ${term}.`);
+  return found;
 }
 
 /**
