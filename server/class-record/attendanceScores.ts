@@ -45,14 +45,24 @@ function markedDays(db: Database, { schedule_id, start, end }: Coverage) {
   return { ofHour: new Set(entries), marked: new Set(rows.map(({ date }) => date)) };
 }
 
-/** The meetings of an attendance item in which nobody has a mark: they count as held, and cost everyone a point. */
+/**
+ * The meetings of an attendance item in which less than half of the class has a mark: they count as held, and cost everyone
+ * else a point.
+ */
 export function unmarkedDays(db: Database, load: Pick<OpenLoad, 'id'>, itemId: number): string[] {
   const item = itemsOf(db, load).find(({ id }) => id === itemId);
   const days: string[] = JSON.parse(item?.attendance_days ?? '[]');
-  const [start, end] = [days[0], days.at(-1)];
-  if (!item?.attendance_schedule_id || !start || !end) return [];
-  const { marked } = markedDays(db, { schedule_id: item.attendance_schedule_id, start, end });
-  return days.filter((day) => !marked.has(day));
+  if (!item?.attendance_schedule_id) return [];
+  return db
+    .all<{ day: string }>(
+      `SELECT d.value AS day FROM json_each(:days) d CROSS JOIN schedule_entries p ON p.id = :schedule
+       CROSS JOIN enrollments e ON e.section_id = p.section_id AND d.value BETWEEN e.enrolled_on AND COALESCE(e.exit_date, d.value)
+       LEFT JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.date = d.value AND m.status IS NOT NULL
+         AND m.schedule_id IN (${entriesOfHour})
+       GROUP BY d.value HAVING COUNT(DISTINCT m.learner_id) * 2 < COUNT(DISTINCT e.learner_id) ORDER BY d.value`,
+      { days: JSON.stringify(days), schedule: item.attendance_schedule_id },
+    )
+    .map(({ day }) => day);
 }
 
 /**

@@ -522,8 +522,7 @@ it('takes the scores of an attendance item from the marks, until the term is fin
     ...{ ...quiz, title: 'Attendance', source_type: 'attendance', attendance_schedule_id: monday },
     ...{ attendance_range_type: 'term', date_given: '2026-09-21', attendance_end_date: '2026-12-18' },
   };
-  const { id, unmarked_days } = (await teacher('POST', `${path}/items`, attendance)).data;
-  expect(unmarked_days).toEqual([]);
+  const { id } = (await teacher('POST', `${path}/items`, attendance)).data;
   const scoresOf = async () =>
     (await read()).students.slice(0, 2).map((one: typeof learner) => one.scores[id]);
   expect((await read()).items.at(-1)).toMatchObject({ highest_possible_score: 3, rubric_enabled: false });
@@ -543,29 +542,35 @@ it('takes the scores of an attendance item from the marks, until the term is fin
   expect(await scoresOf()).toEqual([3, undefined]);
 });
 
-it('names the meetings of an attendance item in which nobody has a mark', async () => {
+it('names the meetings of an attendance item in which less than half of the class has a mark', async () => {
   const { path, read } = await openClass();
   const { attendance_periods, students, load } = await read();
   const monday = attendance_periods.find(({ day }: { day: string }) => day === 'Monday').id;
   const { db } = school.server;
   db.run('DELETE FROM calendar_events');
   db.run('DELETE FROM attendance_marks WHERE schedule_id = ?', [monday]);
-  const mark = (date: string, status: string | null) =>
-    db.run(
-      `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
-       VALUES (?, ?, ?, ?, ?, '2026-10-06T01:00:00Z')`,
-      [students[0].id, date, monday, load.section_id, status],
-    );
+  const half = Math.ceil(students.length / 2);
+  const mark = (date: string, status: string | null, [from, to] = [0, half]) => {
+    for (const { id: learner } of students.slice(from, to)) {
+      db.run(
+        `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+         VALUES (?, ?, ?, ?, ?, '2026-10-06T01:00:00Z')`,
+        [learner, date, monday, load.section_id, status],
+      );
+    }
+  };
   mark('2026-09-21', 'absent');
   // Taken back.
   mark('2026-09-28', null);
+  // One was sick; nobody took the attendance.
+  mark('2026-10-05', 'absent', [0, 1]);
   const attendance = {
     ...{ ...quiz, title: 'Attendance', source_type: 'attendance', attendance_schedule_id: monday },
     ...{ attendance_range_type: 'term', date_given: '2026-09-21', attendance_end_date: '2026-12-18' },
   };
   const { id, unmarked_days } = (await teacher('POST', `${path}/items`, attendance)).data;
   expect(unmarked_days).toEqual(['2026-09-28', '2026-10-05']);
-  mark('2026-10-05', 'present');
+  mark('2026-10-05', 'present', [1, half]);
   const saved = await teacher('PUT', `${path}/items/${id}`, attendance);
   expect(saved.data).toEqual({ unmarked_days: ['2026-09-28'] });
 });

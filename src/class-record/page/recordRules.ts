@@ -52,10 +52,10 @@ export function blankScores({ items, students }: ClassRecord): string {
 
 const list = new Intl.ListFormat('en-GB');
 
-/** Of an attendance item: a meeting that nobody marked counts as held, and nothing on the page shows it. */
+/** Of an attendance item: a meeting that was hardly marked counts as held, and nothing on the page shows it. */
 export const withoutMarks = (days: readonly string[] = []): string =>
   days.length
-    ? `Nobody has a mark on ${list.format(days.map(monthDayLabel))}, which counts against the whole class. Mark the attendance, then save the item again.`
+    ? `Most of the class has no mark on ${list.format(days.map(monthDayLabel))}, which counts as an absence. Mark the attendance, then save the item again.`
     : '';
 
 const nameOf = ({ title }: Pick<GradeItem, 'title'>) => title.trim().toLowerCase();

@@ -264,7 +264,9 @@ test('who saves an attendance item reads on which days nobody has a mark', async
   await addQuiz();
   await expect
     .element(
-      page.getByRole('dialog').getByText(/^Assessment item added\. Nobody has a mark on Sep 28 and Oct 5,/),
+      page
+        .getByRole('dialog')
+        .getByText(/^Assessment item added\. Most of the class has no mark on Sep 28 and Oct 5,/),
     )
     .toBeVisible();
 });
