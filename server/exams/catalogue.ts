@@ -15,7 +15,10 @@ export function listExams(call: Call): ExamListEntry[] {
     ...exam,
     provider: 'quillet',
     question_count: question_count || null,
-    requires_school_location: Boolean(exam.requires_school_location),
+    // Its teacher sets the rule also while the school's boundary is off.
+    requires_school_location: Boolean(
+      exam.requires_school_location && (exam.can_manage || boundary?.enabled),
+    ),
     location_radius_meters: exam.location_radius_meters ?? boundary?.radius_meters ?? null,
     // One that is over without questions here has nothing to set.
     can_manage: Boolean(exam.can_manage && question_count),

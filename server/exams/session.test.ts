@@ -152,6 +152,13 @@ it('opens an examination of the school only there', async () => {
   expect([await launch(), await launch(at(0.01)), await launch(at(0))].map(({ status }) => status)).toEqual([
     422, 422, 200,
   ]);
+  const isListed = async () => {
+    const { data } = await learner('GET', path);
+    return data.find(({ id }: { id: number }) => id === exams.ENG7).requires_school_location;
+  };
+  expect(await isListed()).toBe(true);
+  school.server.db.run('UPDATE school_boundaries SET enabled = 0');
+  expect(await isListed()).toBe(false);
 });
 
 it('keeps the answers while the learning system is out of reach, and ignores events of the start', async () => {

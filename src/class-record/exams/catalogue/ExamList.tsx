@@ -54,7 +54,7 @@ function ExamText({ exam }: { exam: ExamListEntry }) {
       <div>
         <p className="exam-list__extent">{extentText(exam)}</p>
         {exam.in_progress && <Badge tone="warning">Begun, not submitted yet</Badge>}
-        {exam.requires_school_location && (
+        {exam.requires_school_location && exam.school_location?.enabled !== false && (
           <Badge tone="info">
             <MapPin size={13} aria-hidden /> {buildConfig.schoolDisplayName} · within{' '}
             {exam.location_radius_meters} m

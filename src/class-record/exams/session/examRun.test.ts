@@ -111,6 +111,25 @@ test.each([
   if (run.state.get().phase === 'answering') expect(run.answers()).toEqual({ 'q7:1_answer': 'x' });
 });
 
+test('the position is asked for once the school wants one, whatever the list said', async () => {
+  const launches: unknown[] = [];
+  startTestServer(({ data = '{}' }) => {
+    launches.push(JSON.parse(data).location?.latitude);
+    return launches.length === 1
+      ? { status: 422, data: { message: 'Your location is needed.', code: 'not_at_school' } }
+      : { data: { data: { exam_id: 3 } } };
+  });
+  const coords = { latitude: 14.2, longitude: 121.4, accuracy: 12 };
+  const geolocation = {
+    getCurrentPosition: (done: (fix: object) => void) => done({ coords, timestamp: Date.now() }),
+  };
+  Object.assign(device.connection, { geolocation });
+  const run = createExamRun(1);
+  await run.launch({ id: 3 });
+  expect(run.state.get()).toMatchObject({ phase: 'warning' });
+  expect(launches).toEqual([undefined, 14.2]);
+});
+
 test('without signal the answers wait, and leave as soon as it is back', async () => {
   const { run } = await begin();
   run.answer({ 'q7:1_answer': 'x' });

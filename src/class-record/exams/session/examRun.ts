@@ -1,5 +1,5 @@
 import { getAuthToken } from '@/app/http/apiClient';
-import { describeRequestError } from '@/app/http/reply';
+import { describeRequestError, refusalCode } from '@/app/http/reply';
 import { createStore } from '@/app/store';
 import { captureDeviceLocation } from '@/attendance/deviceLocation';
 import { sendWaitingExams } from '../../waitingExams';
@@ -14,10 +14,7 @@ import { createSynchronizer } from './synchronizer';
 
 export type ExamRun = ReturnType<typeof createExamRun>;
 
-type LaunchableExam = Pick<
-  ExamListEntry,
-  'id' | 'provider' | 'requires_school_location' | 'subject_name' | 'title'
->;
+type LaunchableExam = Pick<ExamListEntry, 'id' | 'provider' | 'subject_name' | 'title'>;
 
 /** A learner's way through an examination, for as long as the page is open. */
 export function createExamRun(actorId: number) {
@@ -35,9 +32,11 @@ export function createExamRun(actorId: number) {
     // An earlier submission may have been found meanwhile: it goes first.
     const show = (next: ExamState) => state.get() === launching && state.set(next);
     try {
-      const isAtSchool = exam.requires_school_location;
-      const location = isAtSchool ? await captureDeviceLocation({ force: true }) : undefined;
-      const launched = await launchExam(exam, location);
+      // The teacher may have changed where it is taken since the list was read.
+      const launched = await launchExam(exam).catch(async (failure) => {
+        if (refusalCode(failure) !== 'not_at_school') throw failure;
+        return launchExam(exam, await captureDeviceLocation({ force: true }));
+      });
       const title = [exam.subject_name, exam.title].filter(Boolean).join(' · ');
       show({ phase: 'warning', launch: launched, title, starting: false, error: '' });
     } catch (failure) {
