@@ -240,7 +240,7 @@ function changeNotice(call: Call): null {
   });
   const item = readItem({ ...call, body });
   const notice = readFields(body, shared);
-  requireFitting(call, category, item);
+  requireFitting(call, category, { ...item, ...notice });
   const sections = sectionsFor(call, notice, { type: category.category_type, asked });
   if (item.amount !== category.amount) call.event.details += ` → ${moneyText(item.amount)}`;
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
@@ -280,8 +280,17 @@ function changeNotice(call: Call): null {
 const asNewNotice = 'issue a new notice, enter there what each has paid of it, and archive this one.';
 
 /** A wrong amount can be corrected as long as whoever has paid keeps what the receipt says. */
-function requireFitting({ db }: Call, category: Category, { amount, is_per_parent }: Item): void {
+function requireFitting(
+  { db }: Call,
+  category: Category,
+  { amount, is_per_parent, category_type }: Item & Pick<Notice, 'category_type'>,
+): void {
   const paid = paidByPayer(db, category);
+  if (paid.size > 0 && category_type !== category.category_type) {
+    // What was collected for the parents’ association goes to its treasurer, anything else doesn't.
+    const problem = `Payments were recorded already. To change its type, ${asNewNotice}`;
+    throw invalid({ category_type: [problem] });
+  }
   const isOfOthers = Number(is_per_parent) !== category.is_per_parent;
   if (paid.size > 0 && isOfOthers) {
     const problem = `Payments were recorded already. To change whom it charges, ${asNewNotice}`;

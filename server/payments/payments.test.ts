@@ -424,6 +424,7 @@ it.each([
   };
   expect(await put({ amount: 249.99 })).toEqual(['amount']);
   expect(await put({ is_per_parent: !kind.is_per_parent })).toEqual(['is_per_parent']);
+  expect(await put({ category_type: 'hrpta' })).toEqual(['category_type']);
   expect(await put({ amount: 250 })).toBe(200);
   const seen = noticeIn(await workspaceFor(asAdviser), notice.title);
   expect(seen).toMatchObject({ amount: 250, status: 'approved' });
