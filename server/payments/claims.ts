@@ -21,7 +21,7 @@ import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, linkTo, settlePaymentNews, tellNextReceiver, tellReviewers } from './news.ts';
-import { analysisOf, paperReceipts } from './paperReceipts.ts';
+import { analysisOf, paperReceipts, refuseEnteredAlready } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
@@ -207,6 +207,15 @@ function submit(call: Call): ReceiptClaim {
   checkLines(call, sent.lines);
   if (sumOf(sent.lines) !== sent.total_amount) {
     throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });
+  }
+  // What a family sends in has a reviewer.
+  for (const { payment_category_id: category, student_id: learner } of isFamily ? [] : sent.lines) {
+    refuseEnteredAlready(
+      call,
+      { category, learner },
+      sent.external_receipt_number,
+      'external_receipt_number',
+    );
   }
   const image = sent.receipt_image as CheckedFile | null;
   const claim = db.run(

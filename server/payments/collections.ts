@@ -21,6 +21,7 @@ import {
   sectionsOfCategories,
 } from './ledger.ts';
 import { linkTo, paymentPath } from './news.ts';
+import { refuseEnteredAlready } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 import {
   collectionOf,
@@ -77,6 +78,8 @@ function collect(call: Call): RecordedCash {
       throw invalid({ parent_id: [noFamilyText] });
     }
   }
+  const payer = { category: category.id, learner: sent.student_id };
+  refuseEnteredAlready(call, payer, sent.receipt_number, 'receipt_number');
   const payment = addPayment(call, {
     category,
     learner: sent.student_id,

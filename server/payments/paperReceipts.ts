@@ -1,4 +1,7 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { moneyText } from '../../src/payments/money.ts';
 import type { ReceiptAnalysis } from '../../src/payments/records.ts';
+import { invalid } from '../core/errors.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 
@@ -42,4 +45,26 @@ export function analysisOf(
       },
     ],
   };
+}
+
+type Paid = { category: number; learner: number };
+
+/** One paper receipt that is entered twice would count twice, and most contributions can't be taken back once paid. */
+export function refuseEnteredAlready(
+  { db }: Call,
+  payment: Paid,
+  number: string | null,
+  field: string,
+): void {
+  if (!number) return;
+  const paid = db.all<{ reference: string; amount: number; paid_on: string }>(
+    `SELECT reference, amount, paid_on FROM payments
+     WHERE category_id = :category AND learner_id = :learner AND archived_at IS NULL AND reference IS NOT NULL`,
+    payment,
+  );
+  const known = paid.find(({ reference }) => printedNumber(reference) === printedNumber(number));
+  if (!known) return;
+  const of = `${moneyText(known.amount)} of ${dateLabel(known.paid_on)}`;
+  const text = `This receipt is on record already for this learner and contribution: ${of}. If yours is another one with that number, enter its date behind the number.`;
+  throw invalid({ [field]: [text] });
 }

@@ -948,3 +948,25 @@ it('lets the office hand over the cash of a teacher who can’t any more, and na
   });
   expect(accepted.data).toMatchObject({ status: 'approved', total_amount: 250 });
 });
+
+it('takes a paper receipt once for a learner and contribution, whichever form staff enter it in', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const title = 'School ID and lanyard';
+  const { learner, notice } = await unpaidLearner(asAdviser, title);
+  const collect = (receipt_number: string) =>
+    asAdviser(
+      'POST',
+      `/payments/${notice.id}/collections`,
+      paid(learner.id, { amount_paid: 30, receipt_number }),
+    );
+  const submit = (printed: string) => {
+    const form = claimOf([[notice.id, learner.id, '30']], '30');
+    form.set('external_receipt_number', printed);
+    return asAdviser('POST', '/payments/submissions', form);
+  };
+  expect((await submit('OR 1234')).status).toBe(200);
+  expect((await submit('or-1234')).errors).toHaveProperty('external_receipt_number');
+  expect((await collect('1234')).status).toBe(200);
+  expect((await collect('OR-1234')).errors).toHaveProperty('receipt_number');
+  expect((await collect('OR 1234, Oct 5')).status).toBe(200);
+});
