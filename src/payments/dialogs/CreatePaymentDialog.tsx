@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { openWritesOf } from '@/app/http/writeKeys';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
@@ -48,7 +50,10 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
       text: `“${form.title}” is on the list already: families would pay both.`,
       confirmLabel: 'Ask once more',
     };
-    if (isUntouched && isAskedAlready(form, categories) && !(await confirmAction(question))) return;
+    // What got no answer is sent again as the same notice.
+    const isSentAgain = openWritesOf(unfinished.name()).length > 0;
+    const isAsked = !isSentAgain && isAskedAlready(form, categories, manilaDate());
+    if (isAsked && !(await confirmAction(question))) return;
     const isDone = await createNoticeOrPackage(store, isPackage ? draft : null, unfinished.name());
     if (isDone) unfinished.end();
   }

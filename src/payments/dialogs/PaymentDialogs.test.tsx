@@ -162,9 +162,14 @@ test('the notice that was issued last is issued again only after a question', as
   const question = screen.getByRole('dialog', { name: 'Ask for it once more?' });
   await question.getByRole('button', { name: 'Cancel' }).click();
   expect(issued()).toBe(0);
+  // A correction of the amount alone would ask each family for both.
+  await screen.getByLabelText('Amount per learner').fill('130');
   await screen.getByRole('button', { name: 'Create and notify' }).click();
   await question.getByRole('button', { name: 'Ask once more' }).click();
   await expect.poll(issued).toBe(1);
+  // It got no answer: the next try is the same notice.
+  await screen.getByRole('button', { name: 'Create and notify' }).click();
+  await expect.poll(issued).toBe(2);
 });
 
 test.each([

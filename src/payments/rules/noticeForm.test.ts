@@ -64,14 +64,18 @@ it('sends sections and subject only with the types that have them, and keeps the
   ]);
 });
 
-test.each<[string, object, boolean]>([
+test.each<[string, object, boolean, object?]>([
   ['as it was issued', {}, true],
+  ['with another day, before the first is over', { due_date: '2026-11-30' }, true],
+  ['under the name of a package', { title: 'moving up' }, true],
   ['for one of its classes, with another amount', { section_ids: [2], amount: '60' }, true],
   ['for another class', { section_ids: [3] }, false],
-  ['for the next month', { due_date: '2026-11-30' }, false],
+  ['for the next month', { due_date: '2026-11-30' }, false, { due_date: '2026-10-05' }],
+  ['with its day, which is over', { due_date: '2026-10-05' }, true, { due_date: '2026-10-05' }],
   ['as a contribution to the whole school', { category_type: 'gpta' }, false],
-])('a notice that is issued again %s', (_, changes, asked) => {
+])('a notice that is issued again %s', (_, changes, asked, before = {}) => {
   const issued = { id: 1, status: 'approved', title: 'Fees', amount: 50, section_ids: [1, 2] };
-  const notice = { ...issued, category_type: 'classroom_project', subject: { id: 4, name: 'Art' } };
-  expect(isAskedAlready({ ...form, title: ' fees', ...changes }, [notice])).toBe(asked);
+  const kind = { category_type: 'classroom_project', subject: { id: 4, name: 'Art' } };
+  const notice = { ...issued, ...kind, package_title: 'Moving up', ...before };
+  expect(isAskedAlready({ ...form, title: ' fees', ...changes }, [notice], '2026-10-06')).toBe(asked);
 });

@@ -1,3 +1,4 @@
+import { plainText } from '@/app/textSearch';
 import type { NoticeBody, PackageBody, PackageItem } from '../api';
 import { centavosOf, sumOf } from '../money';
 import type { PaymentNotice } from '../records';
@@ -39,14 +40,22 @@ export const bodyOf = (form: NoticeForm, school_year_id?: number): NoticeBody =>
   subject_id: form.category_type === 'classroom_project' ? form.subject_id : '',
 });
 
-/** Whether the classes are asked for it already. The form keeps the last notice, which is soon issued again. */
-export function isAskedAlready(form: NoticeForm, notices: readonly PaymentNotice[]): boolean {
-  const subject = ({ category_type, subject_id, due_date, title }: NoticeBody) =>
-    [category_type, subject_id, due_date, title.trim().toLowerCase()].join('|');
+/**
+ * Whether the classes are asked for it already, be it for another amount. Once that was due, the same may be asked for again,
+ * with a new day: a class fund is so each month.
+ */
+export function isAskedAlready(form: NoticeForm, notices: readonly PaymentNotice[], today: string): boolean {
+  const subject = ({ category_type, subject_id }: NoticeBody) => [category_type, subject_id].join('|');
   const asked = bodyOf(form);
-  return notices.map(formOf).some((other) => {
+  return notices.some((notice) => {
+    const other = bodyOf(formOf(notice));
+    const isSame = [notice.title, notice.package_title].some(
+      (title) => plainText(title ?? '') === plainText(asked.title),
+    );
+    const isOpen = !other.due_date || other.due_date >= today || other.due_date === asked.due_date;
     const sharesClass = other.section_ids.some((id) => asked.section_ids.includes(id));
-    return subject(bodyOf(other)) === subject(asked) && (asked.category_type === 'gpta' || sharesClass);
+    const isOfSame = subject(other) === subject(asked) && (asked.category_type === 'gpta' || sharesClass);
+    return isSame && isOpen && isOfSame;
   });
 }
 
