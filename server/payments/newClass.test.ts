@@ -27,7 +27,14 @@ it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
     return (await dataOf(principal('POST', '/payments', { ...notice, section_ids }))).ids[0];
   };
   const idCard = await ask('ID card', sections);
-  const fieldTrip = await ask('Field trip', sections.slice(1));
+  const fieldTrip = await ask(
+    'Field trip',
+    sections.filter((section) => section !== beside),
+  );
+  const ofGrade = await ask(
+    'Yearbook',
+    sections.filter(({ grade_level }) => grade_level === grade),
+  );
   const pay = (student_id: number) =>
     principal('POST', `/payments/${idCard}/collections`, {
       ...{ student_id, amount_paid: 60, payment_date: '2026-10-06', payment_method: 'cash' },
@@ -46,7 +53,7 @@ it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
   const { categories } = await dataOf(principal('GET', '/payments'));
   const asks = (notice: number) =>
     categories.find(({ id }: PaymentNotice) => id === notice).section_ids.includes(section);
-  expect([asks(idCard), asks(fieldTrip)]).toEqual([true, false]);
+  expect([asks(idCard), asks(fieldTrip), asks(ofGrade)]).toEqual([true, false, true]);
   school.server.close();
 });
 
@@ -63,6 +70,6 @@ it('asks the first class of a grade for nothing of another grade', async () => {
   const opened = [await open('Ilang-Ilang', 1), await open('Bakawan', 2), await open('Camia', 1)];
   const { categories } = await dataOf(principal('GET', '/payments'));
   const asked = categories.find(({ title }: PaymentNotice) => title === trip.title).section_ids;
-  expect(opened.map((section) => asked.includes(section))).toEqual([true, false, false]);
+  expect(opened.map((section) => asked.includes(section))).toEqual([true, false, true]);
   school.server.close();
 });

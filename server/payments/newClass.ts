@@ -1,9 +1,9 @@
 import type { Call } from '../core/request.ts';
 
 /**
- * A class that is opened within the year gets the payment notices that all others have: its learners have paid them
- * elsewhere, or still owe them. With a single other class, or none of its grade, nothing tells which notices are for everyone:
- * then it gets none.
+ * A class that is opened within the year gets the payment notices that all others have, or all of its grade: its learners have
+ * paid them elsewhere, or still owe them. With a single other class, or none of its grade, nothing tells which notices are for
+ * everyone: then it gets none.
  */
 export function askNewClass({ db }: Pick<Call, 'db'>, section: number): void {
   db.run(
@@ -15,8 +15,9 @@ export function askNewClass({ db }: Pick<Call, 'db'>, section: number): void {
      JOIN payment_categories c ON c.school_id = s.school_id AND c.school_year_id = s.school_year_id
      WHERE s.id = :section AND c.status <> 'archived' AND c.category_type <> 'gpta'
        AND (SELECT COUNT(*) > 1 AND MAX(is_same_grade) FROM others)
-       AND NOT EXISTS (SELECT 1 FROM others WHERE id NOT IN (
-         SELECT section_id FROM payment_category_sections WHERE category_id = c.id))`,
+       AND NOT EXISTS (SELECT 1 FROM others
+         WHERE (is_same_grade OR (SELECT SUM(is_same_grade) FROM others) = 1)
+           AND id NOT IN (SELECT section_id FROM payment_category_sections WHERE category_id = c.id))`,
     { section },
   );
 }

@@ -108,6 +108,22 @@ it('shows the treasurer the associations’ notices that wait, also of classes w
   school.server.close();
 });
 
+it('announces a monthly package also to who has yet to read of the last one', async () => {
+  const school = openTestSchool();
+  const { db, clock } = school.server;
+  for (const month of ['2026-10', '2026-11']) {
+    clock.set(`${month}-06T09:05:00+08:00`);
+    const asPrincipal = await school.signIn('principal');
+    const items = ['Food', 'Water'].map((title) => ({ title, amount: 20 }));
+    const fund = { package_title: 'Class fund', category_type: 'gpta', items, due_date: `${month}-10` };
+    expect((await asPrincipal('POST', '/payments/packages', fund)).status).toBe(200);
+  }
+  const told = `SELECT COUNT(*) AS n FROM notifications n JOIN users u ON u.id = n.user_id
+    WHERE u.username = 'parent' AND n.body = 'Class fund'`;
+  expect(db.get(told)).toEqual({ n: 2 });
+  school.server.close();
+});
+
 it('keeps the news of a package with the approvers, the treasurer among them, until its last item is seen to', async () => {
   const school = openTestSchool();
   const [asTeacher, asTreasurer, asPrincipal] = (await Promise.all(

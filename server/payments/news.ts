@@ -71,8 +71,11 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
      WHERE (u.student_id IN (SELECT learner_id FROM charged) OR u.parent_id IN (
          SELECT parent_id FROM family_links WHERE learner_id IN (SELECT learner_id FROM charged)))
        AND NOT EXISTS (SELECT 1 FROM notifications n
-         WHERE n.user_id = u.id AND n.read_at IS NULL AND n.path = :path AND n.body = :body)`,
+         WHERE n.user_id = u.id AND n.read_at IS NULL AND n.path = :path AND n.body = :body
+           -- Last month’s package may have the same name.
+           AND n.created_at >= :issued)`,
     {
+      issued: category.created_at,
       sections: idList(sections),
       settled: idList(settledLearners(call, category, sections)),
       path: news.path,
