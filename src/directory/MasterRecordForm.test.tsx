@@ -8,6 +8,7 @@ import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { RequestError } from '@/app/http/send';
 import { startTestServer } from '@/app/http/testServer';
 import { untilKept } from '@/app/saving/testTexts';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { directoryEntityFields } from './entityFields';
 import { noFormOptions } from './form/options';
 import { MasterRecordForm } from './MasterRecordForm';
@@ -28,6 +29,7 @@ beforeEach(() => {
     },
     '/tavrel/teacher-subject-areas/3': { areas: [{ key: 'science', name: 'Science', sources: [] }] },
     '/tavrel/teacher-catalogs': { positions: [], subject_areas: [] },
+    '/tavrel/students/3/other-information': {},
   };
   startTestServer(async ({ url }) => {
     await waits;
@@ -35,30 +37,29 @@ beforeEach(() => {
   });
 });
 
+const formOf = (type: DirectoryType, record: Record<string, unknown>) => (
+  <MasterRecordForm
+    config={directoryEntityFields[type]}
+    record={record}
+    options={{
+      ...noFormOptions,
+      grades: [11, 12].map((level) => ({ id: level - 6, name: `Grade ${level}`, level })),
+      tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
+      strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
+      specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
+      sections: [
+        { id: 11, section_name: 'Rosal', grade_level_id: 1, grade_level: 7 },
+        { id: 12, section_name: 'Narra', grade_level_id: 2, grade_level: 8 },
+      ],
+      schoolYear: { is_current: true },
+    }}
+    save={onSave}
+    onSaved={vi.fn()}
+    onClose={vi.fn()}
+  />
+);
 const open = (type: DirectoryType, record: Record<string, unknown>) =>
-  render(
-    <MemoryRouter>
-      <MasterRecordForm
-        config={directoryEntityFields[type]}
-        record={record}
-        options={{
-          ...noFormOptions,
-          grades: [11, 12].map((level) => ({ id: level - 6, name: `Grade ${level}`, level })),
-          tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
-          strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
-          specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
-          sections: [
-            { id: 11, section_name: 'Rosal', grade_level_id: 1, grade_level: 7 },
-            { id: 12, section_name: 'Narra', grade_level_id: 2, grade_level: 8 },
-          ],
-          schoolYear: { is_current: true },
-        }}
-        save={onSave}
-        onSaved={vi.fn()}
-        onClose={vi.fn()}
-      />
-    </MemoryRouter>,
-  );
+  render(<MemoryRouter>{formOf(type, record)}</MemoryRouter>);
 
 test('what is missing behind another tab comes into sight, and nothing is sent', async () => {
   const screen = await open('students', {
@@ -218,4 +219,25 @@ test('a subject of Senior High School names its terms', async () => {
   await screen.getByRole('button', { name: 'Save Subject' }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Select at least one offered term.');
   expect(onSave).not.toHaveBeenCalled();
+});
+
+test('what was ticked behind another tab stays there, and is dropped only after a question', async () => {
+  const isOpen = (name: string) => screen.getByRole('tab', { name }).click();
+  answerNow();
+  const ana = { lastname: 'Reyes', firstname: 'Ana', sex: 'Female', birthdate: '2013-05-05' };
+  const form = formOf('students', { id: 3, lrn: '108240990001', ...ana });
+  const { screen } = await openInWorkspace(form, '/students');
+  await isOpen('Other information');
+  const tick = screen.getByRole('checkbox', { name: '4Ps household beneficiary' });
+  await tick.click();
+  await isOpen('Personal information');
+  await screen.getByRole('button', { name: 'Save Student' }).click();
+  await screen.getByRole('dialog', { name: 'Save without' }).getByRole('button', { name: 'Cancel' }).click();
+  expect(onSave).not.toHaveBeenCalled();
+  await isOpen('Other information');
+  await expect.element(tick).toBeChecked();
+  await isOpen('Personal information');
+  await screen.getByRole('button', { name: 'Save Student' }).click();
+  await screen.getByRole('button', { name: 'Save without it' }).click();
+  await expect.poll(() => onSave.mock.calls).toHaveLength(1);
 });

@@ -5,8 +5,11 @@ import { ShownError } from '@/app/http/reply';
 import { phoneHint } from '@/app/phoneHint';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { KeptTab } from '@/app/ui/KeptTab';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
+import { UnsavedParts, useHeldParts } from '@/app/ui/unsavedParts';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useNameQuestion } from '@/app/ui/useNameQuestion';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { TermHealthRecords } from '@/health/TermHealthRecords';
@@ -40,6 +43,14 @@ type Props = {
 
 const newUsernameText =
   'The learner then signs in with this number, and the parents with F, M or G and this number. Tell them.';
+
+/** That tab has a button of its own. */
+const withoutOther = {
+  title: 'Save without “Other information”?',
+  text: 'What you have changed there has not been saved and would be lost. To save it, cancel this and press “Save learner information” there.',
+  confirmLabel: 'Save without it',
+  danger: true,
+};
 
 const learnerTabs = [
   { key: 'personal', label: 'Personal information' },
@@ -78,11 +89,13 @@ export function MasterRecordForm({
   const isTeacher = singular === 'Teacher';
   const [opened] = useState(() => draftOf(config, record));
   const { mayRename, nameQuestion } = useNameQuestion(isTeacher && opened.id ? opened : null);
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const { unsaved: hasOther, holdPart } = useHeldParts();
   const form = useSaveForm<Draft, void>({
     keepAs: `${singular} ${record.id ?? 'new'}`,
     record: opened,
     stored: record,
-    maySend: mayRename,
+    maySend: async (draft) => (await mayRename(draft)) && (!hasOther || confirmAction(withoutOther)),
     save: send,
     fallback,
     onSaved,
@@ -163,7 +176,7 @@ export function MasterRecordForm({
       submitLabel={tab === 'other' ? undefined : busy ? 'Saving...' : `Save ${singular}`}
       disabled={busy}
       dismissible={!busy}
-      unsaved={form.unsaved}
+      unsaved={form.unsaved || hasOther || undefined}
       onClose={() => {
         form.discard();
         onClose();
@@ -173,6 +186,7 @@ export function MasterRecordForm({
     >
       {form.offer}
       {nameQuestion}
+      {confirmationModal}
       {isLearner && (
         <Tabs
           label="Student information"
@@ -191,16 +205,16 @@ export function MasterRecordForm({
           if (target === first) showInvalid(first);
         }}
       >
-        {tab === 'other' && (
-          <>
+        <UnsavedParts value={holdPart}>
+          <KeptTab open={tab === 'other'}>
             <LearnerOtherInfoForm studentId={Number(record.id)} />
             <TermHealthRecords
               studentId={Number(record.id)}
               school_id={options.schoolId}
               school_year_id={options.schoolYear?.id}
             />
-          </>
-        )}
+          </KeptTab>
+        </UnsavedParts>
         {isLearner ? (
           learnerTabs.map(({ key }) => (
             <div key={key} className="form-grid" data-tab={key} hidden={key !== tab}>

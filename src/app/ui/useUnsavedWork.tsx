@@ -4,6 +4,7 @@ import { askBeforeClosing } from '@/app/saving/askBeforeClosing';
 import { discardTypedTexts } from '@/app/saving/unfinishedTexts';
 import { leaveQuestion } from './lossQuestion';
 import { holdUnsavedWork } from './unsavedPages';
+import { useHeldParts } from './unsavedParts';
 import { useConfirmDialog } from './useConfirmDialog';
 import { useWayOff } from './useWayOff';
 
@@ -50,11 +51,6 @@ export function useUnsavedWork(unsaved: boolean) {
 
 /** For a page with several forms, each of which says by `useUnsavedPart` what it holds. `holdPart` is for `UnsavedParts`. */
 export function useUnsavedParts() {
-  const [parts, setParts] = useState(0);
-  const holdPart = useCallback(() => {
-    setParts((others) => others + 1);
-    return () => setParts((all) => all - 1);
-  }, []);
-  const unsaved = parts > 0;
+  const { unsaved, holdPart } = useHeldParts();
   return { ...useUnsavedWork(unsaved), unsaved, holdPart };
 }

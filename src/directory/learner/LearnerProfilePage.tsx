@@ -7,10 +7,13 @@ import { joinPersonName } from '@/app/personNames';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
+import { KeptTab } from '@/app/ui/KeptTab';
 import { Notice } from '@/app/ui/Notice';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { UnsavedParts } from '@/app/ui/unsavedParts';
+import { useUnsavedParts } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDialog';
 import { FamilyTreeView } from '@/family/FamilyTreeView';
@@ -62,6 +65,7 @@ type Props = {
 function Profile({ learner, profile, scope }: Props) {
   const { modules, refreshing, reload, reloadAttendance } = profile;
   const [params, setParams] = useSearchParams();
+  const { holdPart, leaveQuestion } = useUnsavedParts();
   const [day, setDay] = useDayOfAddress(params);
   const [group, setGroup] = useState<HistoryGroup | null>(null);
   const { id, section_id } = learner;
@@ -128,16 +132,18 @@ function Profile({ learner, profile, scope }: Props) {
             onTab={openTab}
           />
         )}
-        {tab === 'other-information' && (
-          <Card>
-            <LearnerOtherInfoForm
-              studentId={id}
-              onSaved={({ completed }) =>
-                profile.learner.change((was) => ({ ...was, other_info_completed: completed }))
-              }
-            />
-          </Card>
-        )}
+        <UnsavedParts value={holdPart}>
+          <KeptTab open={tab === 'other-information'}>
+            <Card>
+              <LearnerOtherInfoForm
+                studentId={id}
+                onSaved={({ completed }) =>
+                  profile.learner.change((was) => ({ ...was, other_info_completed: completed }))
+                }
+              />
+            </Card>
+          </KeptTab>
+        </UnsavedParts>
         {tab === 'attendance' && (
           <AttendanceTab
             learner={learner}
@@ -184,6 +190,7 @@ function Profile({ learner, profile, scope }: Props) {
           broadcastAttendanceChanged({ section_id: section_id ?? undefined, date: day ?? undefined })
         }
       />
+      {leaveQuestion}
       {group && <HistoryDialog group={group} onClose={() => setGroup(null)} />}
     </WorkPage>
   );
