@@ -48,6 +48,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const naming = useOperation();
   const correcting = useOperation();
   const [isSentNow, setSentNow] = useState(false);
+  const [surname, setSurname] = useState<string | null>(null);
 
   if (!data) {
     return error ? (
@@ -61,9 +62,12 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const members = edited ?? (known.includes('mother') ? [] : [blankFamilyMember('mother')]);
   const { mother } = data;
   const isBusy = naming.busy !== null || correcting.busy !== null;
+  const typedSurname = surname ?? mother?.lastname ?? '';
+  const corrected =
+    mother && typedSurname.trim() !== mother.lastname ? [correctedMother(mother, typedSurname)] : [];
 
-  async function submit({ run }: Operation, sent: SubmittedMember[], fallback: string) {
-    const isSent = await run(
+  async function submit(operation: Operation, sent: SubmittedMember[], fallback: string) {
+    const isSent = await operation.run(
       'submit',
       () => submitFamily(student_id, { school_id, school_year_id, members: sent }).then(() => undefined),
       fallback,
@@ -71,8 +75,12 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     if (!isSent) return;
     // The reply with what is on record may take a while, or get lost.
     change((was) => ({ ...was, request: { status: 'pending' } }));
-    unfinished.end();
-    setMembers(null);
+    setSurname(null);
+    // With the surname alone, the others wait for the school's decision.
+    if (operation === naming) {
+      unfinished.end();
+      setMembers(null);
+    }
     setSentNow(true);
     await reload();
     onSubmitted?.();
@@ -99,13 +107,19 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
       {isPending && (
         <p ref={isSentNow ? bringIntoView : undefined}>
           Your adviser has been notified. The family tree will update after approval.
+          {isTyped &&
+            ' Whoever else you have named was not sent. You find them here again once the surname is decided on.'}
         </p>
       )}
       {!isPending && missing.length > 0 && (
         <Form
           outcome={naming.outcome}
           onSubmit={() =>
-            void submit(naming, members.map(trimmedMember), 'Family details could not be submitted.')
+            void submit(
+              naming,
+              [...members.map(trimmedMember), ...corrected],
+              'Family details could not be submitted.',
+            )
           }
         >
           {unfinished.offer}
@@ -143,16 +157,13 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
       )}
       {!isPending && mother && (
         <SurnameCorrection
-          key={mother.lastname}
           surname={mother.lastname}
+          value={typedSurname}
+          onChange={setSurname}
           disabled={isBusy}
           outcome={correcting.outcome}
-          onRequest={(surname) =>
-            void submit(
-              correcting,
-              [correctedMother(mother, surname)],
-              'The surname correction could not be submitted.',
-            )
+          onRequest={() =>
+            void submit(correcting, corrected, 'The surname correction could not be submitted.')
           }
         />
       )}
