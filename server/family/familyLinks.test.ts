@@ -87,3 +87,29 @@ test('the office searches by name, relationship and section', async () => {
   const ofSection = await listOf('registrar', `?section_id=${section}&per_page=100`);
   expect(ofSection.parents.every(({ sections }) => sections.every(({ id }) => id === section))).toBe(true);
 });
+
+test.each([
+  ['a cousin, whose father is the guardian', 'father', true, 0],
+  ['a child who has the same guardian, as long as no parent of one is known', 'guardian', false, 1],
+])('the family tree of a learner: %s', async (_, uncleIs, hasMother, siblings) => {
+  const other = openTestSchool();
+  const asRegistrar = await other.signIn('registrar');
+  const [one, cousin] = [1, 2];
+  const adults = other.server.db.all<{ id: number }>('SELECT id FROM parents WHERE school_id = 1 LIMIT 2');
+  const [mother = 0, uncle = 0] = adults.map(({ id }) => id);
+  other.server.db.run('DELETE FROM family_links WHERE learner_id IN (?, ?) OR parent_id IN (?, ?)', [
+    ...[one, cousin],
+    ...[mother, uncle],
+  ]);
+  const link = (parent: number, learner: number, relationship: string) =>
+    other.server.db.run('INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (?, ?, ?)', [
+      ...[parent, learner],
+      relationship,
+    ]);
+  if (hasMother) link(mother, one, 'mother');
+  link(uncle, one, 'guardian');
+  link(uncle, cousin, uncleIs);
+  const { data } = await asRegistrar('GET', `/family-links/students/${one}`);
+  expect(data.siblings).toHaveLength(siblings);
+  other.server.close();
+});

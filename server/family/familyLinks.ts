@@ -59,8 +59,27 @@ function familyOfLearner(call: Call) {
   const parents = parentsOf(call, [learner.id]);
   const [owner] = parents;
   if (!owner) throw notFound('No family is recorded for this learner.');
-  const everyone = childrenOf(call, idsOf(parents));
+  const known = childrenOf(call, idsOf(parents));
+  const isOneFamily = siblingsBy(linksOf(call, idsOf(known)));
+  const everyone = known.filter(({ id }) => id === learner.id || isOneFamily(learner.id, id));
   return familyRecord(call, { owner, parents, everyone, isChild: ({ id }) => id === learner.id });
+}
+
+/** Siblings share a mother or father. Only where one of the two has neither on record, a common guardian makes them siblings. */
+function siblingsBy(links: Link[]): (one: number, other: number) => boolean {
+  const adultsOf = (learner: number, isGuardian: boolean) =>
+    links
+      .filter(
+        ({ learner_id, relationship }) =>
+          learner_id === learner && (relationship === 'guardian') === isGuardian,
+      )
+      .map(({ parent_id }) => parent_id);
+  return (one, other) => {
+    const [own, theirs] = [adultsOf(one, false), adultsOf(other, false)];
+    if (own.length > 0 && theirs.length > 0) return own.some((parent) => theirs.includes(parent));
+    const all = [...theirs, ...adultsOf(other, true)];
+    return [...own, ...adultsOf(one, true)].some((adult) => all.includes(adult));
+  };
 }
 
 /** A parent with the children, and with whom they share them. */
