@@ -47,7 +47,7 @@ function massProblem({ height_cm, weight_kg }: Measured): string | null {
 
 function changeProblem(db: Database, measured: Measured): string | null {
   const { measurement_date, weight_kg } = measured;
-  const other = [nearest(db, measured, '<'), nearest(db, measured, '>')].find((one) => {
+  const other = [nearest(db, measured, '<='), nearest(db, measured, '>')].find((one) => {
     if (!one) return false;
     const years = Math.abs(daysBetween(one.measurement_date, measurement_date)) / 365;
     const [less = 0, more = 0] = [weight_kg, one.weight_kg].sort((a, b) => a - b);
@@ -60,11 +60,11 @@ function changeProblem(db: Database, measured: Measured): string | null {
 /** Rounded, as 128.3 less 126.3 is a little more than 2 to a computer. */
 const isLower = (height: number, other: number) => Math.round((other - height) * 100) > tape * 100;
 
-const nearest = (db: Database, { learner, measurement_date, except }: Measured, side: '<' | '>') =>
+const nearest = (db: Database, { learner, measurement_date, except }: Measured, side: '<=' | '>') =>
   db.get<Pick<Measured, 'measurement_date' | 'height_cm' | 'weight_kg'>>(
     `SELECT measurement_date, height_cm, weight_kg FROM health_measurements
      WHERE learner_id = ? AND review_status = 'approved' AND id IS NOT ? AND measurement_date ${side} ?
-     ORDER BY measurement_date ${side === '<' ? 'DESC' : 'ASC'}, id DESC LIMIT 1`,
+     ORDER BY measurement_date ${side === '>' ? 'ASC' : 'DESC'}, id DESC LIMIT 1`,
     [learner, except, measurement_date],
   );
 
@@ -73,9 +73,13 @@ function heightProblem(db: Database, measured: Measured): string | null {
   if (height_cm < heights[0] || height_cm > heights[1]) {
     return `${height_cm} cm is hardly anyone’s height at school. Measure again.`;
   }
-  const [before, after] = [nearest(db, measured, '<'), nearest(db, measured, '>')];
+  const [before, after] = [nearest(db, measured, '<='), nearest(db, measured, '>')];
   const most = (one: string, other: string) => 2 * tape + (mostGrowth * daysBetween(one, other)) / 365;
-  if (before && isLower(height_cm, before.height_cm)) {
+  const isSameDay = before?.measurement_date === measurement_date;
+  if (isSameDay && Math.abs(height_cm - before.height_cm) > 2 * tape) {
+    return `Another measurement of this day says ${before.height_cm} cm. If that one is wrong, correct it; else measure again, and look whose record this is.`;
+  }
+  if (before && !isSameDay && isLower(height_cm, before.height_cm)) {
     return `The learner was already taller on ${dateLabel(before.measurement_date)}. Measure again.`;
   }
   if (after && isLower(after.height_cm, height_cm)) {

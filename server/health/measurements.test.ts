@@ -85,6 +85,7 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
     [as.adviser, '2026-10-01', 148, {}],
     [as.learner, '2026-10-01', 148, override],
     [as.adviser, '2026-10-01', 181, {}],
+    [as.nurse,   '2026-09-01', 158, {}],
     [as.nurse,   '2026-07-01', 120, {}],
     [as.learner, '2026-10-01', 151, { weight_kg: 420 }],
     [as.nurse,   '2026-10-01', 151, { weight_kg: 12 }],
