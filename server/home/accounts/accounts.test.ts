@@ -218,6 +218,27 @@ it('says who is still the adviser of a class that it opens to another one', asyn
   expect((await save(principal, nurse, { section_ids: [section?.id ?? 0] })).data).toBe(null);
 });
 
+it('adds no second record for a teacher who comes back', async () => {
+  const asOffice = await school.signIn('superadmin');
+  const { db } = school.server;
+  db.run(
+    `INSERT INTO teachers (school_id, firstname, lastname, employment_status, employment_status_date)
+     VALUES (1, 'Ernesto', 'Quisumbing', 'resigned', '2026-04-10')`,
+  );
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const person = { ...secret, firstname: 'Ernesto', lastname: 'Quisumbing', school_id: 1, is_active: true };
+  const add = (username: string, role: string, more = {}) =>
+    asOffice('POST', '/tavrel/accounts', { ...person, ...more, username, role, roles: [role] });
+  const wayOut = expect.stringContaining('enter there that they are back first');
+  expect((await add('ernesto', 'teacher')).errors).toEqual({ firstname: [wayOut] });
+  expect((await add('head', 'principal', { position: 'Principal I' })).data).toEqual({
+    opens: false,
+    text: wayOut,
+  });
+  db.run("UPDATE teachers SET employment_status = 'active' WHERE lastname = 'Quisumbing'");
+  expect((await add('ernesto', 'teacher')).data.opens).toBe(true);
+});
+
 it('adds no second teacher for an account that is made twice', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;

@@ -133,19 +133,32 @@ function whyNoParent(
     : `${one.name} has another account already.`;
 }
 
-type Colleague = Name & { id: number; name: string; username: string | null; is_open: number | null };
+type Colleague = Name & {
+  id: number;
+  name: string;
+  username: string | null;
+  is_open: number | null;
+  is_here: number;
+};
 
 /** Whoever is to teach gets the record that the office has, or a new one. */
 function joinTeacher(call: Call, account: Account, teaches: boolean): OpenedRecord {
   const { db } = call;
   const user = account.id;
-  const teachers = db.all<Colleague>(
-    `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open
+  const colleagues = db.all<Colleague>(
+    `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open, ${isServing} AS is_here
      FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
-     WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
+     WHERE t.school_id = ? AND t.is_active = 1`,
     [account.school_id],
   );
+  const teachers = colleagues.filter(({ is_here }) => is_here);
   const fitting = teachers.filter((teacher) => isSamePerson(teacher, account));
+  const former = fitting.length === 0 && colleagues.find((one) => !one.is_here && isSamePerson(one, account));
+  if (former) {
+    const question = `${former.name} has left, as the personnel record says. If this is the same person, enter there that they are back first. Add somebody else of this name under “Teachers” first.`;
+    if (!teaches) return none(question);
+    throw invalid({ firstname: [question] });
+  }
   // Sisters, too, may differ by the second part of a first name alone.
   const likely = fitting.length === 0 && teachers.find((teacher) => mayBeSamePerson(teacher, account));
   if (likely) {
