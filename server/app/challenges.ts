@@ -30,17 +30,18 @@ export function openChallenge(
 
 type Holder = { account: Account; deviceName: string | null };
 
-/** Counts an attempt; answers nothing when the challenge is unknown, expired or used up. */
+/** Answers nothing when the challenge is unknown, expired or used up. What may be a guess counts as an attempt. */
 export function attemptChallenge(
   db: Database,
   challenge: string,
   kind: ChallengeKind,
   now: Date,
+  isGuess = kind === 'mfa',
 ): Holder | null {
   const { changes } = db.run(
-    `UPDATE challenges SET attempts = attempts + 1
+    `UPDATE challenges SET attempts = attempts + ?
      WHERE challenge_hash = ? AND kind = ? AND expires_at > ? AND attempts < ?`,
-    [digest(challenge), kind, now.toISOString(), mostAttempts],
+    [isGuess, digest(challenge), kind, now.toISOString(), mostAttempts],
   );
   return changes ? challengeHolder(db, challenge, now) : null;
 }

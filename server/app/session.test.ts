@@ -325,6 +325,8 @@ it('asks at the first login for consent and a new password, and for nothing at t
       ...changes,
     });
   const refused = [{ accept_privacy: false }, { password: 'short1' }, { password: 'another-1-word' }];
+  // A new password is no guess, however many tries it takes.
+  refused.push(...Array.from({ length: 5 }, () => ({ password: 'walang-bilang' })));
   for (const changes of refused) expect((await finish(changes)).status).toBe(422);
   expect((await finish({})).data).toMatchObject({ access_token: expect.any(String) });
   expect((await login('newteacher')).status).toBe(422);

@@ -147,6 +147,7 @@ function* finishFirstLogin(call: PublicCall): Steps<unknown> {
   const password = String(body.password ?? '');
   // Done before, and the reply was lost.
   if (!account.password_change_required && account.privacy_accepted_at) {
+    if (!attemptChallenge(db, challenge, 'first_login', now, true)) return refused(call, firstLoginExpired);
     const matches = yield* outcomeOf(passwordMatches(password, account.password_hash));
     const isOpen = challengeHolder(db, challenge, now) !== null;
     return matches && isOpen
