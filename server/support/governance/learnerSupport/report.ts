@@ -8,14 +8,15 @@ import { manyRows } from '../../../core/manyRows.ts';
 import type { Call } from '../../../core/request.ts';
 import { hasPhoto } from '../../../directory/roster.ts';
 import { evidenceBy } from './evidence.ts';
-import { confidenceLegend, isOpen, recommendationsFor } from './rules.ts';
+import { confidenceLegend, holds, isOpen, recommendationsFor } from './rules.ts';
 import { decides, type SupportScope, supportScope } from './scope.ts';
 
 const notice =
   'These are patterns in the records, not judgments of a learner. A person checks the evidence and decides.';
 
 type Person = Omit<MonitoredLearner, 'evidence' | 'recommendations'>;
-type LastDecision = NonNullable<SupportRecommendation['decision']> & { learner: number; rule: string };
+type Decision = NonNullable<SupportRecommendation['decision']>;
+type LastDecision = Decision & { learner: number; rule: string; records: string };
 
 /** Those first about whom something is to be decided; within both groups by name. */
 export function learnerSupport(call: Call): LearnerSupportReport {
@@ -50,8 +51,10 @@ export function monitoredLearners(db: Database, scope: SupportScope): MonitoredL
   return people.map((person) => {
     const { evidence, signs } = evidenceOf(person.id);
     const recommendations = recommendationsFor(signs).map((recommendation): SupportRecommendation => {
-      const decision = decided.get(`${person.id} ${recommendation.key}`);
-      return decision ? { ...recommendation, decision } : recommendation;
+      const last = decided.get(`${person.id} ${recommendation.key}`);
+      return last && holds(recommendation, last.records)
+        ? { ...recommendation, decision: last.decision }
+        : recommendation;
     });
     return {
       ...person,
@@ -65,15 +68,15 @@ export function monitoredLearners(db: Database, scope: SupportScope): MonitoredL
 function lastDecisions(db: Database, { learners, year }: SupportScope) {
   const rows = db.all<LastDecision>(
     `SELECT learner_id AS learner, rule_key AS rule, status, defer_until,
-       json_extract(snapshot, '$.confidence') AS confidence, MAX(id) FROM support_decisions
+       json_extract(snapshot, '$.confidence') AS confidence, COALESCE(json_extract(snapshot, '$.records'), '[]') AS records, MAX(id) FROM support_decisions
      WHERE school_year_id = :year AND learner_id IN (SELECT value FROM json_each(:learners))
      GROUP BY learner_id, rule_key`,
     { learners, year },
   );
   return new Map(
-    rows.map(({ learner, rule, status, defer_until, confidence }) => [
+    rows.map(({ learner, rule, records, status, defer_until, confidence }) => [
       `${learner} ${rule}`,
-      { status, defer_until, confidence },
+      { records: JSON.parse(records) as string[], decision: { status, defer_until, confidence } },
     ]),
   );
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SupportRecommendation } from '../../../../src/support/governance/learner-support/records.ts';
-import { isOpen, recommendationsFor } from './rules.ts';
+import { holds, isOpen, recommendationsFor } from './rules.ts';
 
 const decided = (decision?: SupportRecommendation['decision']) => {
   const [found] = recommendationsFor({ 'missed-days': ['1', '2', '3', '4', '5'] });
@@ -27,4 +27,13 @@ test.each([
   ],
 ] as const)('when %s, a recommendation is open or not', (_when, decision, open) => {
   expect(isOpen(decided(decision), '2026-10-06')).toBe(open);
+});
+
+test.each([
+  ['one of its records still counts', { 'missed-days': ['Sep 28', 'Nov 9', 'Nov 10'] }, true],
+  ['only others speak for it by now', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, false],
+  ['it is about what is still missing', { 'no-marks': ['None since Nov 9'] }, true],
+])('a decision on September’s records holds or not: %s', (_, signs, expected) => {
+  const [recommendation] = recommendationsFor(signs);
+  expect(recommendation && holds(recommendation, ['Sep 23', 'Sep 28', 'None since Sep 1'])).toBe(expected);
 });
