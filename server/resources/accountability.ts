@@ -10,7 +10,7 @@ import { readSelection } from '../support/anecdotal/evidenceSelection.ts';
 import { fileRecord } from '../support/anecdotal/fileRecord.ts';
 import { isOpen } from '../support/anecdotal/newAdviser.ts';
 import { knownBorrowers } from './borrowerReach.ts';
-import { isWithBorrower } from './requestRows.ts';
+import { isUnreturned } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
 type Late = AccountableStudent & { since: string; late_items: string };
@@ -29,7 +29,7 @@ function lateLearners(call: Call): Late[] {
      FROM (
        SELECT r.borrower_learner_id AS learner, i.name, q.quantity AS units, r.return_due_date AS due
        FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
-       JOIN inventory_items i ON i.id = q.item_id WHERE r.school_id = :school AND ${isWithBorrower}
+       JOIN inventory_items i ON i.id = q.item_id WHERE r.school_id = :school AND ${isUnreturned}
        UNION ALL
        SELECT x.borrower_learner_id, i.name, x.quantity, x.due_time
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id

@@ -309,6 +309,10 @@ it('holds nobody late for what waits to be checked, and notes when it was brough
   await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
   expect(await isOverdue()).toEqual([true, true, true, true]);
   const again = { ...report, location: { ...atSchool, captured_at: '2026-10-07T00:00:00Z' } };
+  // What is reported as lost is missing.
+  await learner('POST', `/borrowing/self/${id}/return-request`, { ...again, condition: 'lost' });
+  expect((await isOverdue()).slice(0, 3)).toEqual([true, true, true]);
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'Look in your bag' });
   await learner('POST', `/borrowing/self/${id}/return-request`, again);
   school.server.clock.set('2026-10-07T13:00:00+08:00');
   const { request } = (await librarian('POST', `/borrowing/returns/${id}`, {})).data;

@@ -226,6 +226,34 @@ it('closes the loan of the piece whose number is brought back', async () => {
   expect((await record('borrow', 'Laptop #2')).status).toBe(200);
 });
 
+it('writes off no piece that is out, but one that its sender has under repair, however long', async () => {
+  const { db } = school.server;
+  const item = idOf('inventory_items', 'Laptop');
+  db.run('UPDATE inventory_items SET max_borrow_hours = 8 WHERE id = ?', [item]);
+  const own = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'librarian'")?.id;
+  const record = (transaction_type: string, equipment_number: string, borrower: object) =>
+    librarian('POST', '/inventory/transactions', {
+      ...{ item_id: item, transaction_type, equipment_number, location },
+      ...borrower,
+    });
+  const myself = { borrower_type: 'staff', borrower_user_id: own, due_time: '2026-10-20T15:00' };
+  await record('borrow', 'Laptop #1', { borrower_type: 'student', borrower_student_id: 1 });
+  for (const type of ['dispose', 'lost']) {
+    expect((await record(type, 'Laptop #1', myself)).errors).toHaveProperty('equipment_number');
+  }
+  expect((await record('borrow', 'Laptop #3', myself)).errors).toHaveProperty('due_time');
+  const repair = await record('repair', 'Laptop #3', myself);
+  expect(repair.status).toBe(200);
+  const before = await itemOf(item);
+  expect((await record('dispose', 'Laptop #3', myself)).status).toBe(200);
+  expect(await itemOf(item)).toMatchObject({
+    quantity: before.quantity - 1,
+    available_qty: before.available_qty,
+  });
+  const ended = db.get('SELECT status FROM inventory_transactions WHERE id = ?', [repair.data.id]);
+  expect(ended).toEqual({ status: 'returned' });
+});
+
 it('reminds a borrower once before the time and once after it', async () => {
   const learner = await school.signIn('learner');
   const id = idOf('inventory_items', 'Globe');

@@ -19,6 +19,8 @@ export const requestBorrower = `COALESCE(b.spoken_name, u.spoken_name)`;
 
 /** What its borrower still has to bring back. A return that waits to be checked is the custodian's. */
 export const isWithBorrower = "(r.return_status = 'active' AND r.return_request_status IS NOT 'pending')";
+/** What is reported as lost is unreturned, too, though nobody is reminded to bring it back. */
+export const isUnreturned = `(${isWithBorrower} OR (r.return_status = 'active' AND r.return_request_condition IS 'lost'))`;
 
 /** The stages of a request, as its lists, counts and charts know them. What is overdue is still active. */
 export const stages = {
@@ -27,7 +29,7 @@ export const stages = {
   released: "r.release_status = 'released'",
   active: "r.return_status = 'active'",
   pending_return: "(r.return_status = 'active' AND r.return_request_status = 'pending')",
-  overdue: `(${isWithBorrower} AND r.return_due_date < :now)`,
+  overdue: `(${isUnreturned} AND r.return_due_date < :now)`,
   returned: "r.return_status = 'returned'",
   lost: "r.return_status = 'lost'",
 } as const;

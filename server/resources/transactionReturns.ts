@@ -117,7 +117,7 @@ export function takeBackDisposed(
   item: InventoryItem,
   { units, number }: Returned,
 ): void {
-  if (isOffShelf(call, borrower, item)) return;
+  if (isOffShelf(call, borrower, item) && !hasPiece(call, borrower, item, number)) return;
   const lent = call.db.get<{ units: number }>(
     `SELECT COALESCE(SUM(quantity), 0) AS units FROM inventory_transactions WHERE status = 'active' AND ${isWith}`,
     withBorrower(borrower, item),
@@ -145,6 +145,14 @@ export function refuseLossOfLoan(call: Call, borrower: Borrower, item: Inventory
 
 const isWith = 'borrower_learner_id IS :learner AND borrower_user_id IS :user AND item_id = :item';
 const withBorrower = ({ learner, user }: Borrower, item: Item) => ({ learner, user, item: item.id });
+
+/** Whether the piece of that number is out in the borrower's name, without a request. */
+export const hasPiece = ({ db }: Call, borrower: Borrower, item: Item, number: string | null): boolean =>
+  db.get(
+    `SELECT 1 FROM inventory_transactions
+     WHERE status = 'active' AND ${isWith} AND equipment_number = :number COLLATE NOCASE`,
+    { ...withBorrower(borrower, item), number },
+  ) !== undefined;
 
 const hasRequested = ({ db }: Call, borrower: Borrower, item: Item): boolean =>
   db.get(

@@ -17,7 +17,13 @@ import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
-import { closeTransaction, refuseLossOfLoan, settleReturn, takeBackDisposed } from './transactionReturns.ts';
+import {
+  closeTransaction,
+  hasPiece,
+  refuseLossOfLoan,
+  settleReturn,
+  takeBackDisposed,
+} from './transactionReturns.ts';
 import { directLoanPath, transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
 
 export const transactionRoutes: Routes = {
@@ -85,12 +91,16 @@ function recordTransaction(call: Call): Recorded {
   const item = requireItem(call, item_id);
   if (!item.is_active) throw invalid({ item_id: ['This item is no longer in use.'] });
   const borrower = borrowerOf(call);
-  const times = timesOf(call, borrower.learner !== null, item.max_borrow_hours);
+  const isLent = transaction_type === 'borrow' || transaction_type === 'release';
+  const times = timesOf(call, borrower.learner !== null, isLent ? item.max_borrow_hours : 0);
   const kind = kinds[transaction_type];
   // What is used up doesn't come back, so nobody is asked for it.
   const isUsedUp = item.is_consumable && kind.move === handOut;
   const { move, status } = isUsedUp ? { move: writeOff, status: 'returned' } : kind;
-  if (status === 'active' && isPieceOut(db, item.id, sent.equipment_number)) {
+  const isGone = status === 'active' || ['dispose', 'lost'].includes(transaction_type);
+  // What is disposed of may be out in the same name, as for a repair.
+  const isOwn = transaction_type === 'dispose' && hasPiece(call, borrower, item, sent.equipment_number);
+  if (isGone && !isOwn && isPieceOut(db, item.id, sent.equipment_number)) {
     throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
   }
   const back = { units: quantity, number: sent.equipment_number };
