@@ -68,6 +68,13 @@ it('leaves a teacher the way in as a parent, and ends the work of a role that wa
   const inMode = (mode: string) => adviser('GET', '/context', undefined, { 'X-Nimbra-Work-Mode': mode });
   expect((await inMode('class_adviser')).status).toBe(403);
   expect((await inMode('parent')).data.tavrel.linked_student_count).toBeGreaterThan(0);
+  // Also after a slip that made them a parent alone.
+  for (const role of ['parent', 'adviser']) {
+    const before = await accountOf(principal, 'adviser');
+    expect((await save(principal, before, { role, roles: [role] })).status).toBe(200);
+  }
+  expect((await inMode('parent')).data.tavrel.linked_student_count).toBeGreaterThan(0);
+  expect((await inMode('adviser')).data.tavrel.viewer_mode).toBe('staff');
 });
 
 it('renames a teacher who is also a parent everywhere', async () => {
@@ -223,20 +230,20 @@ it('adds no second record for a teacher who comes back', async () => {
   const { db } = school.server;
   db.run(
     `INSERT INTO teachers (school_id, firstname, lastname, employment_status, employment_status_date)
-     VALUES (1, 'Ernesto', 'Quisumbing', 'resigned', '2026-04-10')`,
+     VALUES (1, 'Ernesto', 'Balagtas', 'resigned', '2026-04-10')`,
   );
   const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
-  const person = { ...secret, firstname: 'Ernesto', lastname: 'Quisumbing', school_id: 1, is_active: true };
+  const person = { ...secret, firstname: 'Ernesto', lastname: 'Balagtas', school_id: 1, is_active: true };
   const add = (username: string, role: string, more = {}) =>
     asOffice('POST', '/tavrel/accounts', { ...person, ...more, username, role, roles: [role] });
   const wayOut = expect.stringContaining('enter there that they are back first');
-  expect((await add('ernesto', 'teacher')).errors).toEqual({ firstname: [wayOut] });
-  expect((await add('head', 'principal', { position: 'Principal I' })).data).toEqual({
+  expect((await add('ebalagtas', 'teacher')).errors).toEqual({ firstname: [wayOut] });
+  expect((await add('former-head', 'principal', { position: 'Principal I' })).data).toEqual({
     opens: false,
     text: wayOut,
   });
-  db.run("UPDATE teachers SET employment_status = 'active' WHERE lastname = 'Quisumbing'");
-  expect((await add('ernesto', 'teacher')).data.opens).toBe(true);
+  db.run("UPDATE teachers SET employment_status = 'active' WHERE lastname = 'Balagtas'");
+  expect((await add('ebalagtas', 'teacher')).data.opens).toBe(true);
 });
 
 it('adds no second teacher for an account that is made twice', async () => {
@@ -346,6 +353,8 @@ it('tells whose record an account opens, or why it opens none', async () => {
   );
   const { lrn = '', child = '', firstname = '', lastname = '' } = mother ?? {};
   const parent = { username: `M${lrn}`, firstname, lastname, role: 'parent', roles: ['parent'] };
+  const teacher = await add({ ...parent, role: 'subject_teacher', roles: ['subject_teacher'] });
+  expect(teacher.errors).toHaveProperty('role');
   const unknown = await add({ ...parent, username: 'ina' });
   expect(unknown.data).toEqual({ opens: false, text: expect.stringContaining('F, M or G') });
   const mistyped = await add({ ...parent, lastname: `${lastname}x` });

@@ -60,7 +60,9 @@ export function roleColumns(account: Account | null, [role = '', ...others]: str
   const held = account ? heldRoles(account) : [];
   // Under the name that the account has it by.
   const named = (choice: string) => held.find((slug) => choiceOf(slug) === choice) ?? choice;
-  const family = isOfStaff(role) ? held.slice(1).filter((slug) => !isOfStaff(slug)) : [];
+  // A slip that made a parent alone of somebody leaves them the way in as one.
+  const isParent = account !== null && account.parent_id !== null;
+  const family = isOfStaff(role) ? held.slice(isParent ? 0 : 1).filter((slug) => !isOfStaff(slug)) : [];
   const roles = [...others.map(named), ...family];
   const switches = family.length > 0 || (account !== null && account.work_modes !== '[]');
   const workModes = switches && roles.length > 0 ? [named(role), ...roles] : [];

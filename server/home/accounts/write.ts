@@ -55,6 +55,7 @@ export function* createAccount(call: Call): Steps<OpenedRecord | null> {
   const { db, body } = call;
   const account = { ...readAccount(body), is_active: true };
   requireAssignable(call, account);
+  requireParentRole(account);
   requireWithinScope(call, account);
   requireMayAppoint(call.viewer, account.position);
   const password_hash = yield* outcomeOf(hashPassword(chosenPassword(body)));
@@ -89,6 +90,7 @@ export function updateAccount(call: Call): OpenedRecord | null {
   const account = readAccount(upToDateBody({ ...call, body }, shown));
   saveIdentity(call, stored, shown, account);
   const hasOtherRights = differ(account, shown, rightsFields);
+  if (differ(account, shown, ['username', 'roles'])) requireParentRole(account);
   if (hasOtherRights) {
     requireChangeable(shown, account);
     requireAssignable(call, account);
@@ -189,6 +191,12 @@ function requireManageable(call: Call) {
   const account = accountInReach(call, pathId(call));
   if (!account.shown.can_edit) throw forbidden('This account has more rights than yours.');
   return account;
+}
+
+/** By another role, the account would never open the child, also once that is corrected. */
+function requireParentRole({ username, roles }: AccountFields): void {
+  if (!readParentUsername(username) || roles.every((role) => roleOf(role).viewer === 'family')) return;
+  throw invalid({ role: ['This is the username of a parent. Choose the role “Parent / Guardian”.'] });
 }
 
 function requireAssignable(
