@@ -271,6 +271,9 @@ it('adds no second teacher for an account that is made twice', async () => {
   }
   db.run("UPDATE users SET is_active = 0 WHERE username = 'equisumbing'");
   expect(await refusal('ernesto', 'Perez')).toMatch(/has the inactive account “equisumbing” already/);
+  expect((await add('equisumbing', 'Perez')).errors?.username?.[0]).toMatch(
+    /^An inactive account has this\./,
+  );
   const head = { role: 'principal', roles: ['principal'], position: 'Principal I' };
   const second = { ...person, ...secret, ...head, username: 'head', middlename: 'Perez', school_id: 1 };
   const { data: opened } = await (await school.signIn('superadmin'))('POST', '/tavrel/accounts', second);

@@ -118,7 +118,7 @@ function saveIdentity(call: Call, stored: Account, shown: AccountFields, account
   const { username, email, position } = account;
   const changed = (...names: (keyof AccountFields)[]) => differ(account, shown, names);
   const names = { ...(changed('username') && { username }), ...(changed('email') && { email }) };
-  requireFree(call, { ...names, roles: account.roles }, stored);
+  requireFree(call, { ...names, roles: account.roles, school_id: account.school_id }, stored);
   requireOwner(call, stored, account);
   requireMayAppoint(call.viewer, position, shown.position);
   db.run(
@@ -268,7 +268,16 @@ function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account |
           parent: parentOfUsername(db, name),
         },
       );
-    if (taken) throw invalid({ [field]: ['Someone else signs in with this.'] });
+    if (!taken) continue;
+    // The list hides these: whoever comes back to the school has one.
+    const isInactive = db.get(
+      'SELECT 1 FROM users WHERE (email = :name OR username = :name) AND is_active = 0 AND school_id IS :school',
+      { name, school: names.school_id ?? null },
+    );
+    const text = isInactive
+      ? 'An inactive account has this. Find it in the list with the status “Inactive”, and activate it again.'
+      : 'Someone else signs in with this.';
+    throw invalid({ [field]: [text] });
   }
 }
 
