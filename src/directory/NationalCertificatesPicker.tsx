@@ -16,22 +16,31 @@ type Props = {
 const catalogued = new Set(Object.values(nationalCertificatesByArea).flat());
 
 export function NationalCertificatesPicker({ value, onChange, disabled = false }: Props) {
-  const selected = splitList(value);
   const [typed, setTyped] = useState('');
+  // It counts from the key press on that completes it: many save without a look at its button.
+  const [pending, setPending] = useState('');
   const [problem, setProblem] = useState('');
+  const all = splitList(value);
+  const selected = all.filter((name) => name !== pending);
   const manual = selected.filter((name) => !catalogued.has(name));
 
   const toggle = (name: string) =>
-    onChange(
-      joinUnique(selected.includes(name) ? selected.filter((other) => other !== name) : [...selected, name]),
-    );
+    onChange(joinUnique(all.includes(name) ? all.filter((other) => other !== name) : [...all, name]));
+
+  function type(text: string) {
+    const custom = customCertificate(text, selected);
+    const name = 'name' in custom ? custom.name : '';
+    if (name !== pending) onChange(joinUnique(name ? [...selected, name] : selected));
+    setPending(name);
+    setTyped(text);
+    setProblem('');
+  }
 
   function add() {
     const custom = customCertificate(typed, selected);
     if ('problem' in custom) return setProblem(custom.problem);
-    onChange(joinUnique([...selected, custom.name]));
+    setPending('');
     setTyped('');
-    setProblem('');
   }
 
   const areas = [
@@ -42,9 +51,7 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
     <div className="certificates-picker">
       <details>
         <summary>
-          {selected.length
-            ? `${counted(selected.length, 'certificate')} selected`
-            : 'Select national certificates'}
+          {all.length ? `${counted(all.length, 'certificate')} selected` : 'Select national certificates'}
         </summary>
         {areas.map(([area, names]) => (
           <fieldset key={area} disabled={disabled}>
@@ -64,14 +71,15 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
           <TextField
             label="Custom national certificate"
             placeholder="e.g. Tile Setting NC II"
-            hint="Add a TESDA certificate that is not yet in the list."
+            hint={
+              typed.trim() && !pending
+                ? 'Not added yet: its name ends in NC I, NC II, NC III, or NC IV.'
+                : 'Add a TESDA certificate that is not yet in the list.'
+            }
             maxLength={150}
             error={problem}
             value={typed}
-            onChange={(text) => {
-              setTyped(text);
-              setProblem('');
-            }}
+            onChange={type}
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return;
               event.preventDefault();
@@ -83,7 +91,7 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
           </Button>
         </fieldset>
       </details>
-      {selected.length > 0 && <p>{selected.join(' · ')}</p>}
+      {all.length > 0 && <p>{all.join(' · ')}</p>}
     </div>
   );
 }

@@ -62,6 +62,20 @@ test('what was saved only in part is sent again as a whole', async () => {
   await vi.waitFor(() => expect(writes()).toHaveLength(5));
 });
 
+test('a certificate that is typed and not added is saved all the same', async () => {
+  const { screen, writes } = await open();
+  await screen
+    .getByText(/national certificates$|selected$/)
+    .first()
+    .click();
+  const field = screen.getByLabelText('Custom national certificate');
+  await field.fill('Tile Setting');
+  await expect.element(screen.getByText(/^Not added yet/)).toBeVisible();
+  await field.fill('Tile Setting NC II');
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await expect.poll(() => JSON.stringify(writes()[0])).toContain('Tile Setting NC II');
+});
+
 test('a second change starts from the first, and what was typed survives another tab', async () => {
   const { screen, writes } = await open();
   const number = screen.getByLabelText('Contact number');
