@@ -20,6 +20,7 @@ test('reading the boundary anew asks before it drops what was typed', async () =
 
 test.each([
   ['14.271', null],
+  ['14.278', 'Move the school by 890 m?'],
   ['14.28', 'Move the school by 1.1 km?'],
 ])('a school at latitude 14.27 that moves to %s is asked about with “%s”', async (latitude, question) => {
   const policy = { enabled: true, latitude: 14.27, longitude: 121.41, radius_meters: 300 };
