@@ -7,7 +7,7 @@ import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
-import { flag, optional, personName, readFields, text } from '../core/fields.ts';
+import { type Check, flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import { sendSchoolMail } from '../home/schoolMail.ts';
@@ -96,10 +96,16 @@ function mailWayIn(call: Call, id: number): string {
     : `${email} gets an e-mail with ${hasLink ? 'a link to choose a new one' : 'the username'}.`;
 }
 
+/** A space at its end belongs to it: whoever signs in types it, too. */
+const asTyped: Check<string> = (value) => {
+  const checked = text(255)(value);
+  return 'value' in checked ? { value: String(value) } : checked;
+};
+
 export function chosenPassword(body: Record<string, unknown>): string {
   const { password, password_confirmation } = readFields(body, {
-    password: text(255),
-    password_confirmation: text(255),
+    password: asTyped,
+    password_confirmation: asTyped,
   });
   if (password.length < 12) throw invalid({ password: ['Use at least 12 characters.'] });
   if (password !== password_confirmation) {

@@ -7,12 +7,12 @@ const newMail = openMailFolder();
 afterAll(() => school.server.close());
 
 const temporary = 'pansamantala-2026';
-const reset = async (username: string) => {
+const reset = async (username: string, password = temporary) => {
   const account = school.server.db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [username]);
   const asOffice = await school.signIn('superadmin');
   return asOffice('POST', `/tavrel/accounts/${account?.id}/reset-password`, {
-    password: temporary,
-    password_confirmation: temporary,
+    password,
+    password_confirmation: password,
   });
 };
 const choose = (challenge: string, password: string) =>
@@ -68,4 +68,12 @@ it('sends no link past the second step of a sign-in', async () => {
   const [mail] = newMail();
   expect(mail?.text).toContain('Your username is admin');
   expect(linkIn(mail?.text)).toBe('');
+});
+
+it('keeps a temporary password as it was typed, to the space at its end', async () => {
+  const password = `${temporary} `;
+  expect((await reset('guidance', password)).status).toBe(200);
+  const signIn = (typed: string) =>
+    school.send('POST', '/auth/login', { identifier: 'guidance', password: typed });
+  expect([(await signIn(password)).status, (await signIn(temporary)).status]).toEqual([200, 422]);
 });
