@@ -1,3 +1,4 @@
+import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, id, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -16,7 +17,7 @@ export function positionOptions(call: Call): string[] {
 
 /** Gives a teacher a position, and the coordination of one grade or of none. */
 export function saveManagement(call: Call): null {
-  const { db, body, event, viewer } = call;
+  const { db, body, event, viewer, now } = call;
   requireGovernance(call);
   const { teacher_id, position, is_grade_level_coordinator, grade_level_id } = readFields(body, {
     teacher_id: id,
@@ -43,7 +44,13 @@ export function saveManagement(call: Call): null {
   const present = servingToday(call).find((teacher) => teacher.id === teacher_id)?.designations ?? null;
   if (level && gradesCoordinated(present).includes(level)) return null;
   const held = heldDesignations(db, teacher_id);
-  const others = held.filter(({ name }) => gradesCoordinated(name).length === 0);
+  const today = manilaDate(now);
+  // What has ended stays on the charts of its year.
+  const others = held.filter(({ name, effective_start, effective_end }) => {
+    const grades = gradesCoordinated(name);
+    const isPresent = (effective_start ?? today) <= today && (effective_end ?? today) >= today;
+    return grades.length === 0 || !(isPresent || (level && grades.includes(level)));
+  });
   replaceDesignations(db, teacher_id, others);
   if (!level) return null;
   // A duty that had ended begins anew, without its former period.

@@ -295,6 +295,15 @@ it('moves a teacher to another position and grade, and keeps the other designati
   }
   await asPrincipal('PUT', path, { ...reyes, is_grade_level_coordinator: false, grade_level_id: null });
   expect(await designation()).toBe('Class Adviser');
+  // A duty of last year stays on its chart.
+  const { db } = school.server;
+  db.run(
+    `INSERT INTO teacher_designations (teacher_id, place, key, name, effective_end)
+     VALUES (3, 9, 'other', 'Grade 9 Coordinator', '2026-05-20')`,
+  );
+  await asPrincipal('PUT', path, { ...reyes, grade_level_id: 1 });
+  const ended = "SELECT effective_end FROM teacher_designations WHERE name = 'Grade 9 Coordinator'";
+  expect(db.get(ended)).toEqual({ effective_end: '2026-05-20' });
   const asRegistrar = await school.signIn('registrar');
   expect((await asRegistrar('PUT', path, { ...reyes, grade_level_id: 1 })).status).toBe(403);
 });
