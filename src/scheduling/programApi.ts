@@ -119,7 +119,7 @@ export async function getSectionProgram(
 
 export async function getTeacherProgram(
   teacherId: number | string,
-  term: number,
+  term: number | undefined,
   signal?: AbortSignal,
 ): Promise<TeacherProgram> {
   const request = { params: { period: term }, signal };

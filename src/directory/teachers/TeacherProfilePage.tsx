@@ -35,7 +35,8 @@ type Profile = { teacher: TeacherProfile; program: ScheduleEntry[] | null };
 async function loadProfile(id: string, signal: AbortSignal): Promise<Profile> {
   const [teacher, program] = await Promise.all([
     getTeacherProfile(id, signal),
-    getTeacherProgram(encodeURIComponent(id), 1, signal).catch(() => null),
+    // Without a term, that of today.
+    getTeacherProgram(encodeURIComponent(id), undefined, signal).catch(() => null),
   ]);
   return { teacher, program: program && wholeClasses(program.entries ?? []).toSorted(compareProgramEntries) };
 }
