@@ -11,6 +11,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
 import { editableSections } from '../directory/learners.ts';
 import { amongPresent, idList, learnerIdsInReach } from '../directory/reach.ts';
+import { passOnCashOfParent } from '../payments/remittances.ts';
 import { takeOffRecord } from './relativesOnRecord.ts';
 
 export const familyEditRoutes: Routes = {
@@ -65,6 +66,7 @@ function saveStatus(call: Call): null {
     status === 'none' || status === 'deceased' ? null : status,
     parent,
   ]);
+  if ((status === 'deceased') !== (former?.status === 'deceased')) passOnCashOfParent(call, parent);
   // It may have been shared with a parent whom the form no longer names.
   db.run('DELETE FROM parent_unions WHERE ? IN (parent_one_id, parent_two_id) AND status = ?', [
     parent,

@@ -11,6 +11,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
 import { versionOfStored } from '../core/version.ts';
 import { inPresentYear, isWithinScope } from '../directory/reach.ts';
+import { passOnCashOfParent } from '../payments/remittances.ts';
 import { learnersInCare } from './familyEdits.ts';
 import { knownRelatives } from './knownRelatives.ts';
 import { refuseNamedTwice } from './namedTwice.ts';
@@ -181,5 +182,7 @@ function approve(call: Call, stored: Stored, version: string | null): PutOnRecor
     throw overtaken('Others of this family have been put on record meanwhile. Read the details again first.');
   }
   refuseNamedTwice(db, stored.learner_id, members);
-  return putOnRecord(db, stored.learner_id, members);
+  const put = putOnRecord(db, stored.learner_id, members);
+  for (const { id, died } of put) if (died) passOnCashOfParent(call, id);
+  return put;
 }

@@ -33,14 +33,14 @@ export function ptaChart(call: Call): PtaChart | null {
   const parent = drawParent(call, frame.detail_access);
   const elected = db.all<Parent>(
     `${selectOfficers('NULL', 'NULL', 'NULL')}
-     WHERE o.body = 'gpta' AND o.scope_id = ? AND o.school_year_id = ? AND p.is_active = 1`,
+     WHERE o.body = 'gpta' AND o.scope_id = ? AND o.school_year_id = ? AND p.is_active = 1 AND NOT p.is_deceased`,
     [school_id, school_year_id],
   );
   const presidents = db.all<Parent>(
     `${selectOfficers('s.id', 's.section_name', 'g.level')}
      JOIN sections s ON s.id = o.scope_id AND ${ranAsClass} JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE o.body = 'hrpta' AND o.position = 'president' AND s.school_id = ? AND o.school_year_id = ?
-       AND p.is_active = 1
+       AND p.is_active = 1 AND NOT p.is_deceased
      ORDER BY g.level DESC, s.section_name`,
     [school_id, school_year_id],
   );

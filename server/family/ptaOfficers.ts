@@ -105,11 +105,11 @@ function holderOf({ db, viewer }: Call, { body, scope_id, position }: Office) {
 
 type Person = { parent_id: number | null; teacher_id: number | null };
 
-/** As the chart names them: the seat of someone who has left the school shows as vacant. */
+/** As the chart names them: the seat of someone who has left the school, or has died, shows as vacant. */
 const nameOf = ({ db }: Call, { parent_id, teacher_id }: Person): string | null =>
   db.get<{ name: string }>(
     `SELECT spoken_name AS name FROM ${parent_id ? 'parents' : 'teachers'}
-     WHERE id = ? AND is_active = 1 ${parent_id ? '' : "AND employment_status = 'active'"}`,
+     WHERE id = ? AND is_active = 1 AND ${parent_id ? 'NOT is_deceased' : "employment_status = 'active'"}`,
     [parent_id ?? teacher_id],
   )?.name ?? null;
 

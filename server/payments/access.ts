@@ -104,6 +104,7 @@ export const isTreasurer = (
        SELECT o.body, o.person_id, y.is_current AND y.start_date > shown.start_date AS took_over
        FROM officers o JOIN school_years y ON y.id = o.school_year_id JOIN school_years shown ON shown.id = :year
        WHERE o.scope_id = :school AND o.position = 'treasurer' AND o.body IN ('gpta', 'gpta_faculty')
+         AND NOT (o.body = 'gpta' AND o.person_id IN (SELECT id FROM parents WHERE is_deceased))
          AND (y.id = shown.id OR took_over))
      SELECT 1 FROM treasurers WHERE took_over = (SELECT MAX(took_over) FROM treasurers)
        AND person_id = CASE body WHEN 'gpta' THEN :parent ELSE :teacher END`,

@@ -224,35 +224,47 @@ it('tells a new treasurer of the cash that waits, and the former one no more', a
   school.server.close();
 });
 
-it('tells the head’s office of cash that waits while nobody is treasurer, until somebody is', async () => {
-  const school = openTestSchool();
-  const { db } = school.server;
-  db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
-  db.run('UPDATE notifications SET read_at = created_at');
-  const [asPrincipal, asAdviser] = [await school.signIn('principal'), await school.signIn('adviser')];
-  const bell = async (user: string) => {
-    const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
-    return items.map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`);
-  };
-  const held = db.get<{ id: number }>(
-    "SELECT p.id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
-  );
-  const treasurer = db.get<{ id: number }>("SELECT parent_id AS id FROM users WHERE username = 'treasurer'");
-  const seat = `/community/pta/officers/treasurer.${treasurer?.id}`;
-  const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
-  await asAdviser('POST', '/payments/remittances', cash);
-  expect([await bell('principal'), (await bell('treasurer')).length]).toEqual([[], 1]);
-  expect((await asPrincipal('DELETE', seat)).status).toBe(200);
-  expect([await bell('principal'), await bell('treasurer')]).toEqual([
-    [expect.stringMatching(/^Cash waits for a treasurer: REM-.*Choose one in “PTA Management”/)],
-    [],
-  ]);
-  const account = db.get<{ teacher_id: number }>("SELECT teacher_id FROM users WHERE username = 'teacher'");
-  const chosen = { type: 'gpta', position: 'treasurer', candidate_type: 'teacher', ...account };
-  await asPrincipal('POST', '/community/pta/officers', chosen);
-  expect([await bell('principal'), (await bell('teacher')).length]).toEqual([[], 1]);
-  school.server.close();
-});
+it.each(['was taken off', 'has died'])(
+  'tells the head’s office of cash that waits once the treasurer %s, until there is another',
+  async (why) => {
+    const school = openTestSchool();
+    const { db } = school.server;
+    db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+    db.run('UPDATE notifications SET read_at = created_at');
+    const [asPrincipal, asAdviser] = [await school.signIn('principal'), await school.signIn('adviser')];
+    const bell = async (user: string) => {
+      const { items } = (await (await school.signIn(user))('GET', '/notifications?status=unread')).data;
+      return items.map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`);
+    };
+    const held = db.get<{ id: number }>(
+      "SELECT p.id FROM payments p JOIN users u ON u.id = p.collected_by WHERE custody = 'teacher_held' AND username = 'adviser'",
+    );
+    const treasurer = db.get<{ id: number }>(
+      "SELECT parent_id AS id FROM users WHERE username = 'treasurer'",
+    );
+    const seat = `/community/pta/officers/treasurer.${treasurer?.id}`;
+    const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+    await asAdviser('POST', '/payments/remittances', cash);
+    expect([await bell('principal'), (await bell('treasurer')).length]).toEqual([[], 1]);
+    const death = `/family-links/parents/${treasurer?.id}/status`;
+    const vacated =
+      why === 'has died'
+        ? await (await school.signIn('superadmin'))('PUT', death, { status: 'deceased' })
+        : await asPrincipal('DELETE', seat);
+    expect(vacated.status).toBe(200);
+    const { officers } = (await asPrincipal('GET', '/community/pta')).data;
+    expect(officers.map(({ position }: { position: string }) => position)).not.toContain('treasurer');
+    expect([await bell('principal'), await bell('treasurer')]).toEqual([
+      [expect.stringMatching(/^Cash waits for a treasurer: REM-.*Choose one in “PTA Management”/)],
+      [],
+    ]);
+    const account = db.get<{ teacher_id: number }>("SELECT teacher_id FROM users WHERE username = 'teacher'");
+    const chosen = { type: 'gpta', position: 'treasurer', candidate_type: 'teacher', ...account };
+    await asPrincipal('POST', '/community/pta/officers', chosen);
+    expect([await bell('principal'), (await bell('teacher')).length]).toEqual([[], 1]);
+    school.server.close();
+  },
+);
 
 it('leaves the cash of last year to the present treasurer, whom the news leads to that year', async () => {
   const school = openTestSchool();

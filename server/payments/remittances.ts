@@ -201,6 +201,12 @@ export function passOnCash(call: Call, account: Account): void {
   if (isTreasurer(ofSchool, account)) tellNewTreasurer(ofSchool);
 }
 
+/** With the death of a treasurer the seat is vacant, and the head's office sees to the cash that waits. */
+export function passOnCashOfParent(call: Call, parent: number): void {
+  const seat = "SELECT 1 FROM officers WHERE body = 'gpta' AND position = 'treasurer' AND person_id = ?";
+  if (call.db.get(seat, [parent])) tellNewTreasurer(inPresentYear(call));
+}
+
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */
 function review(call: Call): Remittance {
   const { db, viewer, now } = call;
