@@ -209,3 +209,14 @@ it('gives each class officer one position, and each position one holder', async 
   }
   expect((await asAdviser('GET', `/tavrel/sections/${section + 1}/officers`)).status).toBe(404);
 });
+
+it('keeps the only one who manages accounts from closing the own one by the personnel record', async () => {
+  const { db } = school.server;
+  const own = db.get<{ id: number }>("SELECT teacher_id AS id FROM users WHERE username = 'principal'")?.id;
+  const retired = { employment_status: 'retired', employment_status_date: '2026-10-06' };
+  const retire = async () => (await asPrincipal('PUT', `/tavrel/teachers/${own}`, retired)).status;
+  db.run("UPDATE users SET is_active = 0 WHERE username <> 'principal'");
+  expect(await retire()).toBe(403);
+  db.run("UPDATE users SET is_active = 1 WHERE username = 'superadmin'");
+  expect(await retire()).toBe(200);
+});
