@@ -69,5 +69,7 @@ function narrowed(call: Call, sections: SectionRow[], { section, trackAndStrand 
       .map(({ id }) => id);
     return subsections.filter(({ id }) => ids.includes(id));
   };
-  return [by('strands'), by('tracks')].find(({ length }) => length === 1) ?? subsections;
+  // Beside its subsections, the section itself may have a class.
+  const itself = subsections.filter(({ section_name }) => plainName(section_name) === wanted);
+  return [by('strands'), by('tracks'), itself].find(({ length }) => length === 1) ?? subsections;
 }

@@ -353,6 +353,15 @@ it('finds a subsection by its strand, and a chosen grade replaces that of the fo
   expect(stayOf('139910100001')).toMatchObject({ section: 'Bonifacio (STEM)' });
 });
 
+it('finds a section that has a class of its own beside its subsections', async () => {
+  school.server.db.run(
+    "UPDATE sections SET section_name = 'Bonifacio', subsection = NULL WHERE section_name = 'Bonifacio (ICT)'",
+  );
+  const form = { grade: 12, section: 'Bonifacio' };
+  await importing(workbookOf({ A: sheetOfForm(form, [{ lrn: 139910100001, name: 'Cruz, Juan' }]) }));
+  expect(stayOf('139910100001')).toMatchObject({ section: 'Bonifacio' });
+});
+
 it('leaves no trace in a class whose name was wrong on the form', async () => {
   beforeTheFirstRoll();
   const lrn = '139910100001';
