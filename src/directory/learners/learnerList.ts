@@ -37,7 +37,8 @@ export const learnerConditions = [
 export const learnerList: ListOf<Learner, LearnerFilters> = {
   textsOf: (learner) => personSortColumns(learner, 'students') as RecordTexts,
   removal: (learner) => ({
-    text: `Deactivate this student?${leaverRemark(learner)}`,
+    // The list may be that of another year.
+    text: `Deactivate this student? It also takes them off the class list of the present school year.${leaverRemark(learner)}`,
     done: `${learnerList.textsOf(learner)[0]} is no longer listed, except in school years that are over.`,
   }),
   noFilters,
