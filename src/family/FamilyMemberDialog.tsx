@@ -1,9 +1,11 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { UnsavedParts, useHeldParts } from '@/app/ui/unsavedParts';
 import { FamilyParentForms } from './FamilyParentForms';
 import type { FamilyPerson } from './FamilyTree';
 import { classOf, type FamilyMember, statusWords } from './familyMembers';
@@ -32,6 +34,12 @@ type ParentProps = Omit<Props, 'person'> & { parent: FamilyParent };
 
 function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: ParentProps) {
   const [busy, setBusy] = useState(false);
+  const [isSaved, setSaved] = useState(false);
+  // Each form has a button of its own: what stands in another one stays until that is saved, too.
+  const { unsaved, holdPart } = useHeldParts();
+  useEffect(() => {
+    if (isSaved && !unsaved) onSaved();
+  }, [isSaved, unsaved, onSaved]);
   return (
     <ModalDialog
       open
@@ -39,7 +47,8 @@ function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: Par
       eyebrow="Parent / guardian"
       title={parent.displayName}
       dismissible={!busy}
-      onClose={onClose}
+      unsaved={unsaved}
+      onClose={isSaved ? onSaved : onClose}
     >
       <PersonPhoto
         className="family-tree__portrait"
@@ -58,14 +67,19 @@ function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: Par
       )}
       <FactList facts={parentFacts(parent)} />
       {!record.permissions.canViewContacts && <p>Contact details are hidden for this role.</p>}
-      <FamilyParentForms
-        parent={parent}
-        record={record}
-        canEditContacts={canEditContacts}
-        busy={busy}
-        onBusy={setBusy}
-        onSaved={onSaved}
-      />
+      {isSaved && unsaved && (
+        <Notice tone="warning">That is saved. What else you have changed here isn’t yet.</Notice>
+      )}
+      <UnsavedParts value={holdPart}>
+        <FamilyParentForms
+          parent={parent}
+          record={record}
+          canEditContacts={canEditContacts}
+          busy={busy}
+          onBusy={setBusy}
+          onSaved={() => setSaved(true)}
+        />
+      </UnsavedParts>
     </ModalDialog>
   );
 }

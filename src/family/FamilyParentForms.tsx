@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Draft } from '@/app/http/recordsAt';
 import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { type FieldOf, type SaveFormOptions, useSaveForm } from '@/app/ui/useSaveForm';
 import { nameGuardian, saveFamilyStatus, saveParentContact } from './api';
 import {
@@ -55,16 +56,23 @@ function SavingForm<Item extends object>({
   busy,
   onBusy,
   save,
+  onSaved,
   children,
   ...options
 }: SavingFormProps<Item>) {
+  const [saved, setSaved] = useState('');
   const form = useSaveForm<Item, void>({
     ...options,
+    onSaved: () => {
+      setSaved(JSON.stringify(form.draft));
+      onSaved();
+    },
     save: async (draft, sent) => {
       onBusy(true);
       await save(draft, sent).finally(() => onBusy(false));
     },
   });
+  useUnsavedPart(Boolean(form.unsaved) && JSON.stringify(form.draft) !== saved);
   return (
     <form
       className="family-form"

@@ -64,6 +64,19 @@ test('whoever doesn’t see the stored contacts changes only those they fill in'
   expect(sent()).toEqual([change, change]);
 });
 
+test('what is typed in one form stays when another one is saved', async () => {
+  const { dialog, sent, onRetry } = await openMaria(() => ({ status: 200 }));
+  await dialog.getByLabelText('Email').fill('maria@mail.example');
+  await dialog.getByLabelText('Family status').selectOptions('Separated');
+  await dialog.getByRole('button', { name: 'Save family status' }).click();
+  await expect.element(dialog.getByText(/What else you have changed here isn’t yet/)).toBeVisible();
+  await expect.element(dialog.getByLabelText('Email')).toHaveValue('maria@mail.example');
+  await dialog.getByRole('button', { name: 'Update contact' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(sent().map(([url]) => url)).toEqual([expect.any(String), '/community/parents/7']);
+  expect(onRetry).toHaveBeenCalledOnce();
+});
+
 test('a guardian is named for the learner whom the user chooses', async () => {
   // Maria is only known as the guardian of Cara, who is in another adviser’s class.
   const { dialog, sent } = await openMaria(() => ({ status: 200 }), false);
