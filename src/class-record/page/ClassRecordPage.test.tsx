@@ -603,14 +603,17 @@ test('a late reload from the kept copy takes nothing from whoever is typing', as
 test('without connection, the term filter goes by the loads that are kept', async () => {
   answerFromRecord();
   const ofTerms = [...loads, ...loads.map((load) => ({ ...load, period: 2 }))];
-  answers['get /tavrel/loads'] = ({ params }) =>
-    params?.requested_period ? 'unreachable' : { data: { data: { data: ofTerms } } };
+  answers['get /tavrel/loads'] = () => ({ data: { data: { data: ofTerms } } });
   const { router } = await openPage();
   await expect.element(score(1)).toBeVisible();
+  answers['get /tavrel/loads'] = () => 'unreachable';
   answers['get /tavrel/class-records/7'] = () => ({ data: { data: testRecord({ term: 2 }) } });
   await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
   await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
   expect(router.state.location.search).toBe('?load=7&period=2');
+  answers['get /tavrel/class-records/7'] = () => 'unreachable';
+  await page.getByLabelText('Term', { exact: true }).selectOptions('Term 1');
+  await holds(1, 1);
 });
 
 test('a rubric that lacks points waits with the autosave, and is sent when its user saves', async () => {

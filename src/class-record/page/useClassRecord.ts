@@ -128,15 +128,16 @@ export function useClassRecord(): ClassRecordPageState {
   // The address follows a choice late on a busy phone. Until then the old record stays closed and the filters go by the choice, or the next one would lead back.
   const [chosen, choose] = useState<Pick<Selection, 'load' | 'term'> | null>(null);
   const selection = { ...address, ...chosen };
+  const [view, setView] = useState<RecordView>(() => readView(query));
   const openRecord = useCallback(
     (nextLoad: number, nextTerm: number) => {
+      if (nextTerm !== term) setView('term');
       choose({ load: nextLoad, term: nextTerm });
       navigate(recordAddress(nextLoad, nextTerm));
     },
-    [navigate],
+    [navigate, term],
   );
 
-  const [view, setView] = useState<RecordView>(() => readView(query));
   const [component, chooseComponent] = useState<GradeComponentCode>('written_work');
   // A keyboard may leave an upright phone a page that is wider than high.
   const narrow = useMediaQuery('phone', ' and (orientation: portrait), (max-width: 34em)');

@@ -164,7 +164,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     async (next: number): Promise<boolean> => {
       say('');
       try {
-        const found = (await readTerm(next, loads ?? [])).filter((load) => termOf(load) === next);
+        const list = await readTerm(next, loads ?? []);
+        const found = list.filter((load) => termOf(load) === next);
         // Whoever has gone to another page meanwhile is not called back.
         if (left.current) return false;
         const { grade, section: base, subsection } = filters;
@@ -178,6 +179,11 @@ export function useTeachingLoads(options: Options): TeachingLoads {
           say(`No authorized class-record subject is assigned to you for Term ${next}.`);
           return false;
         }
+        // Without connection, a page that started anew would have no loads at all.
+        if (list === loads) {
+          openRecord(first.id, next);
+          return false;
+        }
         emptyRequestCache();
         // The state makes the page start anew, as after opening its address.
         const state = { openedAt: now().getTime() };
@@ -188,7 +194,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         return false;
       }
     },
-    [filters, loads, selected, correctAddress, say],
+    [filters, loads, selected, correctAddress, openRecord, say],
   );
 
   const switchTerm = useCallback(
