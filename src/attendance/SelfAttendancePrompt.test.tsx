@@ -4,13 +4,15 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { AccessFlags } from '@/app/access/types';
 import { setClock } from '@/app/dates/clock';
-import { announce } from '@/app/events';
+import { announce, listen } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { announceMarks } from './announceMarks';
 import { SelfAttendancePrompt } from './SelfAttendancePrompt';
 import type { AttendanceApproval, SelfAttendanceStatus } from './self/api';
 import { LocationCheckIn } from './self/LocationCheckIn';
@@ -206,6 +208,12 @@ test('a check-in that the server did not get waits on the device', async () => {
   await button('Done').click();
   await pass(20);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  // A beadle can mark the class from then on: its page must hear of it.
+  const heard = vi.fn();
+  restore.push(announceMarks(), listen('nimbra:attendance:changed', heard));
+  checkIn = () => ({ data: { message: 'Recorded.' } });
+  await replayOfflineQueue(7);
+  expect(heard).toHaveBeenCalledOnce();
 });
 
 test('asks nothing while the device is offline or the page is out of sight', async () => {

@@ -1,6 +1,7 @@
 import { watchOutbox } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { type DailyAttendanceSave, dailyPath, dayPatternPath } from './api';
+import { selfAttendancePath } from './self/api';
 
 /** By this name the attendance page knows its own changes among those that are announced. */
 export const ownSource = 'attendance-page';
@@ -10,6 +11,8 @@ export function announceMarks(): () => void {
   return watchOutbox(({ delivery }) => {
     if (!delivery) return;
     const { endpoint, payload } = delivery.request;
+    // The attendance page too must ask what a beadle may mark now.
+    if (endpoint === selfAttendancePath) broadcastAttendanceChanged();
     if (endpoint !== dailyPath && endpoint !== dayPatternPath) return;
     const { section_id, date } = payload as DailyAttendanceSave;
     broadcastAttendanceChanged({ source: ownSource, section_id, date });
