@@ -8,13 +8,15 @@ import { notify } from '../app/notify.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
+import { addDays, latest } from '../core/dates.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
+import { always } from './classPlan.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { leadersOf, planning, requirePlanned } from './planners.ts';
 import { dayName } from './schedules.ts';
-import { requireSchedule } from './storedClass.ts';
+import { isLateFor, lessonFrom, requireSchedule } from './storedClass.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const conflictRoutes: Routes = {
@@ -24,9 +26,18 @@ export const conflictRoutes: Routes = {
   'POST /tavrel/class-program/staffing-alerts': holders(planning)(markStaffingNeed),
 };
 
-function listConflicts({ db, viewer, query }: Call) {
-  const { semester } = readFields(query, { semester: wholeNumber(1, 3) });
-  return pairsIn(timetableOf(db, viewer, semester)).map(({ a, b, kinds }) => ({
+/** What is planned for a term, without what has had its last lesson: nobody can correct that any more. */
+export function lessonsAhead({ db, viewer, now }: Call, term: number): PlannedClass[] {
+  const today = manilaDate(now);
+  return timetableOf(db, viewer, term).filter((entry) => {
+    const from = isLateFor(now, entry) ? addDays(today, 1) : today;
+    return lessonFrom(entry, latest(entry.effective_start ?? '', from)) <= (entry.effective_end ?? always);
+  });
+}
+
+function listConflicts(call: Call) {
+  const { semester } = readFields(call.query, { semester: wholeNumber(1, 3) });
+  return pairsIn(lessonsAhead(call, semester)).map(({ a, b, kinds }) => ({
     a: sideOf(a),
     b: sideOf(b),
     kinds,

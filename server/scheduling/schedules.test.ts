@@ -1099,6 +1099,14 @@ describe('a class that two sections have together', () => {
     }
   });
 
+  it('is no conflict any more once it is corrected, also while its lesson is on', async () => {
+    school.server.db.run("UPDATE schedule_entries SET room = 'Gym' WHERE id = ?", [own.id]);
+    school.server.clock.set(`2026-10-08T${own.time_start}:00+08:00`);
+    expect(await conflicts()).toEqual([['teacher']]);
+    expect((await change({ ...own, room: 'Gym' }, { room: joined.room })).status).toBe(200);
+    expect(await conflicts()).toEqual([]);
+  });
+
   it('is known without a room only in subsections of one section', async () => {
     const { db } = school.server;
     db.run('DELETE FROM schedule_entries WHERE id = ?', [joined.id]);

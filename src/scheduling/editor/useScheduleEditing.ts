@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { ShownError } from '@/app/http/reply';
 import type { ProgramFilter } from '../program/programFilter';
 import { teacherChoiceLabel } from '../program/teacherChoices';
 import { getSectionProgram, type ProgramSection, type ReferenceTeacher } from '../programApi';
@@ -64,7 +65,7 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
       // The list of conflicts doesn't have all of an entry, and what is missing would be saved as empty.
       stored = (await getSectionProgram(section, page.term)).entries.find(({ id }) => id === side.id);
       if (!stored)
-        throw new Error('This class has changed meanwhile. Refresh the page and look at it again.');
+        throw new ShownError('This class has changed meanwhile. Refresh the page and look at it again.');
     } catch (failure) {
       page.onFailure(failure);
       return;

@@ -4,8 +4,8 @@ import { manilaDate } from '../../../core/clock.ts';
 import { type Call, digest } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { termsOf } from '../../../directory/schoolYear.ts';
-import { type Conflict, conflictsIn } from '../../../scheduling/conflicts.ts';
-import { type PlannedClass, timetableOf } from '../../../scheduling/timetable.ts';
+import { type Conflict, conflictsIn, lessonsAhead } from '../../../scheduling/conflicts.ts';
+import type { PlannedClass } from '../../../scheduling/timetable.ts';
 
 /** The conflicts of this term and the later ones, as far as they concern the viewer's classes. */
 export function openConflicts(call: Call): Conflict[] {
@@ -17,7 +17,7 @@ export function openConflicts(call: Call): Conflict[] {
   return terms
     .flatMap(({ term }) =>
       db.remembered(`schedule conflicts ${school_id} ${school_year_id} ${term} ${today}`, () =>
-        conflictsIn(timetableOf(db, viewer, term)),
+        conflictsIn(lessonsAhead(call, term)),
       ),
     )
     .filter(({ records }) =>
