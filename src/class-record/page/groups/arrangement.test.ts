@@ -83,6 +83,11 @@ test.each<[string, Arrangement, string]>([
     { ...groups, groups: [1, 2].map((id) => ({ name: 'Team', student_ids: [id, 3] })) },
     'A learner can belong to only one pair or group in this activity.',
   ],
+  [
+    'with learners who are ticked, but in no group',
+    { ...groups, groups: [{ name: 'Team', student_ids: [1, 2] }], selected: [3] },
+    'Some learners are ticked, but in no group. Put them in one, or untick them.',
+  ],
 ])('a task %s is refused', (_case, arrangement, problem) => {
   expect(arrangementFields(arrangement)).toBe(problem);
 });

@@ -153,10 +153,12 @@ export function withGroupsOf(
 }
 
 /** As the item is sent, or the text that says what it still lacks. */
-export function arrangementFields({ mode, groupLimit, groups, individualGrading }: Arrangement) {
+export function arrangementFields({ mode, groupLimit, groups, selected, individualGrading }: Arrangement) {
   const inGroups = mode !== 'individual';
+  const isLeftOver = inGroups && selected.length > 0;
   return (
-    groupsProblem(mode, Number(groupLimit), groups) || {
+    groupsProblem(mode, Number(groupLimit), groups) ||
+    (isLeftOver && 'Some learners are ticked, but in no group. Put them in one, or untick them.') || {
       assignment_mode: mode,
       group_size_limit: inGroups ? memberLimit(mode, Number(groupLimit)) : null,
       assignment_groups: inGroups ? groups : [],
