@@ -12,6 +12,7 @@ test('a date counts the mark of each period, or of the day, and those without a 
     learner(2, '2026-10-05', 'late'),
     learner(3, '2026-10-05', null),
     learner(4, '2026-10-06', 'present'),
+    { ...learner(6, '2026-10-05', 'present'), excluded_dates: ['2026-10-05'] },
     {
       ...learner(5, '2026-10-05', 'present'),
       records: [

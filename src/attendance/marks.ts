@@ -40,6 +40,8 @@ export const marksOf = ({ periods, status }: RangeRecord): { status: AttendanceM
 
 /** How many marks of each kind a section has on a date. One period doesn't speak for the rest of the day. */
 export function palcCountsOn({ students }: Pick<AttendanceRange, 'students'>, date: string): MarkCounts {
-  const records = students.flatMap((learner) => learner.records.filter((record) => record.date === date));
+  // A class may have marked somebody who had left it by then.
+  const inClass = students.filter(({ excluded_dates }) => !excluded_dates?.includes(date));
+  const records = inClass.flatMap((learner) => learner.records.filter((record) => record.date === date));
   return countMarks(records.flatMap(marksOf));
 }
