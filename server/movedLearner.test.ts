@@ -1100,6 +1100,13 @@ describe('a learner who is entered as transferred out, and then gets another cla
     expect(await september()).toEqual(figures[counted]);
   });
 
+  it('moved there after the holidays, in which neither class had attendance', async () => {
+    const { before } = await leave();
+    school.server.db.run("DELETE FROM attendance_marks WHERE date > '2026-09-30'");
+    await enter('Rosal', '2026-10-12');
+    expect(await september()).toEqual(before);
+  });
+
   it('stays on the register of the school when the month ends between the two classes', async () => {
     const august = async () =>
       (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-08')).data.total.registered.total;
