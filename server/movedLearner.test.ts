@@ -831,6 +831,16 @@ it('judges certificates by both classes', async () => {
   expect((await rowOf(attendance)).eligible).toBe(false);
 });
 
+it('honors the attendance of who leaves with the last class day of the term, after a change of class', async () => {
+  await move('Rosal', '2026-09-01');
+  const last = '2026-09-11';
+  school.server.db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date > ?', [learner, last]);
+  const left = { attendance_end_date: last, exit_type: 'transferred_out' };
+  expect((await scopeOf('Rosal', { attendance_start_date: '2026-09-01', ...left })).status).toBe(200);
+  const { items } = (await asPrincipal('GET', '/tavrel/certificates/attendance?term=1')).data;
+  expect(items.find(({ id }: { id: number }) => id === learner)).toMatchObject({ eligible: true });
+});
+
 it('asks for support by the grade that the former class has corrected, not by the copy of the new one', async () => {
   const { db } = school.server;
   await move('Rosal', '2026-09-16');

@@ -118,7 +118,7 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
     const start = latest(year ? attendsSince(year, span) : learner.enrollment_date, term.start_date);
     return merged(learner, {
       enrollment_date: undefined,
-      eligible: year ? isPerfect(call, year, span) : eligible.has(learner.id),
+      eligible: year ? isPerfect(call, year) : eligible.has(learner.id),
       start_date: start,
       end_date: term.as_of_date,
       attendance_scope_start: start,
@@ -155,8 +155,9 @@ function attendsSince({ learner, days }: LearnerYear, { end }: Span): string {
   return stays.find(({ start }) => start > (away?.date ?? ''))?.start ?? learner.enrollment_date;
 }
 
-function isPerfect(call: Call, { learner, ...attendance }: LearnerYear, { end }: Span): boolean {
-  if ((learner.attendance_end_date ?? end) < end) return false;
+function isPerfect(call: Call, { learner, ...attendance }: LearnerYear): boolean {
+  const { attendance_end_date: last } = learner;
+  if (last && attendance.days.some(({ date, is_class_day }) => is_class_day && date > last)) return false;
   const { results, incomplete } = learnerDays(attendance, learner, momentOf(call.now));
   return (
     results.size > 0 &&
