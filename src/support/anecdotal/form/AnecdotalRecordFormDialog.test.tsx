@@ -106,6 +106,24 @@ test('a group report needs two learners, and is sent with what the period says',
   });
 });
 
+test('the hour of a period goes with it when the subject is corrected', async () => {
+  const { requests } = startTestServer(() => ({ data: { data: { id: 12 } } }));
+  const { screen, choose, onSaved } = await openForm();
+  await choose('Subsection', 'Grade 8 — Rizal A');
+  await choose('Subject (', 'SCI · Science');
+  await screen.getByLabelText('Date', { exact: false }).first().fill('2026-09-14');
+  await choose('Subject period', 'Monday · 07:30–08:20 · Science');
+  await choose('Subject (', 'Select subject');
+  await choose('Evidence type', 'Attendance');
+  await screen.getByLabelText('Category / violation').fill('Disrupting class');
+  await screen.getByLabelText('Factual narrative').fill('They threw paper.');
+  await screen.getByLabelText('Immediate action taken').fill('Spoke with them.');
+  await screen.getByLabelText('Reyes, Ana').click();
+  await screen.getByRole('button', { name: 'Save and notify' }).click();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledOnce());
+  expect(JSON.parse(requests[0]?.data ?? '')).toMatchObject({ class_schedule_id: '', observation_time: '' });
+});
+
 test('a preview that comes after the form has changed is dropped', async () => {
   const replies: ((section: string) => void)[] = [];
   startTestServer(

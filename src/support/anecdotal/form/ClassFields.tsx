@@ -7,6 +7,7 @@ import { sectionsWithin } from '@/directory/sectionFilter';
 import { incidentLevels } from '../records';
 import { FormPartHeader, type FormPartProps } from './FormPart';
 import { anecdotalCurriculumKey, subjectsOf } from './pickLists';
+import { withoutPeriod } from './recordForm';
 import { TimeFields } from './TimeFields';
 
 /** Which class it was, what happened there and when. */
@@ -64,7 +65,7 @@ export function ClassFields(form: FormPartProps) {
             student_ids: [],
             subject_id: '',
             subject_name: '',
-            class_schedule_id: '',
+            ...withoutPeriod(draft),
           })
         }
       />
@@ -97,7 +98,7 @@ export function ClassFields(form: FormPartProps) {
           change({
             subject_id: Number(id) || '',
             subject_name: subjects.find((subject) => subject.id === Number(id))?.name ?? '',
-            class_schedule_id: '',
+            ...withoutPeriod(draft),
           })
         }
       />

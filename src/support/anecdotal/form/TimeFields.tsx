@@ -3,13 +3,12 @@ import { DateField } from '@/app/ui/DateField';
 import { TextField } from '@/app/ui/TextField';
 import type { FormPartProps } from './FormPart';
 import { periodsOf } from './pickLists';
+import { withoutPeriod } from './recordForm';
 
 const contexts = [
   { value: 'subject', label: 'During subject schedule' },
   { value: 'other', label: 'Other time (specify)' },
 ] as const;
-
-const noPeriod = { class_schedule_id: '', observation_time: '' } as const;
 
 const hourOf = (time: string | undefined) => time?.slice(0, 5) ?? '';
 
@@ -27,8 +26,7 @@ export function TimeFields({ options, field, draft, change, choices, choose }: F
         {...field('observation_date')}
         onChange={(observation_date) => {
           const stays = periodsOf(options, { ...draft, observation_date }).some(isChosen);
-          const time = draft.class_schedule_id && !stays ? noPeriod : {};
-          change({ observation_date, ...time });
+          change({ observation_date, ...(!stays && withoutPeriod(draft)) });
         }}
       />
       <ChoiceField

@@ -69,6 +69,10 @@ export const blankAnecdotalForm = (schoolYearId?: number | null): AnecdotalRecor
   evidence_selection: evidenceSelectionDefaults(),
 });
 
+/** The hour of a period goes with it; one that was typed stays. */
+export const withoutPeriod = ({ class_schedule_id }: AnecdotalRecordForm) =>
+  class_schedule_id ? ({ class_schedule_id: '', observation_time: '' } as const) : {};
+
 export const newAnecdotalRecord = (schoolYearId?: number | null): FormStart => ({
   form: blankAnecdotalForm(schoolYearId),
   choices: firstChoices,
