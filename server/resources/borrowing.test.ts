@@ -387,6 +387,16 @@ it.each(['', 'dela cruz'])('counts on each card what its list has, searched for 
   }
 });
 
+it('finds a request or a piece by its number, not whoever has that in the LRN', async () => {
+  const id = await lend(itemNamed('Multimeter'), { equipment_number: 'Multimeter #409' });
+  school.server.db.run('UPDATE learners SET lrn = ? || substr(lrn, 7)', [`409${id}0`]);
+  const found = async (number: number) => {
+    const { items } = (await librarian('GET', `/borrowing/releases/history?q=%23${number}`)).data;
+    return items.map((request: { id: number }) => request.id);
+  };
+  expect([await found(id), await found(409)]).toEqual([[id], [id]]);
+});
+
 type Sent = { path: string; body?: Record<string, unknown>; who?: Send };
 const lent = { condition: 'good', location: atSchool };
 

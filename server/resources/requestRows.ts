@@ -90,10 +90,15 @@ export const requestScope = (call: Call) => ({
   now: stampOf(call.now),
 });
 
-export const requestMatches = matches(
+/** In SQL: what is searched for is the number of a request or a piece, such as "#82". An LRN may have it, too. */
+export const isNumberSearch = "(trim(:q) GLOB '#[0-9]*' AND substr(trim(:q), 2) NOT GLOB '*[^0-9]*')";
+
+const words = matches(
   ...[requestBorrower, 'b.lrn', 'u.username', 'l.name', "'#' || r.id"],
   `(SELECT group_concat(concat_ws(' ', i.name, q.equipment_number, q.serial_number), ' ') ${itemsOf})`,
 );
+export const requestMatches = `iif(${isNumberSearch}, '#' || r.id = trim(:q)
+  OR EXISTS (SELECT 1 ${itemsOf} AND q.equipment_number || ' ' LIKE '%' || trim(:q) || ' %'), ${words})`;
 
 type Conditions = { where: string; values: Record<string, SqlValue> };
 

@@ -6,7 +6,7 @@ import { columnsHold } from '../core/wordSearch.ts';
 import { fromItems, itemMatches } from './itemRows.ts';
 import { keepers } from './items.ts';
 import { conditionsOf, matches } from './lists.ts';
-import { requestBorrower, requestMatches, requestPage, requestPath } from './requestRows.ts';
+import { isNumberSearch, requestBorrower, requestMatches, requestPage, requestPath } from './requestRows.ts';
 
 const requestReaders = anyOf(deskKeepers, holders('inventory.self.borrow'));
 
@@ -48,7 +48,7 @@ function findItems({ db, viewer }: Call, { asked, finds, most }: Search): Search
 function findRequests(call: Call, { asked, most }: Search): SearchResult[] {
   if (!requestReaders.include(call.viewer)) return [];
   const conditions = conditionsOf({
-    q: [`${requestMatches} AND NOT ${matches(requestBorrower, 'b.lrn')}`, asked],
+    q: [`${requestMatches} AND (${isNumberSearch} OR NOT ${matches(requestBorrower, 'b.lrn')})`, asked],
   });
   return requestPage({ ...call, query: {} }, conditions, most).items.map(
     ({ id, items_summary, borrower_name }) => ({
