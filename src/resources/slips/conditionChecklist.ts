@@ -49,14 +49,19 @@ export function firstTicks(condition: ReturnCondition, kind: ChecklistKind): Sto
   );
 }
 
-/** The ticks follow the condition until somebody has set them otherwise. */
+/**
+ * The ticks follow the condition until somebody has set them otherwise. From then on, only what was ticked by hand stays,
+ * and the damage that both conditions mean.
+ */
 export function ticksAfter(
   ticks: StoredChecklist,
   [before, after]: readonly [ReturnCondition, ReturnCondition],
   kind: ChecklistKind,
 ): StoredChecklist {
-  const untouched = JSON.stringify(ticks) === JSON.stringify(firstTicks(before, kind));
-  return untouched ? firstTicks(after, kind) : ticks;
+  const [former, next] = [firstTicks(before, kind), firstTicks(after, kind)];
+  if (JSON.stringify(ticks) === JSON.stringify(former)) return next;
+  const stays = (key: string) => !former[key] || (key === 'damaged' && next.damaged);
+  return Object.fromEntries(Object.entries(ticks).filter(([key, ticked]) => ticked && stays(key)));
 }
 
 /** Whether each box of the list is ticked. */

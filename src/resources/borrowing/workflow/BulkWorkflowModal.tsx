@@ -6,10 +6,10 @@ import { type HandOver, useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { Actions } from '../../useActions';
 import { InspectionFields } from './InspectionFields';
 import {
+  bulkReturnConditions,
   type Inspection,
   inspectionOf,
   releaseConditions,
-  returnConditions,
   uninspected,
 } from './inspection';
 import { type BulkAction, bulkActionLabels } from './stages';
@@ -68,7 +68,7 @@ export function BulkWorkflowModal({ action, ids, unreported, form, onClose, onSu
       )}
       <InspectionFields
         of={of}
-        conditions={of === 'return' ? returnConditions() : releaseConditions}
+        conditions={of === 'return' ? bulkReturnConditions : releaseConditions}
         conditionHint={of ? conditionHints[of] : undefined}
         remarksLabel="Remarks"
         remarksHint={

@@ -3,6 +3,7 @@ import { workflowSteps } from './actions';
 import {
   borrowerReport,
   bulkBody,
+  bulkReturnConditions,
   firstInspection,
   returnConditions,
   singleBody,
@@ -32,10 +33,17 @@ test('the boxes fit the condition until somebody has ticked otherwise', () => {
   expect(withCondition(looked, 'poor')).toEqual({ ...looked, condition: 'poor' });
 });
 
-test('only what its borrower reported lost can be taken back as lost', () => {
-  const offered = (reported?: 'lost' | 'good') => returnConditions(reported).map(({ value }) => value);
-  expect(offered('lost')).toEqual(['good', 'fair', 'poor', 'damaged', 'lost']);
-  expect(offered('good')).toEqual(['good', 'fair', 'poor', 'damaged']);
+test('what was ticked by hand stays with another condition, and nothing that contradicts it', () => {
+  const ticked = { ...uninspected, condition_checklist: { ...condition_checklist, damaged: true } };
+  for (const condition of ['damaged', 'fair'] as const) {
+    expect(withCondition(ticked, condition).condition_checklist).toEqual({ damaged: true });
+  }
+});
+
+test('a single item can be lost, many at once can’t', () => {
+  const offered = (choices: readonly { value: string }[]) => choices.map(({ value }) => value);
+  expect(offered(returnConditions('good'))).toEqual(['good', 'fair', 'poor', 'damaged', 'lost']);
+  expect(offered(bulkReturnConditions)).toEqual(['good', 'fair', 'poor', 'damaged']);
   const lost = singleBody('return', { ...uninspected, condition: 'lost' });
   expect(workflowTexts('return', 4, lost).sent.text).toContain('stock was not restored');
 });

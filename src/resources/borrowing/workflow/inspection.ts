@@ -44,9 +44,10 @@ export const releaseConditions: readonly Choice<Condition>[] = [
   { value: 'damaged', label: 'Damaged' },
 ];
 
-/** What came back is no longer new. Only who reported an item lost can have it taken back as lost. */
+/** What came back is no longer new. Of many at once, none is called lost. */
+export const bulkReturnConditions: readonly Choice[] = releaseConditions.slice(1);
 export const returnConditions = (reported?: ReturnCondition | null): readonly Choice[] =>
-  withHeld(releaseConditions.slice(1), reported, reported === 'lost' ? 'Lost' : 'New');
+  withHeld([...bulkReturnConditions, { value: 'lost', label: 'Lost' }], reported, 'New');
 
 export function firstInspection({ kind, record }: WorkflowAction): Inspection {
   const suggested = kind === 'release' ? record.suggested_release_condition : null;
