@@ -404,6 +404,15 @@ it('lends what a learner asks for, for the learner alone', async () => {
   );
 });
 
+it('notes no fine as paid where there was none', async () => {
+  const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
+  const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;
+  const back = { action: 'returned', condition: 'good', fine_amount: 0, fine_paid: true };
+  await send('librarian', 'POST', `/library/borrowings/${id}/action`, { ...back, location: loan.location });
+  const seen = await send('librarian', 'GET', `/library/borrowings?ids=${id}`);
+  expect(seen.data.items[0]).toMatchObject({ status: 'returned', fine_paid: false });
+});
+
 it('tells a learner that a book is lost, though the library entered it as a return', async () => {
   const loan = { ...(await loanAtSchool()), student_id: 1, book_number: 'C9' };
   const { id } = (await send('librarian', 'POST', '/library/borrowings', loan)).data;

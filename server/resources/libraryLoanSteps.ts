@@ -168,6 +168,7 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
   return {
     ...state,
     ...owed,
+    fine_paid: owed.fine_paid && owed.fine_amount > 0,
     return_condition: status === 'lost' ? 'lost' : found,
     status,
     return_date,

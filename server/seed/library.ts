@@ -154,7 +154,7 @@ function buildLoans(
         processed_by: isRequest ? null : librarian,
         release_condition: 'good',
         fine_amount: status === 'returned' && title % 11 === 0 ? 5 : 0,
-        fine_paid: title % 2 === 0,
+        fine_paid: status === 'returned' && title % 22 === 0,
       },
     ];
   });

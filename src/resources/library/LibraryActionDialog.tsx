@@ -92,7 +92,12 @@ export function LibraryActionDialog({ about, save, onSaved, onRefused, onClose }
           {kind === 'loan' && action === 'returned' && (
             <>
               <TextField label="Fine amount" type="number" min={0} step={0.01} {...field('fine_amount')} />
-              <Checkbox label="Fine paid" {...field('fine_paid')} />
+              <Checkbox
+                label="Fine paid"
+                {...field('fine_paid')}
+                value={draft.fine_paid && Number(draft.fine_amount) > 0}
+                disabled={!(Number(draft.fine_amount) > 0)}
+              />
             </>
           )}
           <TextAreaField

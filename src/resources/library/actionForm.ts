@@ -46,7 +46,7 @@ export function actionForm({ kind, action, record }: RecordAction): LibraryActio
       (action === 'returned' && record.return_condition_checklist) || firstTicks(condition, 'book'),
     remarks: '',
     fine_amount: (kind === 'loan' && record.fine_amount) || 0,
-    fine_paid: kind === 'loan' && record.fine_paid === true,
+    fine_paid: kind === 'loan' && Boolean(record.fine_amount && record.fine_paid),
     book_number: record.book_number ?? '',
     due_date: kind === 'loan' ? dueDateOf(record) : dueInAWeek(),
   };
