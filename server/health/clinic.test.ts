@@ -144,6 +144,11 @@ test('a class gets its service; what is unchanged keeps its date', async () => {
   expect((await save('2026-10-07', { [one.id]: 'completed' })).status).toBe(422);
   const eighth = `/health/services?section_id=${elsewhere.id}&category_id=${category_id}`;
   expect((await nurse('GET', eighth)).data.students).toEqual([]);
+  // What was found can still be corrected once the service is for another grade.
+  await nurse('PUT', `/health/services/categories/${category_id}`, { ...category, grade_level: 8 });
+  const left = (await adviser('GET', path)).data.students;
+  expect(left.map(({ id }: { id: number }) => id)).toEqual([one.id, other.id]);
+  expect((await save('2026-10-05', { [one.id]: 'declined' })).data).toEqual({ saved: 1 });
 });
 
 test.each([

@@ -103,18 +103,18 @@ type StudentRow = Omit<Student, 'service'> & {
   former: string | null;
 };
 
-/** Nobody, when the service is for another grade; of an archived one, who has an entry. */
+/** Of a service that is archived or for another grade, who has an entry: it can be corrected. */
 function studentsFor({ db }: Call, section: SectionRow, category?: HealthServiceCategory): Student[] {
-  if (category?.grade_level && category.grade_level !== section.grade_level) return [];
+  const isForOthers = category?.grade_level && category.grade_level !== section.grade_level;
   const rows = db.all<StudentRow>(
     `SELECT l.id, l.list_name AS name, l.lrn, ${hasPhoto()} AS profile_photo_ready, v.result, v.findings,
        v.service_date, v.former
      FROM class_places e JOIN learners l ON l.id = e.learner_id
      LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
        AND v.category_id = :category
-     WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left AND (v.id IS NOT NULL OR NOT :archived)
+     WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left AND (v.id IS NOT NULL OR :is_open)
      ORDER BY ${sexOrder}, l.sort_name, l.id`,
-    { section: section.id, category: category?.id ?? null, archived: category?.is_archived ?? false },
+    { section: section.id, category: category?.id ?? null, is_open: !isForOthers && !category?.is_archived },
   );
   return rows.map(({ result, findings, service_date, former, profile_photo_ready, ...learner }) => ({
     ...learner,

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import type { ServiceResult } from '../records';
-import { type Changes, recordsOf, type ServiceStudent, unexamined, withEntry } from './serviceEntries';
+import {
+  type Changes,
+  entryOf,
+  recordsOf,
+  type ServiceStudent,
+  unexamined,
+  withEntry,
+} from './serviceEntries';
 
 const student = (id: number, result?: ServiceResult, findings: string | null = null): ServiceStudent => ({
   id,
@@ -16,8 +23,11 @@ const none: Changes = new Map();
 test('only what differs from the record is sent', () => {
   const changed = withEntry(none, examined, { result: 'completed', findings: 'Wears glasses now' });
   expect(recordsOf(changed)).toEqual([{ student_id: 9, result: 'completed', findings: 'Wears glasses now' }]);
-  const putBack = { result: 'with_findings', findings: 'Reads the board with difficulty ' } as const;
+  const putBack = { result: 'with_findings', findings: 'Reads the board with difficulty' } as const;
   expect(recordsOf(withEntry(changed, examined, putBack))).toEqual([]);
+  // The next word is on its way.
+  const typing = { ...putBack, findings: `${putBack.findings} ` };
+  expect(entryOf(examined, withEntry(none, examined, typing))).toEqual(typing);
 });
 
 test('a first "No findings" is written for those only whom one chose, or for the rest at once', () => {

@@ -22,8 +22,9 @@ export const resultLabel = (result?: ServiceResult) =>
 export const inWords = ({ result, findings }: ServiceEntry): string =>
   [resultLabel(result), findings?.trim()].filter(Boolean).join(', ');
 
+/** To the letter: a space is the beginning of the next word. */
 const isSame = (one: ServiceEntry, other: ServiceEntry) =>
-  one.result === other.result && (one.findings ?? '').trim() === (other.findings ?? '').trim();
+  one.result === other.result && (one.findings ?? '') === (other.findings ?? '');
 
 /** What is as it was on record again isn't a change. A learner without an entry was examined, whatever was found. */
 export function withEntry(changes: Changes, { id, service }: ServiceStudent, entry: ServiceEntry): Changes {
