@@ -47,7 +47,7 @@ export function teacherProfiles(db: Database, schoolId: number): Map<number, Tea
         ORDER BY l.id DESC LIMIT 1) AS taught,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo,
        EXISTS (SELECT 1 FROM teacher_measurements m JOIN school_years y ON y.is_current = 1
-         WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured,
+         WHERE m.teacher_id = t.id AND m.measurement_date >= y.start_date) AS is_measured,
        t.is_active AND t.school_id = :school AS is_candidate,
        NOT (${isServing} AND t.school_id = :school) AS has_left
      FROM teachers t WHERE t.school_id = :school OR t.id IN (

@@ -36,6 +36,13 @@ it('asks for those of this school year, also while the page shows the last one',
   expect(history).toMatchObject([{ measurement_date: '2026-10-06' }]);
 });
 
+it('takes and shows a measurement of the holidays until the next year begins', async () => {
+  school.server.clock.set('2027-04-20T09:00:00+08:00');
+  asTeacher = await school.signIn('teacher');
+  expect((await asTeacher('POST', path, measured('2027-04-20', '70'))).status).toBe(200);
+  expect((await asTeacher('GET', path)).data.latest).toMatchObject({ measurement_date: '2027-04-20' });
+});
+
 it.each([
   ['a day to come', measured('2026-10-07', '70')],
   ['a day of last year', measured('2025-10-07', '70')],

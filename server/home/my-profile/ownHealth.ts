@@ -4,11 +4,12 @@ import { isTeacherHere } from '../../app/ownDetails.ts';
 import type { Routes } from '../../core/api.ts';
 import { staff } from '../../core/callers.ts';
 import { manilaDate } from '../../core/clock.ts';
+import { latest } from '../../core/dates.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { date, number, readFields } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { inPresentYear } from '../../directory/reach.ts';
-import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
+import { requireInYear, type Span, yearSpan } from '../../scheduling/yearLimits.ts';
 
 export const ownHealthRoutes: Routes = {
   // Teachers are asked for those of this year, whichever one the page shows.
@@ -22,9 +23,15 @@ function requireTeacher({ viewer }: Call): number {
   return teacher_id;
 }
 
-function ownHealth(call: Call): TeacherHealth {
-  const { db, viewer } = call;
+/** Until the next year begins, also the days after its last one. */
+function measuredDays({ db, viewer, now }: Call): Span {
   const { start, end } = yearSpan(db, viewer.school_year_id);
+  return { start, end: latest(end, manilaDate(now)) };
+}
+
+function ownHealth(call: Call): TeacherHealth {
+  const { db } = call;
+  const { start, end } = measuredDays(call);
   const measured = db.all<Omit<TeacherHealth['history'][number], 'bmi'>>(
     `SELECT id, measurement_date, height_cm, weight_kg FROM teacher_measurements
      WHERE teacher_id = ? AND measurement_date BETWEEN ? AND ? ORDER BY measurement_date DESC`,
@@ -35,7 +42,7 @@ function ownHealth(call: Call): TeacherHealth {
 }
 
 function saveMeasurement(call: Call): null {
-  const { db, viewer, now } = call;
+  const { db, now } = call;
   const teacher_id = requireTeacher(call);
   const values = readFields(call.body, {
     measurement_date: date,
@@ -44,7 +51,7 @@ function saveMeasurement(call: Call): null {
   });
   const day = values.measurement_date;
   if (day > manilaDate(now)) throw invalid({ measurement_date: ['This date is still to come.'] });
-  requireInYear(yearSpan(db, viewer.school_year_id), 'measurement_date', { start: day, end: day });
+  requireInYear(measuredDays(call), 'measurement_date', { start: day, end: day });
   db.run(
     `INSERT INTO teacher_measurements (teacher_id, measurement_date, height_cm, weight_kg)
      VALUES (:teacher_id, :measurement_date, :height_cm, :weight_kg)
