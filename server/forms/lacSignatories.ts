@@ -2,10 +2,7 @@ import type { LacSignatory } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
 import { departmentHeadOn, headOn } from '../directory/schoolHeads.ts';
 
-/** The client holds the images; the school has stored no real ones yet. */
-const specimen = 'lac-signatures/specimen.svg';
-
-/** Who signs the certificates of faculty development that are given on that day. */
+/** Who signs the certificates of faculty development that are given on that day, by hand. */
 export function signatories(db: Database, school: number, day: string): LacSignatory[] {
   return [
     { teacher: headOn(db, school, day), role: 'School Head' },
@@ -14,6 +11,6 @@ export function signatories(db: Database, school: number, day: string): LacSigna
     const found = db.get<{ name: string }>('SELECT spoken_name AS name FROM teachers WHERE id = ?', [
       teacher,
     ]);
-    return found ? [{ name: found.name, role, signature: specimen }] : [];
+    return found ? [{ name: found.name, role }] : [];
   });
 }
