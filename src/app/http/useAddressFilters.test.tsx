@@ -6,8 +6,8 @@ import { useAddressFilters } from './useAddressFilters';
 
 function List() {
   const { filters, set, page, setPage } = useAddressFilters(
-    { search: '', type: 'all' },
-    { type: ['all', 'holiday', 'activity'] },
+    { search: '', type: 'all', room: '' },
+    { type: ['all', 'holiday', 'activity'], room: undefined },
   );
   return (
     <>
@@ -18,6 +18,9 @@ function List() {
       />
       <button type="button" onClick={() => set({ type: 'holiday' })}>
         Holidays
+      </button>
+      <button type="button" onClick={() => set({ room: '4' })}>
+        Room 4
       </button>
       <button type="button" onClick={() => setPage(page + 1)}>
         Next
@@ -52,6 +55,15 @@ test('a link, a choice, typing and going back all end at the list they name', as
   await shows('wika|holiday|1');
   await router.navigate(-1);
   await shows('wika|all|2');
+});
+
+test('going back takes back a choice whose list only the server knows', async () => {
+  const { router, shows } = await open('/list?search=wika');
+  await page.getByRole('button', { name: 'Room 4' }).click();
+  await expect.poll(() => router.state.location.search).toBe('?search=wika&room=4');
+  await router.navigate(-1);
+  await expect.poll(() => router.state.location.search).toBe('?search=wika');
+  await shows('wika|all|1');
 });
 
 test.each([

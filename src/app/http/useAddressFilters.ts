@@ -3,8 +3,11 @@ import { useLocation, useNavigate, useNavigationType } from 'react-router';
 
 type Filters = Record<string, string>;
 
-/** The values that a filter may have; one without a list takes any text. */
-type Choices<F> = { [Name in keyof F]?: readonly string[] };
+/**
+ * The values that a filter may have. One that is named without a list, as while only the server knows it, takes any text;
+ * it is chosen all the same, and each choice is a step for the back button.
+ */
+type Choices<F> = { [Name in keyof F]?: readonly string[] | undefined };
 
 /**
  * For a choice whose list comes from the server: what it can be set to, as soon as that is known. Another school year has
@@ -63,7 +66,7 @@ export function useAddressFilters<F extends Filters>(defaults: F, choices: Choic
       }
       params.delete('page');
       // A text is typed letter by letter: going back must not take them off one at a time.
-      open(Object.keys(change).every((name) => !choices[name]));
+      open(!Object.keys(change).some((name) => name in choices));
     },
     setPage(next: number): void {
       if (next > 1) params.set('page', String(next));

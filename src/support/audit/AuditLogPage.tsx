@@ -21,7 +21,7 @@ import { useAuditList } from './useAuditList';
 export function AuditLogPage() {
   const { nimbraContext } = useWorkspace();
   const [address] = useSearchParams();
-  const { filters, page, set, setPage } = useAddressFilters(auditFilters);
+  const { filters, page, set, setPage } = useAddressFilters(auditFilters, { action: undefined });
   const q = useSettled(filters.q.trim());
   const [activityOpen, setActivityOpen] = useState(
     () => address.has('page') || Object.values(filters).some(Boolean),

@@ -43,6 +43,10 @@ const switchFailed = { title: 'Item update failed', fallback: 'Inventory item st
 export function useItems() {
   const { filters, set, page, setPage } = useAddressFilters(itemFilters, {
     status: itemStatuses.map(({ value }) => value),
+    type: undefined,
+    category_id: undefined,
+    location_id: undefined,
+    condition: undefined,
   });
   const { category, ...listed } = filters;
   const asked = { ...listed, status: filters.status as ItemFilters['status'], q: useSettled(filters.q) };
