@@ -26,7 +26,8 @@ export function listCandidates(call: Call): Reply {
   const where = `${eligible.where} AND ${words.where} AND (:from = 0 OR EXISTS (
     SELECT 1 FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
     WHERE s.school_year_id = :level_year AND g.level BETWEEN :from AND :to
-      AND (s.id IN (SELECT e.section_id FROM stays_now e WHERE e.learner_id = u.student_id)
+      AND (s.adviser_id = u.teacher_id
+        OR s.id IN (SELECT e.section_id FROM stays_now e WHERE e.learner_id = u.student_id)
         OR s.id IN (SELECT l.section_id FROM teaching_loads l WHERE l.teacher_id = u.teacher_id AND ${isTaught}))))`;
   const values = { ...eligible.values, ...words.values, from, to, level_year: viewer.school_year_id };
   const total = db.get<{ n: number }>(`SELECT count(*) AS n FROM users u WHERE ${where}`, values)?.n ?? 0;

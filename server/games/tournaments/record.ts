@@ -3,6 +3,7 @@ import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { standingsOf } from './fixtures.ts';
 import { isEligible, mayOrganise } from './scopes.ts';
+import { placesIn } from './settings.ts';
 import type { Tournament } from './store.ts';
 
 export function mayManage(call: Call, tournament: Tournament): boolean {
@@ -22,8 +23,7 @@ export function mayRegister(call: Call, tournament: Tournament): boolean {
   if (phase !== 'registration') return false;
   const own = players.find(({ user_id }) => user_id === viewer.account.id);
   const accepted = players.filter(({ status }) => status === 'accepted');
-  const places = settings.max_entries * (settings.format === 'doubles' ? 2 : 1);
-  if (own?.status === 'accepted' || accepted.length >= places) return false;
+  if (own?.status === 'accepted' || accepted.length >= placesIn(settings)) return false;
   if (own?.status === 'invited') return true;
   return settings.entry_mode === 'all' && isEligible(call, tournament, settings.eligibility);
 }

@@ -12,7 +12,7 @@ import { groupsOfFour, roundRobin } from './fixtures.ts';
 import { broughtUpToDate, closeRound, isRunning } from './progress.ts';
 import { mayManage, mayRegister, tournamentRecord } from './record.ts';
 import { eligibilities, isEligible, mayOrganise, organiserOptions } from './scopes.ts';
-import { entryModes, formatsOf, mostEntries, readTournament } from './settings.ts';
+import { entryModes, formatsOf, mostEntries, mostInFours, readTournament } from './settings.ts';
 import { addMatches, readTournamentOf, type Tournament, tournamentOf } from './store.ts';
 
 type Act = (call: Call, tournament: Tournament) => void;
@@ -157,9 +157,6 @@ function invitePlayer(call: Call, tournament: Tournament, user: number): void {
     },
   );
 }
-
-/** More groups of four than a school year has breaks. */
-const mostInFours = 12;
 
 function start(call: Call, tournament: Tournament): void {
   requireManager(call, tournament);

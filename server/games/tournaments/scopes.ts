@@ -67,7 +67,9 @@ const within: Record<Scope['scope_type'], string> = {
   grade: `(EXISTS (SELECT 1 FROM stays_now e JOIN sections s ON s.id = e.section_id
       WHERE e.learner_id = u.student_id AND e.school_year_id = :year AND s.grade_level_id = :grade)
     OR EXISTS (SELECT 1 FROM teaching_loads l JOIN sections s ON s.id = l.section_id
-      WHERE l.teacher_id = u.teacher_id AND s.school_year_id = :year AND s.grade_level_id = :grade AND ${isTaught}))`,
+      WHERE l.teacher_id = u.teacher_id AND s.school_year_id = :year AND s.grade_level_id = :grade AND ${isTaught})
+    OR EXISTS (SELECT 1 FROM sections s
+      WHERE s.adviser_id = u.teacher_id AND s.school_year_id = :year AND s.grade_level_id = :grade))`,
   section: `(EXISTS (SELECT 1 FROM stays_now e WHERE e.learner_id = u.student_id AND e.section_id = :section)
     OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = u.teacher_id AND l.section_id = :section
       AND ${isTaught})

@@ -6,6 +6,9 @@ import { eligibilities, type Scope } from './scopes.ts';
 /** Everyone meets everyone: with these it is two thousand matches. */
 export const mostEntries = 64;
 
+/** More groups of four than a school year has breaks. */
+export const mostInFours = 12;
+
 const formatNames = { individual: '1 vs 1', doubles: 'Teams of two', four: 'Four individual' } as const;
 type Format = keyof typeof formatNames;
 
@@ -33,6 +36,10 @@ export type Settings = {
   time_seconds: number;
   managed: boolean;
 };
+
+/** How many players can confirm. */
+export const placesIn = ({ format, max_entries }: Settings): number =>
+  format === 'four' ? Math.min(max_entries, mostInFours) : max_entries * (format === 'doubles' ? 2 : 1);
 
 const keysOf = <Choices extends object>(choices: Choices) =>
   Object.keys(choices) as Extract<keyof Choices, string>[];

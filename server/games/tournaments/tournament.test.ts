@@ -210,10 +210,13 @@ test('players agree on the time that they have read', async () => {
   school.server.close();
 });
 
-test('in a tournament of teams, both players of each find a place', async () => {
+test.each([
+  ['doubles', 2, 4],
+  ['four', 32, 12],
+])('a tournament of %s with %i entries takes in %i players', async (format, max_entries, most) => {
   const school = openTestSchool();
   const principal = await school.signIn('principal');
-  const teams = { ...form, format: 'doubles', max_entries: 2 };
+  const teams = { ...form, format, max_entries };
   const { data: created } = await principal('POST', '/games/battle-generals/competitions', teams);
   const join = (count: number) =>
     school.server.db.run(
@@ -223,9 +226,27 @@ test('in a tournament of teams, both players of each find a place', async () => 
     );
   const learner = await school.signIn('learner');
   const path = `/games/battle-generals/competitions/${created.id}`;
-  join(3);
+  join(most - 1);
   expect((await learner('GET', path)).data.can_register).toBe(true);
-  join(4);
+  join(most);
   expect((await learner('GET', path)).data.can_register).toBe(false);
+  school.server.close();
+});
+
+test('an adviser belongs to the grade of the own class, also without a subject there', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  const principal = await school.signIn('principal');
+  const adviser = await school.signIn('adviser');
+  const own = db.get<{ teacher: number; grade: number }>(
+    `SELECT s.adviser_id AS teacher, s.grade_level_id AS grade FROM sections s JOIN users u ON u.teacher_id = s.adviser_id
+     WHERE u.username = 'adviser' AND s.school_year_id = 2`,
+  );
+  db.run("UPDATE schedule_entries SET effective_end = '2026-10-01' WHERE teacher_id = ?", [
+    own?.teacher ?? 0,
+  ]);
+  const ofGrade = { ...form, scope_type: 'grade', grade_level_id: own?.grade, eligibility: 'teachers' };
+  const { data: created } = await principal('POST', '/games/chess/competitions', ofGrade);
+  expect((await adviser('GET', `/games/chess/competitions/${created.id}`)).data.can_register).toBe(true);
   school.server.close();
 });
