@@ -96,7 +96,7 @@ export const moduleCatalogue: readonly OperationalArea[] = [
     summary: 'Coordinate factual learner support, class collections, PTA and Brigada work.',
     modules: [
       moduleRecord('/anecdotal', 'Anecdotal Records', 'Keeps factual notes on incidents and on what was done about them.', ['Choose the learner', 'Record what was seen, without judgement', 'Endorse the case to guidance, or resolve it']),
-      moduleRecord('/payments', 'Class Payments', 'Keeps account of approved class collections and their receipts.', ['Choose the approved collection', 'Record and validate payments', 'Remit the money and archive the notice']),
+      moduleRecord('/payments', 'Class Payments', 'Keeps account of approved class collections and their receipts.', ['Choose the approved collection', 'Record and validate payments', 'Follow the cash until the treasurer has accepted it']),
       moduleRecord('/pta', 'PTA Management', 'Keeps the officers, meetings and contributions of the parents’ associations.', ['Choose the association', 'Review its officers and meetings', 'Record who attended and contributed']),
       moduleRecord('/brigada', 'Brigada Eskwela', 'Plans the campaigns in which the community makes the school ready for classes.', ['Load the campaigns of the school', 'Review coordinators, schedules and participation', 'Add the next campaign']),
     ],

@@ -5,6 +5,7 @@ import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { newScrabblePractice } from '../../rules/scrabble/practice';
 import type { ScrabbleMatch } from '../../rules/scrabble/types';
 import { getScrabbleMatch, type ScrabbleGhostPlayer, writeScrabble } from '../api';
+import { closeScrabbleGame } from '../closeGame';
 import { refreshScrabbleLobby } from '../lobbyData';
 import type { Scrabble } from '../scrabbleStore';
 import { isPractice } from '../state';
@@ -80,14 +81,15 @@ export const startScrabbleRoomEarly = (scrabble: Scrabble, room: number): Promis
 export async function keepRoomOpen(scrabble: Scrabble): Promise<void> {
   const { game } = scrabble.get();
   if (!game || isPractice(game)) return;
-  scrabble.close();
+  // Whoever isn't at the board is called when the room fills.
+  const closed = closeScrabbleGame(scrabble);
   scrabble.set({
     section: 'play',
     notice: game.listed
       ? `Room ${game.code} remains listed. The game will start automatically when all seats are filled.`
       : `Challenge ${game.code} remains open for the invited players.`,
   });
-  await refreshScrabbleLobby(scrabble);
+  await closed;
 }
 
 export async function copyScrabbleRoomCode(scrabble: Scrabble, code: string): Promise<void> {
