@@ -124,7 +124,7 @@ CREATE TABLE former_heads (
   office TEXT NOT NULL DEFAULT 'School Principal',
   until TEXT NOT NULL,
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
-  -- Who signed on these evenings; null in what releases until December 2026 wrote down.
+  -- Whom papers named when these days ended; null in what releases until December 2026 wrote down.
   evening_id INTEGER REFERENCES teachers(id),
   -- When a day was typed that says somebody else did.
   typed_on TEXT,

@@ -74,6 +74,14 @@ it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
     [v, v, v, q, v],
   ],
   [
+    'the last day of an officer in charge is cleared after it',
+    [
+      ['2026-10-06', designate(q, inCharge, '2026-10-12', '2026-10-30')],
+      ['2026-11-16', designate(q, inCharge, '2026-10-12', null)],
+    ],
+    [v, v, v, v, q],
+  ],
+  [
     'a new head is entered ahead, and the former one taken off on the day',
     [
       ['2026-10-06', designate(q, head, '2026-10-20')],
@@ -199,47 +207,50 @@ it('report cards name the next principal, who is entered by account and position
   expect(await signing()).toEqual(['Abad', 'Villanueva']);
 });
 
-it('who has signed on an evening still has, whatever is changed in the weeks after it', async () => {
-  let state = 4;
-  const pick = <Item>(items: readonly Item[]): Item => {
-    state = (state * 48_271) % 2_147_483_647;
-    return items[state % items.length] as Item;
-  };
-  const { db } = school.server;
-  const evenings: { date: string; head: number | null; departmentHead: number | null }[] = [];
-  const signersOn = (date: string) => ({
-    date,
-    head: headOn(db, 1, date),
-    departmentHead: departmentHeadOn(db, 1, date),
-  });
-  for (let date = '2026-10-06'; date < '2026-12-01'; date = addDays(date, 1)) {
-    const who = pick([v, s, q, m]);
-    const start = pick([undefined, null, date, addDays(date, pick([2, 5, 9]))]);
-    const end = pick([null, addDays(start ?? date, pick([1, 4, 12]))]);
-    const names = pick([
-      [],
-      head,
-      head,
-      inCharge,
-      inCharge,
-      ['Department Head'],
-      ['Assistant School Principal'],
-    ]);
-    const leaves = retired(pick([null, addDays(date, 3)]));
-    const position = pick(['Principal I', 'Teacher III']);
-    const changes = [
-      designate(who, names, start, end),
-      designate(who, names, start, end),
-      employ(who, pick([leaves, { employment_status: 'active' }, { position }])),
-    ];
-    await make(date, ...pick([[], [pick(changes)], [pick(changes)]]));
-    evenings.push(signersOn(date));
-  }
-  expect(new Set(evenings.map((evening) => evening.head)).size).toBeGreaterThan(3);
-  // What nobody has signed, the next one may.
-  const signed = evenings.filter((evening) => evening.head && evening.departmentHead);
-  expect(signed.map(({ date }) => signersOn(date))).toEqual(signed);
-});
+it.each([4, 5, 6])(
+  'who has signed on an evening still has, whatever is changed after it (%i)',
+  async (seed) => {
+    let state = seed;
+    const pick = <Item>(items: readonly Item[]): Item => {
+      state = (state * 48_271) % 2_147_483_647;
+      return items[state % items.length] as Item;
+    };
+    const { db } = school.server;
+    const evenings: { date: string; head: number | null; departmentHead: number | null }[] = [];
+    const signersOn = (date: string) => ({
+      date,
+      head: headOn(db, 1, date),
+      departmentHead: departmentHeadOn(db, 1, date),
+    });
+    for (let date = '2026-10-06'; date < '2026-12-01'; date = addDays(date, 1)) {
+      const who = pick([v, s, q, m]);
+      const start = pick([undefined, null, date, addDays(date, pick([2, 5, 9]))]);
+      const end = start ? pick([null, addDays(start, pick([1, 4, 12]))]) : null;
+      const names = pick([
+        [],
+        head,
+        head,
+        inCharge,
+        inCharge,
+        ['Department Head'],
+        ['Assistant School Principal'],
+      ]);
+      const leaves = retired(pick([null, addDays(date, 3)]));
+      const position = pick(['Principal I', 'Teacher III']);
+      const changes = [
+        designate(who, names, start, end),
+        designate(who, names, start, end),
+        employ(who, pick([leaves, { employment_status: 'active' }, { position }])),
+      ];
+      await make(date, ...pick([[], [pick(changes)], [pick(changes)]]));
+      evenings.push(signersOn(date));
+    }
+    expect(new Set(evenings.map((evening) => evening.head)).size).toBeGreaterThan(3);
+    // What nobody has signed, the next one may.
+    const signed = evenings.filter((evening) => evening.head && evening.departmentHead);
+    expect(signed.map(({ date }) => signersOn(date))).toEqual(signed);
+  },
+);
 
 it('an update writes down what followed from first days in former releases, once', () => {
   const folder = mkdtempSync(join(tmpdir(), 'heads-'));

@@ -61,6 +61,21 @@ it.each(['2026-09', '2026-10'])('is the sum of the School Forms 2 of all section
   }
 });
 
+it('counts the learners of a class without attendance into the percentage of the school', async () => {
+  const { db } = school.server;
+  const before = await sf4('2026-09');
+  const own = "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2";
+  db.run(`DELETE FROM attendance_marks WHERE section_id = (${own})`);
+  const { rows, total } = await sf4('2026-09');
+  const unmarked = rows.find(({ section }) => section === 'Sampaguita');
+  expect(unmarked?.attendance?.daily_average?.total).toBe(0);
+  const registered = before.total?.registered?.total ?? 0;
+  const share = 1 - (unmarked?.registered?.total ?? 0) / registered;
+  const percentage = (report: Sf4Figures | undefined) => report?.attendance?.percentage?.total ?? 0;
+  expect(percentage(total) / percentage(before.total)).toBeCloseTo(share, 1);
+  expect(total?.registered?.total).toBe(registered);
+});
+
 it('follows a mark that a teacher takes while the report is open', async () => {
   const before = await sf4('2026-10');
   school.server.db.run("UPDATE attendance_marks SET status = 'absent' WHERE date = '2026-10-05'");
