@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createSchoolServer, schemas } from '../app.ts';
 import { openDatabase } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
@@ -295,4 +295,244 @@ it('an update writes down what followed from first days in former releases, once
   change(["UPDATE teacher_designations SET effective_start = '2026-10-01'"]);
   expect(heads()).toEqual(expected);
   rmSync(folder, { recursive: true });
+});
+
+/** It is 6 October; the year began in June. */
+describe('the papers of past months', () => {
+  const section = 12;
+  const months = ['2026-06', '2026-08', '2026-09', '2026-10'];
+  let asOffice: Send;
+  beforeEach(async () => {
+    asOffice = await school.signIn('superadmin');
+  });
+  const teacher = (lastname: string) =>
+    school.server.db.get<{ id: number }>('SELECT id FROM teachers WHERE lastname = ?', [lastname])?.id ?? 0;
+
+  type Period = {
+    effective_start?: string | null;
+    effective_end?: string | null;
+    employment_status?: string;
+    employment_status_date?: string;
+  };
+  const appoint = (name: string, office: string | boolean, period: Period = {}) =>
+    asOffice('PUT', `/tavrel/teacher-designations/${teacher(name)}`, {
+      designations: office ? [{ key: 'other', name: office === true ? 'School Principal' : office }] : [],
+      ...period,
+    });
+  const heads = () =>
+    Promise.all(
+      months.map(async (month) => {
+        const { data } = await asOffice('GET', `/tavrel/reports/sf4?month=${month}`);
+        return data.school.principal?.lastname;
+      }),
+    );
+
+  it.each([
+    [
+      'took over today, without a date',
+      async () => {
+        await appoint('Santiago', true);
+        await appoint('Villanueva', false);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'took over in September, as the designations say',
+      async () => {
+        await appoint('Villanueva', true, { effective_start: null, effective_end: '2026-09-10' });
+        await appoint('Santiago', true, { effective_start: '2026-09-11', effective_end: null });
+      },
+      ['Villanueva', 'Villanueva', 'Santiago', 'Santiago'],
+    ],
+    [
+      'retired today, without a date',
+      async () => {
+        await asOffice('PUT', `/tavrel/teachers/${teacher('Villanueva')}`, { employment_status: 'retired' });
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'retired in September, which was entered today with the designations',
+      async () => {
+        const retired = { employment_status: 'retired', employment_status_date: '2026-09-10' };
+        await appoint('Villanueva', true, retired);
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Santiago', 'Santiago'],
+    ],
+    [
+      'was designated by mistake for a moment',
+      async () => {
+        await appoint('Villanueva', false);
+        await appoint('Santiago', true);
+        await appoint('Santiago', false);
+        await appoint('Villanueva', true);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'is still on record when the next one is entered, also when that reaches the server twice',
+      async () => {
+        const open = { effective_start: null, effective_end: null };
+        await appoint('Santiago', true, open);
+        await appoint('Santiago', true, open);
+        await appoint('Villanueva', 'School Principal');
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'has a day, is still on record when the next one is entered, and comes back',
+      async () => {
+        await appoint('Villanueva', true, { effective_start: '2026-06-01', effective_end: null });
+        await appoint('Santiago', true);
+        await appoint('Santiago', false);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'is still on record when an officer in charge is entered',
+      () => appoint('Santiago', 'OIC School Principal'),
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'is still on record when the officer in charge becomes the next one',
+      async () => {
+        await appoint('Santiago', 'OIC School Principal', { effective_start: '2026-08-15' });
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Santiago', 'Santiago', 'Santiago'],
+    ],
+    [
+      'was followed by two officers in charge',
+      async () => {
+        await appoint('Villanueva', true, { effective_start: null, effective_end: '2026-08-14' });
+        await appoint('Santiago', 'Officer-in-Charge, School Principal', { effective_start: '2026-08-15' });
+        await appoint('Reyes', 'Officer-in-Charge, School Principal');
+      },
+      ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+    ],
+    [
+      'takes over from an officer in charge who stays on record',
+      async () => {
+        await appoint('Villanueva', false);
+        await appoint('Santiago', 'OIC School Principal', { effective_start: '2026-08-15' });
+        await appoint('Reyes', true);
+      },
+      ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+    ],
+    [
+      'leaves next month, when the next one is entered already',
+      async () => {
+        const leaves = { employment_status: 'retired', employment_status_date: '2026-11-03' };
+        await appoint('Villanueva', true, leaves);
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'is followed by a department head, whose own day the form shows',
+      async () => {
+        const period = { effective_start: '2025-06-02', effective_end: null };
+        await appoint('Santiago', 'Department Head', period);
+        const designations = ['Department Head', 'School Principal'].map((name) => ({ key: 'other', name }));
+        const path = `/tavrel/teacher-designations/${teacher('Santiago')}`;
+        await asOffice('PUT', path, { designations, ...period });
+        await asOffice('PUT', path, { designations, ...period });
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'stays until the end of the month, when the next one is entered already',
+      async () => {
+        await appoint('Villanueva', true, { effective_start: null, effective_end: '2026-10-31' });
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'has signed beside an officer in charge since before these signed',
+      () =>
+        school.server.db.run(
+          `INSERT INTO teacher_designations (teacher_id, place, key, name, effective_start)
+         VALUES (?, 9, 'other', 'OIC School Principal', '2024-08-01')`,
+          [teacher('Santiago')],
+        ),
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'is back from a leave, and the officer in charge was entered late',
+      async () => {
+        const leave = { effective_start: '2026-08-15', effective_end: null };
+        await appoint('Santiago', 'OIC School Principal', leave);
+        await appoint('Santiago', 'OIC School Principal', { ...leave, effective_end: '2026-09-05' });
+      },
+      ['Villanueva', 'Santiago', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'is followed by the former officer in charge, who is still on record as that',
+      async () => {
+        await appoint('Santiago', 'OIC School Principal', { effective_start: '2026-09-01' });
+        await appoint('Reyes', true, { effective_start: '2026-09-05' });
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Reyes', 'Santiago'],
+    ],
+    [
+      'has an assistant since August',
+      () => appoint('Santiago', 'Assistant School Principal', { effective_start: '2026-08-03' }),
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+    ],
+    [
+      'had an assistant since August, and was replaced today',
+      async () => {
+        await appoint('Reyes', 'Assistant School Principal', { effective_start: '2026-08-03' });
+        await appoint('Villanueva', false);
+        await appoint('Santiago', true);
+      },
+      ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+    ],
+    [
+      'left the school to an officer in charge, and that one to another head',
+      async () => {
+        await appoint('Villanueva', true, { effective_start: null, effective_end: '2026-08-14' });
+        const period = { effective_start: '2026-08-15', effective_end: '2026-09-30' };
+        await appoint('Santiago', 'OIC School Principal', period);
+        await appoint('Reyes', true);
+      },
+      ['Villanueva', 'Santiago', 'Santiago', 'Reyes'],
+    ],
+  ])('a school head who %s', async (_how, change, expected) => {
+    await change();
+    expect(await heads()).toEqual(expected);
+    // The first term ends in September.
+    const sf3 = await asOffice('GET', `/library/reports/sf3?section_id=${section}&term=1`);
+    expect(sf3.data.principal.lastname).toBe(expected[2]);
+    const { charts } = (await asOffice('GET', '/tavrel/school-organization')).data;
+    const [{ label, people }] = charts.staffing.tiers;
+    expect([label, people.length, people[0].name.split(' ').at(-1)]).toEqual([
+      'School Principal',
+      1,
+      expected[3],
+    ]);
+  });
+
+  it('has the programs of a former year or term approved by the head of that time', async () => {
+    const approvedBy = async (year: number, term: number) => {
+      const program = `/tavrel/class-program/teachers/${teacher('Reyes')}?period=${term}&school_year_id=${year}`;
+      return (await asOffice('GET', program)).data.signatory.name;
+    };
+    const former = await approvedBy(1, 1);
+    await appoint('Santiago', true);
+    await appoint('Villanueva', false);
+    expect(await approvedBy(1, 1)).toBe(former);
+    expect(await approvedBy(2, 1)).toContain('Villanueva');
+    expect(await approvedBy(2, 2)).toContain('Santiago');
+  });
+
+  it('an officer in charge of the school takes no office from the head of a department', async () => {
+    await appoint('Dimaculangan', 'Mathematics Department Head');
+    await appoint('Santiago', 'OIC School Principal');
+    expect(departmentHeadOn(school.server.db, 1, '2026-10-06')).toBe(teacher('Dimaculangan'));
+  });
 });
