@@ -19,8 +19,10 @@ export type Stay = {
 export type SchoolYear = { school_id: number; school_year_id: number };
 
 /** In SQL, between a stay `e` and the next one `n`: neither class had attendance, as in the holidays. */
-const nothingMissed = `NOT EXISTS (SELECT 1 FROM schedule_entries c JOIN attendance_marks m ON m.schedule_id = c.id
-  WHERE c.section_id IN (es.id, ns.id) AND m.date > e.exit_date AND m.date < n.enrolled_on AND m.status IS NOT NULL)`;
+const nothingMissed = `NOT EXISTS (SELECT 1 FROM attendance_marks m
+  -- Without a class program, days are marked under 0.
+  WHERE m.schedule_id IN (SELECT c.id FROM schedule_entries c WHERE c.section_id IN (es.id, ns.id) UNION ALL SELECT 0)
+    AND m.section_id IN (es.id, ns.id) AND m.date > e.exit_date AND m.date < n.enrolled_on AND m.status IS NOT NULL)`;
 
 /**
  * In SQL: how a learner left a stay `e`. Some advisers enter a change of class as a transfer: who is in another class of the
