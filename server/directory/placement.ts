@@ -131,8 +131,8 @@ function beginStay(
   const entry = overtaken.find(({ enrolled_on }) => enrolled_on === first || !before);
   const status = enrollment_status === 'enrolled' ? entry?.enrollment_status : undefined;
   db.run(
-    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on, entered_on)
-     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, entry_type, enrolled_on, entered_on,
+       follows_on) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     [
       learner,
       viewer.school_year_id,
@@ -141,6 +141,7 @@ function beginStay(
       entry?.entry_type ?? null,
       first,
       today,
+      before !== undefined && hasMissedNothing(call, before, { first, section_id }),
     ],
   );
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
@@ -218,6 +219,16 @@ function requireNotAttended(call: Call, former: Stay, next: NextClass, field: st
       `The learner attended ${former.section_name} until ${dateLabel(last)}. Choose a day after that.`,
     ],
   });
+}
+
+/** Neither class had attendance since the former one. Of a day that is farther ahead, that isn't known yet. */
+function hasMissedNothing({ db, now }: Call, { end, ...former }: Stay, { first, section_id }: NextClass) {
+  if (!end || latelyFrom(first) > manilaDate(now)) return false;
+  const taken = `SELECT 1 FROM attendance_marks
+    WHERE section_id IN (:section_id, :former) AND date > :end AND date < :first AND status IS NOT NULL
+      -- Without a class program, days are marked under 0.
+      AND schedule_id IN (SELECT id FROM schedule_entries WHERE section_id IN (:section_id, :former) UNION ALL SELECT 0)`;
+  return db.get(taken, { section_id, former: former.section_id, end, first }) === undefined;
 }
 
 /** For whoever isn't asked the day of a change of class: tomorrow, if the learner's day in the former class is over. */

@@ -172,6 +172,8 @@ CREATE TABLE enrollments (
   entry_type TEXT,
   -- The day on which the stay was written, which nothing changes. Unknown for those of earlier releases.
   entered_on TEXT,
+  -- Neither this class nor the one before had attendance in between, as in the holidays.
+  follows_on INTEGER NOT NULL DEFAULT 0,
   -- Besides the official ways out: moved_section, and removed for who was taken off the class list.
   exit_type TEXT,
   exit_reason_code TEXT,

@@ -18,22 +18,15 @@ export type Stay = {
 /** A year at one school. */
 export type SchoolYear = { school_id: number; school_year_id: number };
 
-/** In SQL, between a stay `e` and the next one `n`: neither class had attendance, as in the holidays. */
-const nothingMissed = `NOT EXISTS (SELECT 1 FROM attendance_marks m
-  -- Without a class program, days are marked under 0.
-  WHERE m.schedule_id IN (SELECT c.id FROM schedule_entries c WHERE c.section_id IN (es.id, ns.id) UNION ALL SELECT 0)
-    AND m.section_id IN (es.id, ns.id) AND m.date > e.exit_date AND m.date < n.enrolled_on AND m.status IS NOT NULL)`;
-
 /**
  * In SQL: how a learner left a stay `e`. Some advisers enter a change of class as a transfer: who is in another class of the
- * school within a week, or a month without attendance, and didn't transfer in, has moved there.
+ * school within a week, or after holidays, and didn't transfer in, has moved there.
  */
 export const wayOut = `iif(e.exit_type = 'transferred_out' AND EXISTS (
   SELECT 1 FROM enrollments n JOIN sections ns ON ns.id = n.section_id JOIN sections es ON es.id = e.section_id
   WHERE n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id
-    AND n.enrolled_on BETWEEN e.exit_date AND date(e.exit_date, '+1 month')
+    AND n.enrolled_on BETWEEN e.exit_date AND date(e.exit_date, iif(n.follows_on, '+1 month', '+7 days'))
     AND ns.id <> es.id AND ns.school_id = es.school_id
-    AND (n.enrolled_on <= date(e.exit_date, '+7 days') OR ${nothingMissed})
     -- Grade 7 says "Moved in" of either.
     AND COALESCE(nullif(n.entry_type, 'moved_in'), n.enrollment_status) <> 'transferred_in'), 'moved_section', e.exit_type)`;
 
