@@ -1,22 +1,21 @@
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
 import {
   findScheduleOverlaps,
+  hasLessonAfter,
   type OverlapKind,
   type ScheduleOverlap,
 } from '../../src/scheduling/scheduleOverlaps.ts';
 import { notify } from '../app/notify.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
-import { manilaDate } from '../core/clock.ts';
-import { addDays, latest } from '../core/dates.ts';
+import { manilaDate, manilaTime } from '../core/clock.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
-import { always } from './classPlan.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { leadersOf, planning, requirePlanned } from './planners.ts';
 import { dayName } from './schedules.ts';
-import { isLateFor, lessonFrom, requireSchedule } from './storedClass.ts';
+import { requireSchedule } from './storedClass.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const conflictRoutes: Routes = {
@@ -27,13 +26,8 @@ export const conflictRoutes: Routes = {
 };
 
 /** What is planned for a term, without what has had its last lesson: nobody can correct that any more. */
-export function lessonsAhead({ db, viewer, now }: Call, term: number): PlannedClass[] {
-  const today = manilaDate(now);
-  return timetableOf(db, viewer, term).filter((entry) => {
-    const from = isLateFor(now, entry) ? addDays(today, 1) : today;
-    return lessonFrom(entry, latest(entry.effective_start ?? '', from)) <= (entry.effective_end ?? always);
-  });
-}
+export const lessonsAhead = ({ db, viewer, now }: Call, term: number): PlannedClass[] =>
+  timetableOf(db, viewer, term).filter(hasLessonAfter({ date: manilaDate(now), time: manilaTime(now) }));
 
 function listConflicts(call: Call) {
   const { semester } = readFields(call.query, { semester: wholeNumber(1, 3) });

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { setClock } from '../../src/app/dates/clock.ts';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { awaitsTeacher } from '../../src/scheduling/review/reviewRules.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
@@ -109,7 +110,8 @@ it('asks whoever has the class now when the colleague who was asked before has l
 });
 
 it('doesn’t come up for a class that begins when the one of its hour has ended', async () => {
-  const { db } = school.server;
+  const { db, clock } = school.server;
+  onTestFinished(setClock(clock.now));
   const [first, second] = (await own(asTeacher)).entries.filter(
     ({ semester, day }: Entry) => semester === 2 && day === 'Monday',
   );

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ScheduleEntry } from './programEntries';
-import { findScheduleOverlaps } from './scheduleOverlaps';
+import { findScheduleOverlaps, hasLessonAfter } from './scheduleOverlaps';
 
 const first: ScheduleEntry = {
   id: 1,
@@ -53,4 +53,14 @@ test.each([
   const former = { ...first, day: 'Thursday', effective_end: date };
   const next = { ...former, id: 2, effective_start: date, effective_end: null };
   expect(findScheduleOverlaps([former, next])).toHaveLength(overlaps);
+});
+
+test.each([
+  ['2026-08-31', '2026-08-31', '07:59', true],
+  ['2026-08-31', '2026-08-31', '08:00', false],
+  ['2026-09-06', '2026-08-31', '08:00', false],
+  ['2026-09-07', '2026-08-31', '08:00', true],
+  ['2026-09-06', '2026-09-01', '07:00', false],
+])('a Monday class that ends on %s, looked at on %s at %s', (effective_end, date, time, isAhead) => {
+  expect(hasLessonAfter({ date, time })({ ...first, effective_end })).toBe(isAhead);
 });

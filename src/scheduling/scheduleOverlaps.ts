@@ -75,9 +75,22 @@ function meetTogether(a: Timed<ScheduleEntry>, b: Timed<ScheduleEntry>): boolean
 function shareLesson(a: ScheduleEntry, b: ScheduleEntry): boolean {
   const [, first = ''] = [firstDate(a), firstDate(b)].sort();
   const [last = ''] = [lastDate(a), lastDate(b)].sort();
-  const ahead = (weekdayNames.indexOf(a.day) + 8 - weekdayOf(first)) % 7;
-  return addDays(first, ahead) <= last;
+  return lessonFrom(a, first) <= last;
 }
+
+/** The first day from a date on that is the weekday of a class. */
+const lessonFrom = ({ day }: ScheduleEntry, date: string) =>
+  addDays(date, (weekdayNames.indexOf(day) + 8 - weekdayOf(date)) % 7);
+
+/** Whether a class has a lesson that begins after a moment. */
+export const hasLessonAfter =
+  ({ date, time }: { date: string; time: string }) =>
+  (entry: ScheduleEntry): boolean => {
+    const isOver = (clockMinutes(entry.time_start) ?? 0) <= (clockMinutes(time) ?? 0);
+    const from = isOver && lessonFrom(entry, date) === date ? addDays(date, 1) : date;
+    const [, first = ''] = [firstDate(entry), from].sort();
+    return lessonFrom(entry, first) <= lastDate(entry);
+  };
 
 export const shareDays = (a: ClassDates, b: ClassDates): boolean =>
   firstDate(a) <= lastDate(b) && firstDate(b) <= lastDate(a);

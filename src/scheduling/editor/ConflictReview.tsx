@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
+import { openOverlaps } from '../openOverlaps';
 import type { ClassProgramState } from '../program/useClassProgram';
 import type { ScheduleEntry } from '../programEntries';
-import { findScheduleOverlaps, type ScheduleOverlap } from '../scheduleOverlaps';
+import type { ScheduleOverlap } from '../scheduleOverlaps';
 import { getConflicts } from './api';
 import { ConflictReviewRow } from './ConflictReviewRow';
 import { useCorrection } from './useCorrection';
@@ -62,5 +63,5 @@ function useConflicts(page: ClassProgramState): ScheduleOverlap[] {
         : !filter.subsection || String(entry.section_id) === filter.subsection;
     return listed.data.filter(({ a, b }) => concerns(a) || concerns(b));
   }
-  return findScheduleOverlaps((view === 'teacher' ? teacherProgram : classProgram)?.entries);
+  return openOverlaps((view === 'teacher' ? teacherProgram : classProgram)?.entries);
 }

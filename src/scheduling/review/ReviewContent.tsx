@@ -13,9 +13,9 @@ import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { termChoices } from '../calendarModel';
+import { openOverlaps } from '../openOverlaps';
 import { getTeacherProgram } from '../programApi';
 import { blankReviewEntry, type ScheduleEntry } from '../programEntries';
-import { findScheduleOverlaps } from '../scheduleOverlaps';
 import { type MyProgramReview, postConfirmation, postProposal } from './api';
 import { ChangeRequests } from './ChangeRequests';
 import { ManagedEntries } from './ManagedEntries';
@@ -160,7 +160,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         />
       </div>
       {program.error && <Notice tone="danger">{program.error}</Notice>}
-      <OverlapNotice term={term} pairs={findScheduleOverlaps(program.data?.entries)} />
+      <OverlapNotice term={term} pairs={openOverlaps(program.data?.entries)} />
       <CountStrip
         label="Teacher program summary"
         counts={figuresOf(shown).map(({ label, value }) => ({ label, value: value.toLocaleString() }))}

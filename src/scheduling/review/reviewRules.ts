@@ -1,3 +1,4 @@
+import { openOverlaps } from '../openOverlaps';
 import { clockMinutes, clockText } from '../programClock';
 import {
   entrySectionName,
@@ -6,7 +7,6 @@ import {
   type ScheduleEntry,
   weekdayNames,
 } from '../programEntries';
-import { findScheduleOverlaps } from '../scheduleOverlaps';
 import { isTaughtIn } from '../subjectFit';
 import { wholeClasses } from '../wholeClasses';
 
@@ -44,7 +44,7 @@ export function awaitsTeacher(review: MyProgramReview): boolean {
   const ofTerm = entries
     .filter(({ semester }) => semester === (current_term ?? 1))
     .map((entry) => ({ ...entry, teacher_id: teacher.id }));
-  return !reviewed_at || requests.some(isWaiting) || findScheduleOverlaps(ofTerm).length > 0;
+  return !reviewed_at || requests.some(isWaiting) || openOverlaps(ofTerm).length > 0;
 }
 
 /** Words of the search as one text, in what a person sees of the class. */
