@@ -136,12 +136,15 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   };
 }
 
-/** Of learners who have left the class and come back. */
+/** Of learners who have left the class and come back, and of those who had left the school and are in another class. */
 function timesAway(db: Database, section: number) {
-  const rows = db.all<{ learner_id: number; last: string; back: string }>(
-    `SELECT learner_id, exit_date AS last, (SELECT MIN(n.enrolled_on) FROM enrollments n
-       WHERE n.learner_id = e.learner_id AND n.section_id = e.section_id AND n.enrolled_on > e.exit_date) AS back
-     FROM enrollments e WHERE section_id = ? AND back IS NOT NULL`,
+  const rows = db.all<NonNullable<ClassRecordLearner['times_away']>[number] & { learner_id: number }>(
+    `SELECT e.learner_id, e.exit_date AS last, MIN(n.enrolled_on) AS back, n.section_id <> e.section_id AS is_elsewhere
+     FROM enrollments e JOIN sections s ON s.id = e.section_id
+     JOIN enrollments n ON n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id AND n.enrolled_on > e.exit_date
+     JOIN sections ns ON ns.id = n.section_id AND ns.school_id = s.school_id
+     WHERE e.section_id = ? AND (n.section_id = e.section_id OR e.exit_type IN ('dropped_out', 'transferred_out'))
+     GROUP BY e.id, is_elsewhere`,
     [section],
   );
   return groupedBy(rows, ({ learner_id }) => learner_id);

@@ -122,4 +122,12 @@ it('tells the teacher when learners who have come back were away', async () => {
     const away = list.filter(({ times_away }: { times_away?: object[] }) => times_away);
     expect(away).toMatchObject([{ id: back, times_away: [{ last: '2026-09-18', back: '2026-10-05' }] }]);
   }
+  const elsewhere = `UPDATE enrollments SET section_id = (SELECT MAX(id) FROM sections WHERE school_id = 1 AND school_year_id = 2)
+    ${stay} AND enrolled_on = '2026-10-05'`;
+  db.run(elsewhere, { back });
+  const { data } = await teacher('GET', `${path}?period=1`);
+  const former = data.students.find(({ id }: { id: number }) => id === back);
+  expect(former.times_away).toEqual([
+    { learner_id: back, last: '2026-09-18', back: '2026-10-05', is_elsewhere: 1 },
+  ]);
 });

@@ -40,13 +40,16 @@ test.each([
   expect(hadLeftBefore({ times_away }, { date_given })).toBe(expected);
 });
 
-test('who has come back since a former term is away for some days, and no dropout', () => {
-  const learner = {
-    exit_type: 'dropped_out',
-    attendance_end_date: '2026-09-18',
-    times_away: [{ last: '2026-09-18', back: '2026-10-05' }],
-  };
-  expect(exitNote(learner)).toBe('Away after Sep 18, 2026, back on Oct 5, 2026');
-  expect(hasLeftSchool(learner)).toBe(false);
-  expect(hadLeftBefore(learner, { date_given: '2026-10-05' })).toBe(false);
-});
+test.each([0, 1])(
+  'who has come back since a former term is no dropout (in another class: %i)',
+  (is_elsewhere) => {
+    const learner = {
+      exit_type: 'dropped_out',
+      attendance_end_date: '2026-09-18',
+      times_away: [{ last: '2026-09-18', back: '2026-10-05', is_elsewhere }],
+    };
+    expect(exitNote(learner)).toBe('Away after Sep 18, 2026, back on Oct 5, 2026');
+    expect(hasLeftSchool(learner)).toBe(false);
+    expect(hadLeftBefore(learner, { date_given: '2026-10-05' })).toBe(is_elsewhere === 1);
+  },
+);

@@ -11,9 +11,14 @@ const exits: Record<string, string> = {
   moved_section: 'Moved to another section',
 };
 
-/** Of a former term: the time after which the learner has come back to the class. */
-const timeAway = ({ attendance_end_date, times_away }: Exit) =>
-  times_away?.find(({ last, back }) => last === attendance_end_date && back <= manilaDate());
+/** Of a former term: the time after which the learner has come back to the class or, unless they only moved, to another one. */
+const timeAway = ({ exit_type, attendance_end_date, times_away }: Exit) =>
+  times_away?.find(
+    ({ last, back, is_elsewhere }) =>
+      last === attendance_end_date &&
+      back <= manilaDate() &&
+      !(is_elsewhere && exit_type === 'moved_section'),
+  );
 
 /** Why a learner has no further scores in a class; empty for those who are in it, also until a planned move. */
 export function exitNote(learner: Exit): string {
@@ -35,5 +40,7 @@ export function hadLeftBefore(learner: Exit, { date_given: given }: Pick<GradeIt
   const { attendance_end_date: last, times_away } = learner;
   if (!given) return false;
   const wasAway = times_away?.some((time) => time.last < given && given < time.back);
-  return Boolean(wasAway || (last && last < given && exitNote(learner) && !timeAway(learner)));
+  const away = timeAway(learner);
+  const isBackHere = away && !away.is_elsewhere;
+  return Boolean(wasAway || (last && last < given && exitNote(learner) && !isBackHere));
 }

@@ -112,8 +112,8 @@ export type ClassRecordLearner = LearnerIdentity &
     /** How a learner has left, or will on the last day in class below; `exits.ts` knows the kinds. */
     exit_type?: string | null;
     attendance_end_date?: string | null;
-    /** Of who has come back to the class: the last day before, and the first one after. */
-    times_away?: { last: string; back: string }[] | null;
+    /** Of who has come back: the last day before, and the first one after. Who had left the school may be in another class now. */
+    times_away?: { last: string; back: string; is_elsewhere?: number }[] | null;
     profile_photo_ready?: boolean | null;
     /** By item. */
     scores?: Record<number, number | null> | null;
