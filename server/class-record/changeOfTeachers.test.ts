@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { lessonFrom } from '../../src/scheduling/scheduleOverlaps.ts';
 import { distinct } from '../core/lists.ts';
 import { isStanding } from '../scheduling/standing.ts';
-import { type ClassRow, lessonFrom } from '../scheduling/storedClass.ts';
+import type { ClassRow } from '../scheduling/storedClass.ts';
 import { openTestSchool } from '../testSchool.ts';
 
 /** A class of the demo school that the office gives to other teachers. */

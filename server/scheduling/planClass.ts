@@ -1,5 +1,6 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
+import { lessonFrom } from '../../src/scheduling/scheduleOverlaps.ts';
 import { joinSharedItems, leaveSharedItems } from '../class-record/newSubsection.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
@@ -25,7 +26,6 @@ import {
   type ClassRow,
   cardOf,
   isLateFor,
-  lessonFrom,
   type StoredClass,
   storedClassOf,
   termOfClass,

@@ -1,12 +1,13 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { formatTimeRange } from '../../src/app/dates/clockText.ts';
+import { lessonFrom } from '../../src/scheduling/scheduleOverlaps.ts';
 import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import { latest } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { differencesOf, type Hour, type Stretch } from './classPlan.ts';
 import { accountsOf, namesOf, programPath } from './programNews.ts';
-import { lessonFrom, type StoredClass } from './storedClass.ts';
+import type { StoredClass } from './storedClass.ts';
 
 type Class = Pick<StoredClass, 'section_id' | 'term'>;
 type Days = { start: string; end: string | null };

@@ -1,3 +1,4 @@
+import { lessonFrom } from '../../src/scheduling/scheduleOverlaps.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays, earliest, latest, weekday } from '../core/dates.ts';
@@ -126,12 +127,6 @@ function hasBegun({ db, now }: Call, row: ClassRow, today: string): boolean {
 /** Whether an hour has begun today. */
 export const isLateFor = (now: Date, { day, time_start }: Pick<Hour, 'day' | 'time_start'>): boolean =>
   day === weekdayNames[weekday(manilaDate(now)) - 1] && time_start <= manilaTime(now);
-
-/** The first day from a date on that is the weekday of an hour. */
-export function lessonFrom({ day }: Pick<Hour, 'day'>, date: string): string {
-  const ahead = (weekdayNames.indexOf(day as (typeof weekdayNames)[number]) + 8 - weekday(date)) % 7;
-  return addDays(date, ahead);
-}
 
 /** The next lesson of a row, if one is left. */
 export function nextLesson(call: Call, row: ClassRow, term: Term): string | null {

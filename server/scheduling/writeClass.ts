@@ -1,3 +1,4 @@
+import { lessonFrom } from '../../src/scheduling/scheduleOverlaps.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays, latest } from '../core/dates.ts';
@@ -15,7 +16,7 @@ import {
   stretchesOf,
 } from './classPlan.ts';
 import { type Obstacle, obstaclesOf, refusalOf } from './obstacles.ts';
-import { type ClassRow, lessonFrom, type StoredClass } from './storedClass.ts';
+import type { ClassRow, StoredClass } from './storedClass.ts';
 import { hourOf, keepPlan } from './storedPlan.ts';
 
 /** The days to come as they were planned, and as they are to be. */

@@ -79,7 +79,7 @@ function shareLesson(a: ScheduleEntry, b: ScheduleEntry): boolean {
 }
 
 /** The first day from a date on that is the weekday of a class. */
-const lessonFrom = ({ day }: ScheduleEntry, date: string) =>
+export const lessonFrom = ({ day }: Pick<ScheduleEntry, 'day'>, date: string): string =>
   addDays(date, (weekdayNames.indexOf(day) + 8 - weekdayOf(date)) % 7);
 
 /** Whether a class has a lesson that begins after a moment. */
