@@ -274,6 +274,12 @@ it('adds no second teacher for an account that is made twice', async () => {
   expect((await add('equisumbing', 'Perez')).errors?.username?.[0]).toMatch(
     /^An inactive account has this\./,
   );
+  // A learner signs in with the LRN, whatever the account is called.
+  db.run("UPDATE users SET is_active = 0 WHERE username = 'learner'");
+  const ofLearner =
+    "SELECT lrn FROM learners JOIN users ON student_id = learners.id WHERE username = 'learner'";
+  const { lrn = '' } = db.get<{ lrn: string }>(ofLearner) ?? {};
+  expect((await add(lrn, null)).errors?.username?.[0]).toMatch(/^An inactive account has this\./);
   const head = { role: 'principal', roles: ['principal'], position: 'Principal I' };
   const second = { ...person, ...secret, ...head, username: 'head', middlename: 'Perez', school_id: 1 };
   const { data: opened } = await (await school.signIn('superadmin'))('POST', '/tavrel/accounts', second);

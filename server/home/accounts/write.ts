@@ -252,6 +252,7 @@ function requireWithinScope({ db, viewer }: Call, account: AccountFields, held?:
 function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account | null): void {
   for (const field of ['username', 'email'] as const) {
     const name = names[field];
+    const parent = name ? parentOfUsername(db, name) : null;
     const taken =
       name &&
       db.get(
@@ -265,14 +266,16 @@ function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account |
           learner: own?.student_id ?? null,
           // The account that is made for the learner, or was made before.
           joins: field === 'username' && names.roles?.[0] === 'student' && !own?.student_id,
-          parent: parentOfUsername(db, name),
+          parent,
         },
       );
     if (!taken) continue;
     // The list hides these: whoever comes back to the school has one.
     const isInactive = db.get(
-      'SELECT 1 FROM users WHERE (email = :name OR username = :name) AND is_active = 0 AND school_id IS :school',
-      { name, school: names.school_id ?? null },
+      `SELECT 1 FROM users WHERE is_active = 0 AND school_id IS :school
+         AND (email = :name OR username = :name OR parent_id = :parent
+           OR student_id = (SELECT id FROM learners WHERE lrn = :name))`,
+      { name, parent, school: names.school_id ?? null },
     );
     const text = isInactive
       ? 'An inactive account has this. Find it in the list with the status “Inactive”, and activate it again.'
