@@ -237,10 +237,14 @@ it('writes off no piece that is out, but one that its sender has under repair, h
       ...borrower,
     });
   const myself = { borrower_type: 'staff', borrower_user_id: own, due_time: '2026-10-20T15:00' };
-  await record('borrow', 'Laptop #1', { borrower_type: 'student', borrower_student_id: 1 });
+  const learner = { borrower_type: 'student', borrower_student_id: 1 };
+  await record('borrow', 'Laptop #1', learner);
   for (const type of ['dispose', 'lost']) {
     expect((await record(type, 'Laptop #1', myself)).errors).toHaveProperty('equipment_number');
   }
+  expect((await record('lost', 'Laptop #1', learner)).errors?.transaction_type).toEqual([
+    expect.stringContaining('Mark that loan as lost, under “Individual records”.'),
+  ]);
   expect((await record('borrow', 'Laptop #3', myself)).errors).toHaveProperty('due_time');
   const repair = await record('repair', 'Laptop #3', myself);
   expect(repair.status).toBe(200);

@@ -147,7 +147,7 @@ const isWith = 'borrower_learner_id IS :learner AND borrower_user_id IS :user AN
 const withBorrower = ({ learner, user }: Borrower, item: Item) => ({ learner, user, item: item.id });
 
 /** Whether the piece of that number is out in the borrower's name, without a request. */
-export const hasPiece = ({ db }: Call, borrower: Borrower, item: Item, number: string | null): boolean =>
+const hasPiece = ({ db }: Call, borrower: Borrower, item: Item, number: string | null): boolean =>
   db.get(
     `SELECT 1 FROM inventory_transactions
      WHERE status = 'active' AND ${isWith} AND equipment_number = :number COLLATE NOCASE`,

@@ -17,13 +17,7 @@ import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
-import {
-  closeTransaction,
-  hasPiece,
-  refuseLossOfLoan,
-  settleReturn,
-  takeBackDisposed,
-} from './transactionReturns.ts';
+import { closeTransaction, refuseLossOfLoan, settleReturn, takeBackDisposed } from './transactionReturns.ts';
 import { directLoanPath, transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
 
 export const transactionRoutes: Routes = {
@@ -97,16 +91,14 @@ function recordTransaction(call: Call): Recorded {
   // What is used up doesn't come back, so nobody is asked for it.
   const isUsedUp = item.is_consumable && kind.move === handOut;
   const { move, status } = isUsedUp ? { move: writeOff, status: 'returned' } : kind;
-  const isGone = status === 'active' || ['dispose', 'lost'].includes(transaction_type);
-  // What is disposed of may be out in the same name, as for a repair.
-  const isOwn = transaction_type === 'dispose' && hasPiece(call, borrower, item, sent.equipment_number);
-  if (isGone && !isOwn && isPieceOut(db, item.id, sent.equipment_number)) {
-    throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
-  }
   const back = { units: quantity, number: sent.equipment_number };
   if (transaction_type === 'return') settleReturn(call, borrower, item, back);
   if (transaction_type === 'dispose') takeBackDisposed(call, borrower, item, back);
   if (transaction_type === 'lost') refuseLossOfLoan(call, borrower, item);
+  const isGone = status === 'active' || ['dispose', 'lost'].includes(transaction_type);
+  if (isGone && isPieceOut(db, item.id, sent.equipment_number)) {
+    throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
+  }
   if (!move(db, item.id, quantity)) {
     throw invalid({
       quantity: [`Only ${item.available_qty} ${item.unit} of ${item.name} are available.`],
