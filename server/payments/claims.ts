@@ -212,7 +212,7 @@ function submit(call: Call): ReceiptClaim {
   for (const { payment_category_id: category, student_id: learner } of isFamily ? [] : sent.lines) {
     refuseEnteredAlready(
       call,
-      { category, learner },
+      { category: requireCategory(call, category), learner },
       sent.external_receipt_number,
       'external_receipt_number',
     );

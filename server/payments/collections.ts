@@ -78,8 +78,7 @@ function collect(call: Call): RecordedCash {
       throw invalid({ parent_id: [noFamilyText] });
     }
   }
-  const payer = { category: category.id, learner: sent.student_id };
-  refuseEnteredAlready(call, payer, sent.receipt_number, 'receipt_number');
+  refuseEnteredAlready(call, { category, learner: sent.student_id }, sent.receipt_number, 'receipt_number');
   const payment = addPayment(call, {
     category,
     learner: sent.student_id,

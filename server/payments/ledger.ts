@@ -114,7 +114,7 @@ export function sectionOf({ db, viewer }: Call, learner: number): number | undef
 }
 
 /** Who pays together with a learner: for a family's contribution the brothers and sisters. */
-function payersWith(db: Database, category: Category, learner: number): string {
+export function payersWith(db: Database, category: Category, learner: number): string {
   const payers = category.is_per_parent
     ? db
         .all<{ id: number }>(

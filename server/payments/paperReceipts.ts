@@ -4,6 +4,7 @@ import type { ReceiptAnalysis } from '../../src/payments/records.ts';
 import { invalid } from '../core/errors.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { type Category, payersWith } from './ledger.ts';
 
 type PaperReceipt = { printed: string; number: string };
 
@@ -47,24 +48,25 @@ export function analysisOf(
   };
 }
 
-type Paid = { category: number; learner: number };
+type Paid = { category: Category; learner: number };
 
 /** One paper receipt that is entered twice would count twice, and most contributions can't be taken back once paid. */
 export function refuseEnteredAlready(
   { db }: Call,
-  payment: Paid,
+  { category, learner }: Paid,
   number: string | null,
   field: string,
 ): void {
   if (!number) return;
   const paid = db.all<{ reference: string; amount: number; paid_on: string }>(
     `SELECT reference, amount, paid_on FROM payments
-     WHERE category_id = :category AND learner_id = :learner AND archived_at IS NULL AND reference IS NOT NULL`,
-    payment,
+     WHERE category_id = ? AND learner_id IN (SELECT value FROM json_each(?)) AND archived_at IS NULL
+       AND reference IS NOT NULL`,
+    [category.id, payersWith(db, category, learner)],
   );
   const known = paid.find(({ reference }) => printedNumber(reference) === printedNumber(number));
   if (!known) return;
   const of = `${moneyText(known.amount)} of ${dateLabel(known.paid_on)}`;
-  const text = `This receipt is on record already for this learner and contribution: ${of}. If yours is another one with that number, enter its date behind the number.`;
+  const text = `This receipt is on record already for this ${category.is_per_parent ? 'family' : 'learner'} and contribution: ${of}. If yours is another one with that number, enter its date behind the number.`;
   throw invalid({ [field]: [text] });
 }

@@ -969,4 +969,21 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   expect((await collect('1234')).status).toBe(200);
   expect((await collect('OR-1234')).errors).toHaveProperty('receipt_number');
   expect((await collect('OR 1234, Oct 5')).status).toBe(200);
+
+  // A family shows the receipt to the advisers of all its children.
+  const family = await unpaidLearner(asAdviser, 'PTA contribution');
+  const payment = { amount_paid: 30, receipt_number: 'GPTA 7', parent_id: family.parent };
+  const pay = () =>
+    asAdviser('POST', `/payments/${family.notice.id}/collections`, paid(family.learner.id, payment));
+  const { data } = await pay();
+  const { db } = school.server;
+  const sibling =
+    db.get<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = 13')?.id ?? 0;
+  db.run('DELETE FROM family_links WHERE learner_id = ?', [sibling]);
+  db.run(
+    'INSERT INTO family_links (learner_id, parent_id, relationship) SELECT ?, parent_id, relationship FROM family_links WHERE learner_id = ?',
+    [sibling, family.learner.id],
+  );
+  db.run('UPDATE payments SET learner_id = ? WHERE id = ?', [sibling, data.id]);
+  expect((await pay()).errors).toHaveProperty('receipt_number');
 });
