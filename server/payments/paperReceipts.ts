@@ -21,7 +21,12 @@ export function paperReceipts({ db, viewer }: Call): Map<string, PaperReceipt[]>
   return groupedBy(found, ({ printed }) => printedNumber(printed));
 }
 
-const printedNumber = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+/** Some write “OR No. 0123” for 123. */
+const printedNumber = (text: string) =>
+  text
+    .replace(/[^\p{L}\p{N}]/gu, '')
+    .toUpperCase()
+    .replace(/^(OR)?(NO)?0*(?=\d)/, '');
 
 /** Two receipt books may hold the same number, and one receipt may need two claims: the reviewer decides. */
 export function analysisOf(

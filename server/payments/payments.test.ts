@@ -966,8 +966,8 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   };
   expect((await submit('OR 1234')).status).toBe(200);
   expect((await submit('or-1234')).errors).toHaveProperty('external_receipt_number');
-  expect((await collect('1234')).status).toBe(200);
-  expect((await collect('OR-1234')).errors).toHaveProperty('receipt_number');
+  expect((await collect('O.R. No. 01234')).errors).toHaveProperty('receipt_number');
+  expect((await collect('1235')).status).toBe(200);
   expect((await collect('OR 1234, Oct 5')).status).toBe(200);
 
   // A family shows the receipt to the advisers of all its children.
