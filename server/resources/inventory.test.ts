@@ -242,12 +242,12 @@ it('writes off no piece that is out, but one that its sender has under repair, h
   for (const type of ['dispose', 'lost']) {
     expect((await record(type, 'Laptop #1', myself)).errors).toHaveProperty('equipment_number');
   }
-  expect((await record('lost', 'Laptop #1', learner)).errors?.transaction_type).toEqual([
-    expect.stringContaining('Mark that loan as lost, under “Individual records”.'),
-  ]);
+  const remedy = [expect.stringContaining('Mark that loan as lost, under “Individual records”.')];
+  expect((await record('lost', 'Laptop #1', learner)).errors?.transaction_type).toEqual(remedy);
   expect((await record('borrow', 'Laptop #3', myself)).errors).toHaveProperty('due_time');
   const repair = await record('repair', 'Laptop #3', myself);
   expect(repair.status).toBe(200);
+  expect((await record('lost', 'Laptop #3', myself)).errors?.transaction_type).toEqual(remedy);
   const before = await itemOf(item);
   expect((await record('dispose', 'Laptop #3', myself)).status).toBe(200);
   expect(await itemOf(item)).toMatchObject({

@@ -132,8 +132,13 @@ export function takeBackDisposed(
 }
 
 /** A loss ends the loan of what is lost: recorded by itself, it would take a second piece off the shelf. */
-export function refuseLossOfLoan(call: Call, borrower: Borrower, item: InventoryItem): void {
-  if (isOffShelf(call, borrower, item)) return;
+export function refuseLossOfLoan(
+  call: Call,
+  borrower: Borrower,
+  item: InventoryItem,
+  number: string | null,
+): void {
+  if (isOffShelf(call, borrower, item) && !hasPiece(call, borrower, item, number)) return;
   const direct = `SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith}`;
   if (call.db.get(direct, withBorrower(borrower, item))) {
     throw stillHas(item, 'Mark that loan as lost, under “Individual records”.');

@@ -94,7 +94,7 @@ function recordTransaction(call: Call): Recorded {
   const back = { units: quantity, number: sent.equipment_number };
   if (transaction_type === 'return') settleReturn(call, borrower, item, back);
   if (transaction_type === 'dispose') takeBackDisposed(call, borrower, item, back);
-  if (transaction_type === 'lost') refuseLossOfLoan(call, borrower, item);
+  if (transaction_type === 'lost') refuseLossOfLoan(call, borrower, item, back.number);
   const isGone = status === 'active' || ['dispose', 'lost'].includes(transaction_type);
   if (isGone && isPieceOut(db, item.id, sent.equipment_number)) {
     throw invalid({ equipment_number: [`${sent.equipment_number} is still with a borrower.`] });
