@@ -256,6 +256,9 @@ it('writes off no piece that is out, but one that its sender has under repair, h
   });
   const ended = db.get('SELECT status FROM inventory_transactions WHERE id = ?', [repair.data.id]);
   expect(ended).toEqual({ status: 'returned' });
+  // The learner has brought it back, and nobody closed the loan.
+  db.run('UPDATE inventory_items SET available_qty = quantity WHERE id = ?', [item]);
+  expect((await record('lost', 'Laptop #1', learner)).status).toBe(200);
 });
 
 it('reminds a borrower once before the time and once after it', async () => {

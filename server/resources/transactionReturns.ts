@@ -138,7 +138,8 @@ export function refuseLossOfLoan(
   item: InventoryItem,
   number: string | null,
 ): void {
-  if (isOffShelf(call, borrower, item) && !hasPiece(call, borrower, item, number)) return;
+  const isOut = unitsOut(item) > 0 && hasPiece(call, borrower, item, number);
+  if (isOffShelf(call, borrower, item) && !isOut) return;
   const direct = `SELECT 1 FROM inventory_transactions WHERE status = 'active' AND ${isWith}`;
   if (call.db.get(direct, withBorrower(borrower, item))) {
     throw stillHas(item, 'Mark that loan as lost, under “Individual records”.');
