@@ -63,8 +63,11 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const { mother } = data;
   const isBusy = naming.busy !== null || correcting.busy !== null;
   const typedSurname = surname ?? mother?.lastname ?? '';
+  // An emptied field corrects nothing, and would have the others refused.
   const corrected =
-    mother && typedSurname.trim() !== mother.lastname ? [correctedMother(mother, typedSurname)] : [];
+    mother && !['', mother.lastname].includes(typedSurname.trim())
+      ? [correctedMother(mother, typedSurname)]
+      : [];
 
   async function submit(operation: Operation, sent: SubmittedMember[], fallback: string) {
     const isSent = await operation.run(

@@ -154,9 +154,10 @@ test('a learner who continues later finds what was typed', async () => {
 });
 
 test.each([
-  ['Submit for school approval', ['guardian', 'mother'], 0],
-  ['Request surname correction', ['mother'], 1],
-])('“%s” drops neither the guardian nor the surname that were typed', async (button, members, left) => {
+  ['Submit for school approval', 'Santos', ['guardian Reyes', 'mother 5 Santos'], 0],
+  ['Submit for school approval', '', ['guardian Reyes'], 0],
+  ['Request surname correction', 'Santos', ['mother 5 Santos'], 1],
+])('“%s” with the surname “%s” drops nothing that was typed', async (button, surname, members, left) => {
   const mother = { id: 5, firstname: 'Luz', lastname: 'Cruz', is_deceased: false };
   family = { relationships: ['mother', 'father'], mother, request: null };
   const profile = { student_id: 4, school_id: 1, school_year_id: 2 };
@@ -165,14 +166,14 @@ test.each([
   await screen.getByLabelText('First name').fill('Rosa');
   await screen.getByRole('textbox', { name: /^Surname/ }).fill('Reyes');
   await screen.getByLabelText('Relationship to learner').fill('Grandmother');
-  await screen.getByLabelText('Mother’s current or married surname').fill('Santos');
+  await screen.getByLabelText('Mother’s current or married surname').fill(surname);
   family = { ...family, request: { status: 'pending' } };
   await screen.getByRole('button', { name: button }).click();
   await expect.element(screen.getByText('Your adviser has been notified.')).toBeVisible();
   const [submission] = sent();
-  expect(submission.members.map(({ relationship }: { relationship: string }) => relationship)).toEqual(
-    members,
+  const named = submission.members.map((member: Record<string, string | null>) =>
+    [member.relationship, member.parent_id, member.lastname].filter(Boolean).join(' '),
   );
-  expect(submission.members.at(-1)).toMatchObject({ parent_id: 5, lastname: 'Santos' });
+  expect(named).toEqual(members);
   expect(screen.getByText('Whoever else you have named was not sent').elements()).toHaveLength(left);
 });
