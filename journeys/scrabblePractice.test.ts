@@ -121,6 +121,7 @@ test('a practice game without connection outlasts its tab, and its XP arrives on
   expect(recorded()).toEqual([{ score: 80, xp: 8 }]);
   await device.setOffline(true);
   await device.setOffline(false);
+  await result.getByRole('button', { name: 'Review board' }).click();
   await page.getByText('Practice saved · +8 XP').waitFor();
   expect(recorded()).toEqual([{ score: 80, xp: 8 }]);
 });

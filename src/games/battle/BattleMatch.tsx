@@ -83,12 +83,14 @@ export function BattleMatch({ game, sync, busy, messages, onJoin, onLeave }: Pro
         )}
       </div>
       <div className="match-buttons" data-print="hide">
-        <Button size="sm" disabled={isPending} onClick={onLeave}>
-          ← Battles
-        </Button>
-        <strong>
-          {code} · {status}
-        </strong>
+        <div className="match-buttons__room">
+          <Button size="sm" disabled={isPending} onClick={onLeave}>
+            ← Battles
+          </Button>
+          <strong>
+            {code} · {status}
+          </strong>
+        </div>
         <Button size="sm" onClick={() => void printPage()}>
           Print record
         </Button>

@@ -3,6 +3,7 @@ import { damaSquareName, damathOperationAt, isDark } from '../rules/dama/board';
 import { isJump } from '../rules/dama/moves';
 import { GameBoard, type SquareLook, type SquareMark } from '../table/board/GameBoard';
 import { DamaPiece } from '../table/draughts/DamaPiece';
+import { DamathSign } from '../table/draughts/DamathSign';
 import type { BoardPiece } from '../table/types';
 import type { DamaGame, DamaKind, DamaMove } from './api';
 import './DamaBoard.css';
@@ -70,11 +71,7 @@ export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) 
     return {
       label: nameOf(square, piece),
       isDark: isDark(square),
-      ground: isDamath && isDark(square) && !piece && (
-        <span className="damath-sign" data-sign={damathOperationAt(square)}>
-          {damathOperationAt(square)}
-        </span>
-      ),
+      ground: isDamath && isDark(square) && !piece && <DamathSign sign={damathOperationAt(square)} />,
       piece: piece && (
         <DamaPiece side={piece.side} king={piece.king} value={isDamath ? piece.value : undefined} />
       ),
@@ -88,7 +85,7 @@ export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) 
   return (
     <GameBoard
       label={`${isDamath ? 'Damath' : 'Dama'} board`}
-      className="dama-board"
+      className="draughts-board dama-board"
       columns={8}
       {...views[my_side === 1 ? 1 : 0]}
       look={look}

@@ -84,8 +84,7 @@ function Frame() {
       <PlayerProfileDialog />
       <WatchDialog />
       <WordReviews />
-      <GameOverDialog />
-      <PageMessage />
+      <GameOverDialog message={<PageMessage />} />
       {introduces && <Introduction onClose={() => setIntroduces(false)} />}
     </div>
   );

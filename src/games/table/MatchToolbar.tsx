@@ -21,12 +21,14 @@ export function MatchToolbar(props: Props) {
   const { back, title, status, isPending, fullscreen, onFullscreen, onLeave, children } = props;
   return (
     <div className="match-buttons" data-print="hide">
-      <Button size="sm" disabled={isPending} onClick={onLeave}>
-        ← {back}
-      </Button>
-      <span>
-        <strong>{title}</strong> {status}
-      </span>
+      <div className="match-buttons__room">
+        <Button size="sm" disabled={isPending} onClick={onLeave}>
+          ← {back}
+        </Button>
+        <span>
+          <strong>{title}</strong> {status}
+        </span>
+      </div>
       <Button size="sm" onClick={onFullscreen}>
         {fullscreen ? 'Exit full screen' : 'Full screen'}
       </Button>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { countsForPracticeXp } from '../../rules/scrabble/practice';
@@ -27,15 +27,20 @@ function xpLine(game: ScrabbleGame): string {
   return `Official result · ${playerAt(game, mySeat(game))?.xp_earned ?? 0} XP earned`;
 }
 
-/** Once for each game, when the last play has been read. */
-export function GameOverDialog() {
+/** Once for each game, when the last play has been read. The result and the page's message take turns: the first one stays. */
+export function GameOverDialog({ message }: { message: ReactNode }) {
   const scrabble = useScrabble();
   const game = useScrabbleState((state) => state.game);
   const isWaiting = useScrabbleState(
     ({ reviews, achievement }) => reviews.length > 0 || achievement !== null,
   );
+  const hasMessage = useScrabbleState(({ error, notice }) => error !== '' || notice !== '');
   const [closed, setClosed] = useState<(string | number)[]>([]);
-  if (game?.status !== 'finished' || isWaiting || closed.includes(game.id)) return null;
+  const [isInSight, setIsInSight] = useState(false);
+  const isDue = game?.status === 'finished' && !isWaiting && !closed.includes(game.id);
+  const isNext = isDue && (isInSight || !hasMessage);
+  if (isNext !== isInSight) setIsInSight(isNext);
+  if (!isNext) return message;
   const result = scrabbleResultText(game);
   const review = () => setClosed([...closed, game.id]);
   return (

@@ -1,4 +1,5 @@
 import './DamaPiece.css';
+import './DraughtsBoard.css';
 
 type Props = {
   side: number;

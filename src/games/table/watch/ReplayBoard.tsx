@@ -5,6 +5,7 @@ import { startPosition } from '../../rules/chess/position';
 import { damathOperationAt, isDark } from '../../rules/dama/board';
 import { GameBoard, type SquareLook } from '../board/GameBoard';
 import { DamaPiece } from '../draughts/DamaPiece';
+import { DamathSign } from '../draughts/DamathSign';
 import { ArmyPiece } from '../insignia/ArmyPiece';
 import type { BoardGame, BoardKind, ChessMatch, OnlineGame } from '../types';
 import { gameSquareLabel } from './gameSquareLabel';
@@ -24,29 +25,28 @@ export function ReplayBoard({ kind, game, step }: Props) {
 
 type BoardProps = {
   label: string;
+  className?: string;
   columns?: number;
   rows?: number;
-  edged?: boolean;
+  /** What the first column is called on the board's edge. */
+  firstColumn: 'a' | 'A';
   look: (square: number) => Omit<SquareLook, 'isDark'>;
 };
 
-function RestingBoard({ label, columns = 8, rows = 8, edged, look }: BoardProps) {
+function RestingBoard({ label, className, columns = 8, rows = 8, firstColumn, look }: BoardProps) {
   const names = (count: number, name: (index: number) => string) =>
     Array.from({ length: count }, (_, index) => name(index));
   const isDarkHere = (square: number) => ((square % columns) + Math.floor(square / columns)) % 2 === 1;
   return (
     <GameBoard
       label={label}
+      className={className}
       columns={columns}
       order={Array.from({ length: columns * rows }, (_, square) => square)}
-      edges={
-        edged
-          ? {
-              rows: names(rows, (row) => String(rows - row)),
-              columns: names(columns, (column) => String.fromCharCode(65 + column)),
-            }
-          : undefined
-      }
+      edges={{
+        rows: names(rows, (row) => String(rows - row)),
+        columns: names(columns, (column) => String.fromCharCode(firstColumn.charCodeAt(0) + column)),
+      }}
       look={(square) => ({ isDark: isDarkHere(square), isResting: true, ...look(square) })}
       dragDistance={0}
       canDrop={() => false}
@@ -72,6 +72,7 @@ function ChessReplay({ game, step }: { game: ChessMatch; step: number }) {
   return (
     <RestingBoard
       label="Chess replay board"
+      firstColumn="a"
       look={(index) => {
         const piece = board[index];
         const square = gameSquareLabel(index, 'chess').toLowerCase();
@@ -93,6 +94,8 @@ function DraughtsReplay({ kind, game, step }: BoardReplay) {
   return (
     <RestingBoard
       label={`${kind} replay board`}
+      className="draughts-board"
+      firstColumn="a"
       look={(square) => {
         const piece = pieces.get(square);
         const value = kind === 'damath' ? piece?.value : undefined;
@@ -101,7 +104,9 @@ function DraughtsReplay({ kind, game, step }: BoardReplay) {
         return {
           label: `${gameSquareLabel(square, kind, game)} ${content ?? 'empty'}`,
           piece: piece && <DamaPiece side={piece.side} king={piece.king} value={value} />,
-          ground: kind === 'damath' && !piece && isDark(square) && damathOperationAt(square),
+          ground: kind === 'damath' && !piece && isDark(square) && (
+            <DamathSign sign={damathOperationAt(square)} />
+          ),
           marks: step > 0 && (square === move?.from || square === move?.to) ? ['last'] : [],
         };
       }}
@@ -118,7 +123,7 @@ function ArmyReplay({ kind, game, step }: BoardReplay) {
       label="Generals replay board"
       columns={columns}
       rows={rows}
-      edged
+      firstColumn="A"
       look={(square) => {
         const piece = pieces.get(square);
         const content = piece ? (piece.rank ?? 'Hidden piece') : 'Empty';
