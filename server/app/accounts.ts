@@ -2,6 +2,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import type { Account, Scope, Standing } from '../core/viewer.ts';
 import { leftOn } from '../directory/employment.ts';
+import { parentOfUsername } from './parentUsername.ts';
 import { roleOf } from './roles.ts';
 import { countApart, standingOf } from './standing.ts';
 
@@ -9,6 +10,19 @@ export function accountById(db: Database, id: number, now: Date): Account | unde
   const account = db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
   return account && presentAccount(db, account, now);
 }
+
+/**
+ * Whom a name signs in: it may be the username, the e-mail address or an LRN, the own or a child's. Whose number it is comes
+ * first.
+ */
+export const accountsNamed = (db: Database, name: string): Account[] =>
+  db.all<Account>(
+    `SELECT * FROM users WHERE username = :name OR email = :name
+       OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
+     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
+       username = :name DESC`,
+    { name, parent: parentOfUsername(db, name) },
+  );
 
 const parentAlone = {
   role: 'parent',

@@ -30,31 +30,27 @@ export function openChallenge(
 
 type Holder = { account: Account; deviceName: string | null };
 
-/** Answers nothing when the challenge is unknown, expired or used up. What may be a guess counts as an attempt. */
-export function attemptChallenge(
+/** Whose the challenge is, unless it has expired or was closed meanwhile. */
+export function challengeHolder(
   db: Database,
   challenge: string,
   kind: ChallengeKind,
   now: Date,
-  isGuess = kind === 'mfa',
 ): Holder | null {
-  const { changes } = db.run(
-    `UPDATE challenges SET attempts = attempts + ?
-     WHERE challenge_hash = ? AND kind = ? AND expires_at > ? AND attempts < ?`,
-    [isGuess, digest(challenge), kind, now.toISOString(), mostAttempts],
-  );
-  return changes ? challengeHolder(db, challenge, now) : null;
-}
-
-/** Whose the challenge is, unless it was closed meanwhile. */
-export function challengeHolder(db: Database, challenge: string, now: Date): Holder | null {
   const found = db.get<{ user_id: number; device_name: string | null }>(
-    'SELECT user_id, device_name FROM challenges WHERE challenge_hash = ?',
-    [digest(challenge)],
+    'SELECT user_id, device_name FROM challenges WHERE challenge_hash = ? AND kind = ? AND expires_at > ?',
+    [digest(challenge), kind, now.toISOString()],
   );
   const account = found && accountById(db, found.user_id, now);
   return account?.is_active ? { account, deviceName: found?.device_name ?? null } : null;
 }
+
+/** Comes before what was sent is compared with a code or password. Answers whether another guess is allowed. */
+export const countGuess = (db: Database, challenge: string): boolean =>
+  db.run('UPDATE challenges SET attempts = attempts + 1 WHERE challenge_hash = ? AND attempts < ?', [
+    digest(challenge),
+    mostAttempts,
+  ]).changes > 0;
 
 /** `answered` is the one that has just been answered: the reply may get lost. */
 export function closeChallenges(db: Database, account: number, answered = ''): void {

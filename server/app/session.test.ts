@@ -348,6 +348,8 @@ it('finishes a first login once more when its reply was lost, for whoever knows 
   expect(await finish('sariling-salita-1')).toEqual(expect.any(String));
   expect(await finish('another-1-word')).toBeUndefined();
   expect(await finish('sariling-salita-1')).toEqual(expect.any(String));
+  for (let guess = 3; guess <= 5; guess += 1) await finish('another-1-word');
+  expect(await finish('sariling-salita-1')).toBeUndefined();
 });
 
 it('ends what a former password has begun when the office sets another', async () => {

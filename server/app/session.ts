@@ -8,11 +8,10 @@ import { type Call, digest, type PublicCall } from '../core/request.ts';
 import { outcomeOf, type Steps } from '../core/steps.ts';
 import type { Account } from '../core/viewer.ts';
 import { describeRegistration, registrationOf } from '../home/accounts/undecided.ts';
-import { accountById, accountStanding, workModeOf, workModesOf } from './accounts.ts';
+import { accountById, accountStanding, accountsNamed, workModeOf, workModesOf } from './accounts.ts';
 import { forgetOldFailures, openTry } from './attempts.ts';
-import { attemptChallenge, challengeHolder, closeChallenges, openChallenge } from './challenges.ts';
+import { challengeHolder, closeChallenges, countGuess, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
-import { parentOfUsername } from './parentUsername.ts';
 import { hashAtStart, hashPassword, isStrongEnough, noneConnected, passwordMatches } from './passwords.ts';
 import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
@@ -41,15 +40,6 @@ export const sessionRoutes: Routes = {
 
 const withoutSpaces = (text: string) => text.replace(/\s/g, '');
 
-const accountNamed = (db: Database, name: string) =>
-  db.get<Account>(
-    `SELECT * FROM users WHERE username = :name OR email = :name
-       OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
-     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
-       username = :name DESC`,
-    { name, parent: parentOfUsername(db, name) },
-  );
-
 function* signIn(call: PublicCall): Steps<unknown> {
   const { identifier, device_name } = readFields(
     {
@@ -62,7 +52,7 @@ function* signIn(call: PublicCall): Steps<unknown> {
   const password = String(call.body.password);
   // An LRN is often written in groups, but a username may have a space.
   const inOne = withoutSpaces(identifier);
-  const stored = accountNamed(call.db, identifier) ?? accountNamed(call.db, inOne);
+  const stored = accountsNamed(call.db, identifier)[0] ?? accountsNamed(call.db, inOne)[0];
   call.event.action = 'sign_in';
   call.event.user_id = stored?.id ?? null;
   call.event.school_id = stored?.school_id ?? null;
@@ -104,15 +94,15 @@ function* confirmCode(call: PublicCall): Steps<unknown> {
   const { challenge, code } = readFields(call.body, { challenge: text(), code: text(20) });
   call.event.action = 'confirm_sign_in_code';
   const expired = 'The verification challenge has expired. Sign in again.';
-  const attempt = attemptChallenge(call.db, challenge, 'mfa', call.now);
-  if (!attempt) return refused(call, expired);
-  const { id, mfa_code_hash } = attempt.account;
+  const asked = challengeHolder(call.db, challenge, 'mfa', call.now);
+  if (!asked || !countGuess(call.db, challenge)) return refused(call, expired);
+  const { id, mfa_code_hash } = asked.account;
   call.event.user_id = id;
   const { begin, wasRight } = openTry(call, { of: `code ${id}`, device: knownDevice(call, id) });
   const matches = yield* outcomeOf(passwordMatches(withoutSpaces(code), mfa_code_hash ?? '', begin));
   if (!matches) return refused(call, 'The verification code was not accepted.');
   wasRight();
-  const holder = challengeHolder(call.db, challenge, call.now);
+  const holder = challengeHolder(call.db, challenge, 'mfa', call.now);
   return holder ? admit(call, holder.account, holder.deviceName) : refused(call, expired);
 }
 
@@ -137,9 +127,9 @@ function* finishFirstLogin(call: PublicCall): Steps<unknown> {
   const { db, body, now } = call;
   const { challenge } = readFields(body, { challenge: text() });
   call.event.action = 'complete_first_login';
-  const attempt = attemptChallenge(db, challenge, 'first_login', now);
-  if (!attempt) return refused(call, firstLoginExpired);
-  const { account, deviceName } = attempt;
+  const asked = challengeHolder(db, challenge, 'first_login', now);
+  if (!asked) return refused(call, firstLoginExpired);
+  const { account, deviceName } = asked;
   call.event.user_id = account.id;
 
   if (body.accept_privacy !== true)
@@ -147,9 +137,9 @@ function* finishFirstLogin(call: PublicCall): Steps<unknown> {
   const password = String(body.password ?? '');
   // Done before, and the reply was lost.
   if (!account.password_change_required && account.privacy_accepted_at) {
-    if (!attemptChallenge(db, challenge, 'first_login', now, true)) return refused(call, firstLoginExpired);
+    if (!countGuess(db, challenge)) return refused(call, firstLoginExpired);
     const matches = yield* outcomeOf(passwordMatches(password, account.password_hash));
-    const isOpen = challengeHolder(db, challenge, now) !== null;
+    const isOpen = challengeHolder(db, challenge, 'first_login', now) !== null;
     return matches && isOpen
       ? finished(call, account, deviceName, challenge)
       : refused(call, firstLoginExpired);
@@ -159,7 +149,7 @@ function* finishFirstLogin(call: PublicCall): Steps<unknown> {
     const problem = yield* newPasswordProblem(password, body.password_confirmation, account);
     if (problem) return refused(call, problem, 'password');
     password_hash = yield* outcomeOf(hashPassword(password));
-    const holder = challengeHolder(db, challenge, now);
+    const holder = challengeHolder(db, challenge, 'first_login', now);
     // Pressed twice, or closed by the office.
     if (holder?.account.password_hash !== account.password_hash) return yield* finishFirstLogin(call);
   }

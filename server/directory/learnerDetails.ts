@@ -7,7 +7,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
 import { answersFor } from './learnerInReach.ts';
 import { keeps, learnerOfPath } from './learners.ts';
-import { leadershipOf, ptaBadge } from './officers.ts';
+import { leadershipOf, ptaBadgesOf } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
 
 /** In SQL with a learner `l`: whether the school can reach a parent or guardian. */
@@ -45,20 +45,15 @@ function keptDetails(call: Call, learner: number): Partial<ProfileLearner> {
     other_info_completed: otherInformation({ learner_tags: row?.learner_tags ?? '{}' }).completed,
     family_profile_badge: Boolean(row?.reachable),
     school_photo_updated_at: row?.photo ?? null,
-    pta_badges: ptaOfficesOf(call, learner),
+    pta_badges: ptaBadgesOf(call, parentsOf(call.db, learner)),
     ...(call.viewer.flags.has('view_payments') && { payment_profile: paymentProfile(call, learner) }),
   };
 }
 
-/** What the learner's parents do for the parents' association. */
-function ptaOfficesOf({ db, viewer }: Call, learner: number) {
-  const offices = db.all<{ body: string; position: string }>(
-    `SELECT DISTINCT o.body, o.position FROM officers o JOIN family_links f ON f.parent_id = o.person_id
-     WHERE f.learner_id = ? AND o.school_year_id = ? AND o.body IN ('gpta', 'hrpta') ORDER BY o.body, o.position`,
-    [learner, viewer.school_year_id],
-  );
-  return offices.map(ptaBadge);
-}
+const parentsOf = (db: Database, learner: number): number[] =>
+  db
+    .all<{ id: number }>('SELECT parent_id AS id FROM family_links WHERE learner_id = ?', [learner])
+    .map(({ id }) => id);
 
 function guardianNumber(db: Database, learnerId: number): string | null {
   const guardian = db.get<{ contact_number: string }>(

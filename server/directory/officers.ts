@@ -70,11 +70,22 @@ export function versionOf(officers: Officer[]): string {
   return versionOfStored(officers.map(({ position, person_id }) => `${position} ${person_id}`).sort());
 }
 
-/** An office of a parents' association, in words; the seats of the board have numbers that only the chart needs. */
-export const ptaBadge = ({ body, position }: { body: string; position: string }) => ({
-  type: body.toUpperCase(),
-  position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
-});
+/** In SQL: whether the parent `p` may have an office of the parents' associations. The seat of one who has died is vacant. */
+export const maySitForParents = 'p.is_active = 1 AND NOT p.is_deceased';
+
+/** What these parents do for the associations this year; the seats of the board have numbers that only the chart needs. */
+export function ptaBadgesOf({ db, viewer }: Call, parents: number[]) {
+  const offices = db.all<{ body: string; position: string }>(
+    `SELECT DISTINCT o.body, o.position FROM officers o JOIN parents p ON p.id = o.person_id AND ${maySitForParents}
+     WHERE p.id IN (SELECT value FROM json_each(?)) AND o.school_year_id = ? AND o.body IN ('gpta', 'hrpta')
+     ORDER BY o.body, o.position`,
+    [idList(parents), viewer.school_year_id],
+  );
+  return offices.map(({ body, position }) => ({
+    type: body.toUpperCase(),
+    position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
+  }));
+}
 
 /** For the audit log: who has taken whose place. */
 function handedOn(db: Database, { body }: Body, former: Officer[], present: Officer[]): string {

@@ -3,6 +3,7 @@ import { holders } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
+import { ptaBadgesOf } from '../directory/officers.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
@@ -14,7 +15,6 @@ import {
   type Parent,
   parentsOf,
   profileOf,
-  ptaBadgesOf,
   type Union,
   unionsOf,
 } from './parentRecords.ts';
@@ -142,7 +142,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
       ...personOf(parent),
       relationship_labels: labelsOf(parent.relationships),
       contacts: mayCall(parent) ? contactsOf(parent) : [],
-      pta_badges: ptaBadgesOf(call, parent),
+      pta_badges: ptaBadgesOf(call, [parent.id]),
       can_edit: mayEdit(parent),
       may_leave: mayEdit(parent) ? mayBeLeft(call, parent.id, inCare) : [],
     })),

@@ -1,6 +1,5 @@
 import type { Call, Viewer } from '../core/request.ts';
 import { knowsLearner } from '../directory/learnerInReach.ts';
-import { ptaBadge } from '../directory/officers.ts';
 import { idList } from '../directory/reach.ts';
 
 export type Parent = {
@@ -73,16 +72,6 @@ export const profileOf = (parent: Parent) => ({
   family_status: parent.family_status,
   address: parent.address,
 });
-
-/** What the parent does for the parents' associations this year. */
-export function ptaBadgesOf({ db, viewer }: Call, { id }: Parent) {
-  const offices = db.all<{ body: string; position: string }>(
-    `SELECT DISTINCT body, position FROM officers
-     WHERE person_id = ? AND school_year_id = ? AND body IN ('gpta', 'hrpta') ORDER BY body, position`,
-    [id, viewer.school_year_id],
-  );
-  return offices.map(ptaBadge);
-}
 
 export type Union = { parent_one_id: number; parent_two_id: number; status: string };
 

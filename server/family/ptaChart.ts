@@ -5,7 +5,7 @@ import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, ranAsClass, schoolHeadOf, serving } from '../directory/chartPeople.ts';
 import { officialDocument } from '../directory/legalReferences.ts';
-import { officersOf } from '../directory/officers.ts';
+import { maySitForParents, officersOf } from '../directory/officers.ts';
 import { isChildFor, knowsParent } from './parentRecords.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
@@ -33,14 +33,13 @@ export function ptaChart(call: Call): PtaChart | null {
   const parent = drawParent(call, frame.detail_access);
   const elected = db.all<Parent>(
     `${selectOfficers('NULL', 'NULL', 'NULL')}
-     WHERE o.body = 'gpta' AND o.scope_id = ? AND o.school_year_id = ? AND p.is_active = 1 AND NOT p.is_deceased`,
+     WHERE o.body = 'gpta' AND o.scope_id = ? AND o.school_year_id = ?`,
     [school_id, school_year_id],
   );
   const presidents = db.all<Parent>(
     `${selectOfficers('s.id', 's.section_name', 'g.level')}
      JOIN sections s ON s.id = o.scope_id AND ${ranAsClass} JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE o.body = 'hrpta' AND o.position = 'president' AND s.school_id = ? AND o.school_year_id = ?
-       AND p.is_active = 1 AND NOT p.is_deceased
      ORDER BY g.level DESC, s.section_name`,
     [school_id, school_year_id],
   );
@@ -80,7 +79,7 @@ const selectOfficers = (section: string, name: string, grade: string) =>
   `SELECT p.id, p.spoken_name AS name, o.position, ${section} AS section_id,
      ${name} AS section_name, ${grade} AS grade_level,
      EXISTS (SELECT 1 FROM photos f WHERE f.owner_type = 'parent' AND f.owner_id = p.id) AS photo
-   FROM officers o JOIN parents p ON p.id = o.person_id`;
+   FROM officers o JOIN parents p ON p.id = o.person_id AND ${maySitForParents}`;
 
 function seatOf(key: string): Pick<ChartPerson, 'position' | 'position_key' | 'seat_key'> {
   return {

@@ -10,6 +10,7 @@ import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { undoable } from '../core/undoable.ts';
 import { columnsHold } from '../core/wordSearch.ts';
+import { maySitForParents } from '../directory/officers.ts';
 import { reachesSchool } from '../directory/reach.ts';
 import { tellNewTreasurer } from '../payments/remittances.ts';
 import { communitySections } from './communitySections.ts';
@@ -66,7 +67,7 @@ function findCandidates(call: Call): { parents: PtaCandidate[]; teachers: PtaCan
     parents: db.all<PtaCandidate>(
       `SELECT 'parent' AS candidate_type, p.id AS parent_id, l.id AS student_id, p.list_name AS name,
          l.spoken_name AS learner, l.lrn, s.section_name
-       FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1 AND NOT p.is_deceased
+       FROM family_links f JOIN parents p ON p.id = f.parent_id AND ${maySitForParents}
        JOIN learners l ON l.id = f.learner_id JOIN stays_now e ON e.learner_id = l.id
        JOIN sections s ON s.id = e.section_id
        WHERE s.school_id = :school AND s.school_year_id = :year AND (:section IS NULL OR s.id = :section)
@@ -108,8 +109,8 @@ type Person = { parent_id: number | null; teacher_id: number | null };
 /** As the chart names them: the seat of someone who has left the school, or has died, shows as vacant. */
 const nameOf = ({ db }: Call, { parent_id, teacher_id }: Person): string | null =>
   db.get<{ name: string }>(
-    `SELECT spoken_name AS name FROM ${parent_id ? 'parents' : 'teachers'}
-     WHERE id = ? AND is_active = 1 AND ${parent_id ? 'NOT is_deceased' : "employment_status = 'active'"}`,
+    `SELECT spoken_name AS name FROM ${parent_id ? 'parents' : 'teachers'} p
+     WHERE id = ? AND ${parent_id ? maySitForParents : "is_active = 1 AND employment_status = 'active'"}`,
     [parent_id ?? teacher_id],
   )?.name ?? null;
 
@@ -190,7 +191,7 @@ function requireEligible(
       : db.get(
           `SELECT 1 FROM parents p JOIN family_links f ON f.parent_id = p.id JOIN stays_now e ON e.learner_id = f.learner_id
            JOIN sections s ON s.id = e.section_id
-           WHERE p.id = :person AND p.is_active = 1 AND NOT p.is_deceased AND s.school_id = :school
+           WHERE p.id = :person AND ${maySitForParents} AND s.school_id = :school
              AND s.school_year_id = :year AND (:section IS NULL OR s.id = :section)`,
           { person, school: viewer.school_id, year: viewer.school_year_id, section: section_id },
         );

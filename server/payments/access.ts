@@ -2,6 +2,7 @@ import { everyRole, roleOf } from '../app/roles.ts';
 import { forbidden } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
+import { maySitForParents } from '../directory/officers.ts';
 import {
   advisorySections,
   learnerIdsOfFamily,
@@ -104,7 +105,7 @@ export const isTreasurer = (
        SELECT o.body, o.person_id, y.is_current AND y.start_date > shown.start_date AS took_over
        FROM officers o JOIN school_years y ON y.id = o.school_year_id JOIN school_years shown ON shown.id = :year
        WHERE o.scope_id = :school AND o.position = 'treasurer' AND o.body IN ('gpta', 'gpta_faculty')
-         AND NOT (o.body = 'gpta' AND o.person_id IN (SELECT id FROM parents WHERE is_deceased))
+         AND (o.body = 'gpta_faculty' OR EXISTS (SELECT 1 FROM parents p WHERE p.id = o.person_id AND ${maySitForParents}))
          AND (y.id = shown.id OR took_over))
      SELECT 1 FROM treasurers WHERE took_over = (SELECT MAX(took_over) FROM treasurers)
        AND person_id = CASE body WHEN 'gpta' THEN :parent ELSE :teacher END`,

@@ -21,7 +21,7 @@ import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, linkTo, settlePaymentNews, tellNextReceiver, tellReviewers } from './news.ts';
-import { analysisOf, paperReceipts, refuseEnteredAlready } from './paperReceipts.ts';
+import { analysisOf, paidWith, paperReceipts, refuseEnteredAlready } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
@@ -135,7 +135,8 @@ function listClaims(call: Call): ReceiptClaim[] {
   const receipts = paperReceipts(call);
   return knownClaims(call, claims).map((known) => ({
     ...claimOf(call, known),
-    receipt_analysis: known.mayReview || known.mayTakeBack ? analysisOf(known.claim, receipts) : null,
+    receipt_analysis:
+      known.mayReview || known.mayTakeBack ? analysisOf(call, known.claim, known.lines, receipts) : null,
   }));
 }
 
@@ -336,7 +337,7 @@ function review(call: Call): ReceiptClaim {
   } else setRejected(call, claim);
   const why =
     sent.decision === 'reject' &&
-    (inNoClass(lines) ?? (!isCounted(call, claim) && paidMeanwhile(call, lines)));
+    (inNoClass(lines) ?? (!isCounted(call, claim, lines) && paidMeanwhile(call, lines)));
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(
@@ -353,12 +354,10 @@ function review(call: Call): ReceiptClaim {
 }
 
 /** Both parents may send in one paper receipt: there is no rest for which the second one is to be sent again. */
-const isCounted = ({ db }: Call, { id, external_receipt_number }: StoredClaim): boolean =>
-  db.get(
-    `SELECT 1 FROM payment_claim_lines n JOIN payments p ON p.category_id = n.category_id AND p.learner_id = n.learner_id
-     WHERE n.claim_id = ? AND p.archived_at IS NULL AND plain_text(p.reference) = plain_text(?)`,
-    [id, external_receipt_number],
-  ) !== undefined;
+const isCounted = (call: Call, { external_receipt_number }: StoredClaim, lines: StoredLine[]): boolean =>
+  lines.some(({ category_id: id, is_per_parent, learner_id }) =>
+    paidWith(call, { id, is_per_parent }, learner_id, external_receipt_number),
+  );
 
 const setRejected = ({ db, viewer, now }: Call, { id }: StoredClaim) =>
   db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [

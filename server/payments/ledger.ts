@@ -52,7 +52,9 @@ export const householdKey = (family: number | null) => (family ? `family:${famil
 export const payerKey = (perFamily: boolean, learner: number, family: number | null) =>
   (perFamily && householdKey(family)) || `student:${learner}`;
 
-export function payerOf(db: Database, category: Category, learner: number): string {
+type Charge = Pick<Category, 'is_per_parent'>;
+
+export function payerOf(db: Database, category: Charge, learner: number): string {
   const found = db.get<{ family: number | null }>(`SELECT ${familyOf('?1')} AS family`, [learner]);
   return payerKey(Boolean(category.is_per_parent), learner, found?.family ?? null);
 }
@@ -114,7 +116,7 @@ export function sectionOf({ db, viewer }: Call, learner: number): number | undef
 }
 
 /** Who pays together with a learner: for a family's contribution the brothers and sisters. */
-export function payersWith(db: Database, category: Category, learner: number): string {
+export function payersWith(db: Database, category: Charge, learner: number): string {
   const payers = category.is_per_parent
     ? db
         .all<{ id: number }>(

@@ -57,6 +57,29 @@ it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
   school.server.close();
 });
 
+it('asks a new section for nothing that the subsections of the only other one pay as their own', async () => {
+  const school = openTestSchool();
+  const [principal, registrar] = [await school.signIn('principal'), await school.signIn('registrar')];
+  const sections: Section[] = (await dataOf(registrar('GET', '/tavrel/sections'))).data;
+  const ask = async (title: string, asked: Section[]) => {
+    const notice = { title, category_type: 'hrpta', amount: 60, section_ids: asked.map(({ id }) => id) };
+    return (await dataOf(principal('POST', '/payments', notice))).ids[0];
+  };
+  const subsections = sections.filter(({ grade_level }) => grade_level === 11);
+  expect(subsections).toHaveLength(2);
+  const notices = [await ask('Rizal fund', subsections), await ask('ID card', sections)];
+  const grade_level_id = subsections[0]?.grade_level_id;
+  const { id } = await dataOf(
+    registrar('POST', '/tavrel/sections', { section_name: 'Del Pilar', grade_level_id }),
+  );
+  const { categories } = await dataOf(principal('GET', '/payments'));
+  const asked = notices.map((notice) =>
+    categories.find((one: PaymentNotice) => one.id === notice).section_ids.includes(id),
+  );
+  expect(asked).toEqual([false, true]);
+  school.server.close();
+});
+
 it('asks the first class of a grade for nothing of another grade', async () => {
   const school = openTestSchool({ now: '2026-06-02T09:05:00+08:00' });
   const [principal, registrar] = [await school.signIn('principal'), await school.signIn('registrar')];

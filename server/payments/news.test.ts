@@ -246,6 +246,17 @@ it.each(['was taken off', 'has died'])(
     const cash = { collection_ids: [held?.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
     await asAdviser('POST', '/payments/remittances', cash);
     expect([await bell('principal'), (await bell('treasurer')).length]).toEqual([[], 1]);
+    const child = db.get<{ id: number }>('SELECT learner_id AS id FROM family_links WHERE parent_id = ?', [
+      treasurer?.id ?? 0,
+    ]);
+    const asRegistrar = await school.signIn('registrar');
+    const badges = async () => {
+      const family = (await asRegistrar('GET', `/family-links/parents/${treasurer?.id}`)).data;
+      const { pta_badges } = (await asRegistrar('GET', `/tavrel/students/${child?.id}`)).data;
+      return [family.parents.find(({ id }: { id: number }) => id === treasurer?.id).pta_badges, pta_badges];
+    };
+    const office = [{ type: 'GPTA', position: 'Treasurer' }];
+    expect(await badges()).toEqual([office, office]);
     const death = `/family-links/parents/${treasurer?.id}/status`;
     const vacated =
       why === 'has died'
@@ -254,6 +265,7 @@ it.each(['was taken off', 'has died'])(
     expect(vacated.status).toBe(200);
     const { officers } = (await asPrincipal('GET', '/community/pta')).data;
     expect(officers.map(({ position }: { position: string }) => position)).not.toContain('treasurer');
+    expect(await badges()).toEqual([[], []]);
     expect([await bell('principal'), await bell('treasurer')]).toEqual([
       [expect.stringMatching(/^Cash waits for a treasurer: REM-.*Choose one in “PTA Management”/)],
       [],

@@ -286,8 +286,8 @@ function requireFitting(
   { amount, is_per_parent, category_type }: Item & Pick<Notice, 'category_type'>,
 ): void {
   const paid = paidByPayer(db, category);
-  if (paid.size > 0 && category_type !== category.category_type) {
-    // What was collected for the parents’ association goes to its treasurer, anything else doesn't.
+  const goesToTreasurer = (type: string) => type === 'gpta';
+  if (paid.size > 0 && goesToTreasurer(category_type) !== goesToTreasurer(category.category_type)) {
     const problem = `Payments were recorded already. To change its type, ${asNewNotice}`;
     throw invalid({ category_type: [problem] });
   }

@@ -59,16 +59,25 @@ it.each([
   );
 });
 
-it('asks nobody to send a receipt again that was counted already', async () => {
-  const { parent, adviser, categories, child } = await openPayments();
-  const part = categories
-    .filter(({ title }) => title === 'School ID and lanyard')
-    .map(({ id }) => ({ id, amount: 70 }));
-  const sent = [await sendReceipt(parent, child, part), await sendReceipt(parent, child, part)];
-  for (const [index, decision] of ['approve', 'reject'].entries())
-    await dataOf(adviser('POST', `/payments/submissions/${sent[index].id}/review`, { decision }));
-  expect(await toldOfRejection(parent)).toBe(`${sent[1].system_receipt_number} · ₱70.00`);
-});
+it.each(['was sent twice', 'the adviser has entered by hand'])(
+  'asks nobody to send a receipt again that %s',
+  async (how) => {
+    const { parent, adviser, categories, child } = await openPayments();
+    const part = categories
+      .filter(({ title }) => title === 'School ID and lanyard')
+      .map(({ id }) => ({ id, amount: 70 }));
+    const first = how === 'was sent twice' && (await sendReceipt(parent, child, part));
+    const second = await sendReceipt(parent, child, part);
+    const review = (id: number, decision: string) =>
+      dataOf(adviser('POST', `/payments/submissions/${id}/review`, { decision }));
+    const paid = { student_id: child, amount_paid: 70, payment_date: '2026-10-05', payment_method: 'cash' };
+    await (first
+      ? review(first.id, 'approve')
+      : dataOf(adviser('POST', `/payments/${part[0]?.id}/collections`, { ...paid, receipt_number: 'A17' })));
+    await review(second.id, 'reject');
+    expect(await toldOfRejection(parent)).toBe(`${second.system_receipt_number} · ₱70.00`);
+  },
+);
 
 it('lowers no contribution beneath a receipt that waits for its review', async () => {
   const { parent, adviser, child } = await openPayments();

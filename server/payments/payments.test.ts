@@ -346,6 +346,16 @@ it('tells the reviewer, not the family, that a paper receipt is on record alread
   // Sent again after a rejection, it is the only one.
   await asPrincipal('POST', `/payments/submissions/${first.id}/review`, { decision: 'reject' });
   expect(await risks(asPrincipal)).toEqual(['low', undefined]);
+  // Each class has a receipt book of its own: what was entered by hand counts for the same learner alone.
+  const asAdviser = await school.signIn('adviser');
+  const collect = async (learner?: number) => {
+    const cash = paid(learner ?? 0, { amount_paid: 60, receipt_number: 'A17' });
+    expect((await asAdviser('POST', `/payments/${notice.id}/collections`, cash)).status).toBe(200);
+  };
+  await collect((await unpaidLearner(asAdviser, notice.title ?? '')).learner.id);
+  expect(await risks(asPrincipal)).toEqual(['low', undefined]);
+  await collect(owing?.id);
+  expect(await risks(asPrincipal)).toEqual(['high', undefined]);
   // Nobody is said to have received that money.
   const { data } = await school.send('GET', `/payments/receipts/${first.system_receipt_number}`);
   expect(data).toMatchObject({ status: 'rejected', received_by: null });
@@ -400,9 +410,14 @@ it('approves only what the approver has seen', async () => {
 });
 
 it.each([
-  ['a learner’s contribution', { category_type: 'classroom_project', is_per_parent: false }],
-  ['a family’s, whose cash the teacher still holds', { category_type: 'gpta', is_per_parent: true }],
-])('corrects the amount of %s as long as nobody has paid more', async (_, kind) => {
+  ['a learner’s contribution', { category_type: 'classroom_project', is_per_parent: false }, 'gpta', 'hrpta'],
+  [
+    'a family’s, whose cash the teacher still holds',
+    { category_type: 'gpta', is_per_parent: true },
+    'hrpta',
+    'gpta',
+  ],
+])('corrects the amount of %s as long as nobody has paid more', async (_, kind, otherPurse, samePurse) => {
   const [asPrincipal, asAdviser, asParent] = (await Promise.all(
     ['principal', 'adviser', 'parent'].map(school.signIn),
   )) as [Send, Send, Send];
@@ -424,7 +439,7 @@ it.each([
   };
   expect(await put({ amount: 249.99 })).toEqual(['amount']);
   expect(await put({ is_per_parent: !kind.is_per_parent })).toEqual(['is_per_parent']);
-  expect(await put({ category_type: 'hrpta' })).toEqual(['category_type']);
+  expect(await put({ category_type: otherPurse })).toEqual(['category_type']);
   expect(await put({ amount: 250 })).toBe(200);
   const seen = noticeIn(await workspaceFor(asAdviser), notice.title);
   expect(seen).toMatchObject({ amount: 250, status: 'approved' });
@@ -439,6 +454,7 @@ it.each([
   );
   expect(told.length).toBeGreaterThan(0);
   expect(told.map(({ username }) => username)).not.toContain('parent');
+  expect(await put({ amount: 250, category_type: samePurse })).toBe(200);
 });
 
 it('lets an office for some classes ask there as their advisers do', async () => {
@@ -966,9 +982,9 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   };
   expect((await submit('OR 1234')).status).toBe(200);
   expect((await submit('or-1234')).errors).toHaveProperty('external_receipt_number');
-  expect((await collect('O.R. No. 01234')).errors).toHaveProperty('receipt_number');
-  expect((await collect('1235')).status).toBe(200);
+  expect((await collect('O.R. No. 01234')).errors?.receipt_number?.[0]).toContain(`“${title}”`);
   expect((await collect('OR 1234, Oct 5')).status).toBe(200);
+  for (const _ of ['first', 'second']) expect((await collect('partial')).status).toBe(200);
 
   // A family shows the receipt to the advisers of all its children.
   const family = await unpaidLearner(asAdviser, 'PTA contribution');

@@ -51,7 +51,7 @@ const deskFilters = {
 export function deskConditions(call: Call, stage = '1') {
   const asked = readFields(call.query, deskFilters);
   const { where, values } = conditionsOf({
-    q: [requestMatches, asked.q],
+    q: [requestMatches(asked.q), asked.q],
     location: ['r.location_id = :location', asked.location_id],
     from: ['r.borrow_date >= :from', asked.from],
     to: ['r.borrow_date <= :to', asked.to],

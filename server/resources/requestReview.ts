@@ -32,7 +32,7 @@ function listRequests(call: Call) {
   return requestPage(
     call,
     conditionsOf({
-      q: [requestMatches, asked.q],
+      q: [requestMatches(asked.q), asked.q],
       approval: ['r.approval_status = :approval', asked.approval_status],
       term: ['r.term = :term', asked.term],
       grade: ['g.name = :grade', asked.grade_level],

@@ -90,15 +90,18 @@ export const requestScope = (call: Call) => ({
   now: stampOf(call.now),
 });
 
-/** In SQL: what is searched for is the number of a request or a piece, such as "#82". An LRN may have it, too. */
-export const isNumberSearch = "(trim(:q) GLOB '#[0-9]*' AND substr(trim(:q), 2) NOT GLOB '*[^0-9]*')";
+/** Whether the number of a request or a piece is searched for, such as "#82". An LRN may have it, too. */
+export const isNumberSearch = (search: string) => /^#\d+$/.test(search);
 
-const words = matches(
+const hasNumber = `('#' || r.id = :q
+  OR EXISTS (SELECT 1 ${itemsOf} AND q.equipment_number || ' ' LIKE '%' || :q || ' %'))`;
+const hasWords = matches(
   ...[requestBorrower, 'b.lrn', 'u.username', 'l.name', "'#' || r.id"],
   `(SELECT group_concat(concat_ws(' ', i.name, q.equipment_number, q.serial_number), ' ') ${itemsOf})`,
 );
-export const requestMatches = `iif(${isNumberSearch}, '#' || r.id = trim(:q)
-  OR EXISTS (SELECT 1 ${itemsOf} AND q.equipment_number || ' ' LIKE '%' || trim(:q) || ' %'), ${words})`;
+/** In SQL: whether the request has what is searched for, which is bound as `:q`. */
+export const requestMatches = (search: string | null) =>
+  search && isNumberSearch(search) ? hasNumber : hasWords;
 
 type Conditions = { where: string; values: Record<string, SqlValue> };
 

@@ -47,9 +47,8 @@ function findItems({ db, viewer }: Call, { asked, finds, most }: Search): Search
 /** Those that concern the caller. A name alone means the person. */
 function findRequests(call: Call, { asked, most }: Search): SearchResult[] {
   if (!requestReaders.include(call.viewer)) return [];
-  const conditions = conditionsOf({
-    q: [`${requestMatches} AND (${isNumberSearch} OR NOT ${matches(requestBorrower, 'b.lrn')})`, asked],
-  });
+  const isPerson = isNumberSearch(asked) ? 'FALSE' : matches(requestBorrower, 'b.lrn');
+  const conditions = conditionsOf({ q: [`${requestMatches(asked)} AND NOT ${isPerson}`, asked] });
   return requestPage({ ...call, query: {} }, conditions, most).items.map(
     ({ id, items_summary, borrower_name }) => ({
       type: 'borrowing',

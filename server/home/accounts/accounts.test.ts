@@ -272,7 +272,7 @@ it('adds no second teacher for an account that is made twice', async () => {
   db.run("UPDATE users SET is_active = 0 WHERE username = 'equisumbing'");
   expect(await refusal('ernesto', 'Perez')).toMatch(/has the inactive account “equisumbing” already/);
   expect((await add('equisumbing', 'Perez')).errors?.username?.[0]).toMatch(
-    /^An inactive account has this\./,
+    /^An inactive account has this\. If it is this person’s, .* Somebody else needs another one\.$/,
   );
   // A learner signs in with the LRN, whatever the account is called.
   db.run("UPDATE users SET is_active = 0 WHERE username = 'learner'");

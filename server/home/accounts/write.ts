@@ -1,8 +1,9 @@
 import { joinPersonName } from '../../../src/app/personNames.ts';
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord, OpenedRecord } from '../../../src/home/accounts/records.ts';
+import { accountsNamed } from '../../app/accounts.ts';
 import { closeChallenges } from '../../app/challenges.ts';
-import { parentOfUsername, readParentUsername } from '../../app/parentUsername.ts';
+import { readParentUsername } from '../../app/parentUsername.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
 import { isSamePerson } from '../../app/samePerson.ts';
@@ -252,33 +253,19 @@ function requireWithinScope({ db, viewer }: Call, account: AccountFields, held?:
 function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account | null): void {
   for (const field of ['username', 'email'] as const) {
     const name = names[field];
-    const parent = name ? parentOfUsername(db, name) : null;
-    const taken =
-      name &&
-      db.get(
-        `SELECT 1 FROM users WHERE (email = :name OR username = :name) AND id IS NOT :account
-         UNION SELECT 1 FROM users WHERE parent_id = :parent AND id IS NOT :account
-         UNION SELECT 1 FROM learners l WHERE lrn = :name AND id IS NOT :learner
-           AND NOT (:joins AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id))`,
-        {
-          name,
-          account: own?.id ?? null,
-          learner: own?.student_id ?? null,
-          // The account that is made for the learner, or was made before.
-          joins: field === 'username' && names.roles?.[0] === 'student' && !own?.student_id,
-          parent,
-        },
-      );
-    if (!taken) continue;
+    if (!name) continue;
+    const others = accountsNamed(db, name).filter(({ id }) => id !== own?.id);
+    // The account that is made for the learner, or was made before.
+    const joins = field === 'username' && names.roles?.[0] === 'student' && !own?.student_id;
+    const withoutAccount = `SELECT 1 FROM learners l
+      WHERE lrn = ? AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id)`;
+    if (others.length === 0 && (joins || !db.get(withoutAccount, [name]))) continue;
     // The list hides these: whoever comes back to the school has one.
-    const isInactive = db.get(
-      `SELECT 1 FROM users WHERE is_active = 0 AND school_id IS :school
-         AND (email = :name OR username = :name OR parent_id = :parent
-           OR student_id = (SELECT id FROM learners WHERE lrn = :name))`,
-      { name, parent, school: names.school_id ?? null },
+    const isInactive = others.some(
+      ({ is_active, school_id }) => !is_active && school_id === (names.school_id ?? null),
     );
     const text = isInactive
-      ? 'An inactive account has this. Find it in the list with the status “Inactive”, and activate it again.'
+      ? 'An inactive account has this. If it is this person’s, find it in the list with the status “Inactive”, and activate it again. Somebody else needs another one.'
       : 'Someone else signs in with this.';
     throw invalid({ [field]: [text] });
   }
