@@ -98,6 +98,7 @@ export type CalendarDay = {
   class_session: ClassSession;
   /** It would have classes, did no event call them off. */
   is_planned: boolean;
+  /** What explains the day: an event, or the end of the year. */
   event_title: string | null;
 };
 
@@ -130,7 +131,9 @@ export function calendarDay(
     covering.find((event) => event.class_session === 'none') ??
     covering.find((event) => event.class_session !== 'full_day') ??
     covering[0];
-  return { date, term, class_session, is_planned, event_title: reason?.title ?? null };
+  const isAfterYear = date > (terms.at(-1)?.end_date ?? date);
+  const event_title = reason?.title ?? (isAfterYear ? 'End of the school year' : null);
+  return { date, term, class_session, is_planned, event_title };
 }
 
 export function covers(

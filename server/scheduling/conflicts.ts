@@ -10,7 +10,6 @@ import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
-import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { leadersOf, planning, requirePlanned } from './planners.ts';
@@ -19,29 +18,35 @@ import { requireSchedule } from './storedClass.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const conflictRoutes: Routes = {
-  'GET /tavrel/class-program/conflicts': holders(planning)(
-    lasting('conflicts', listConflicts, ({ now }) => ({ today: manilaDate(now) })),
-  ),
+  'GET /tavrel/class-program/conflicts': holders(planning)(listConflicts),
   'POST /tavrel/class-program/staffing-alerts': holders(planning)(markStaffingNeed),
 };
 
-/** What is planned for a term, without what has had its last lesson: nobody can correct that any more. */
-export const lessonsAhead = ({ db, viewer, now }: Call, term: number): PlannedClass[] =>
-  timetableOf(db, viewer, term).filter(hasLessonAfter({ date: manilaDate(now), time: manilaTime(now) }));
+/** Classes of a term that are in each other's way, until one has had its last lesson: nobody can correct that any more. */
+export function overlapsAhead({ db, viewer, now }: Call, term: number): ScheduleOverlap<PlannedClass>[] {
+  const { school_id, school_year_id } = viewer;
+  const date = manilaDate(now);
+  const isAhead = hasLessonAfter({ date, time: manilaTime(now) });
+  return db
+    .remembered(`schedule overlaps ${school_id} ${school_year_id} ${term} ${date}`, () =>
+      findScheduleOverlaps(timetableOf(db, viewer, term)),
+    )
+    .filter(({ a, b }) => isAhead(a) && isAhead(b));
+}
 
 function listConflicts(call: Call) {
   const { semester } = readFields(call.query, { semester: wholeNumber(1, 3) });
-  return pairsIn(lessonsAhead(call, semester)).map(({ a, b, kinds }) => ({
+  return pairsIn(overlapsAhead(call, semester)).map(({ a, b, kinds }) => ({
     a: sideOf(a),
     b: sideOf(b),
     kinds,
   }));
 }
 
-/** Classes that are in each other's way: two of them stand together once, however many stretches of days each has. */
-function pairsIn(timetable: PlannedClass[]): ScheduleOverlap<PlannedClass>[] {
+/** Two classes stand together once, however many stretches of days each has. */
+function pairsIn(overlaps: ScheduleOverlap<PlannedClass>[]): ScheduleOverlap<PlannedClass>[] {
   const known = new Set<string>();
-  return findScheduleOverlaps(timetable).filter(({ a, b, kinds }) => {
+  return overlaps.filter(({ a, b, kinds }) => {
     const pair = [a.class_id, b.class_id].sort((one, other) => one - other);
     const news = kinds.map((kind) => `${pair} ${kind}`).filter((conflict) => !known.has(conflict));
     for (const conflict of news) known.add(conflict);
@@ -57,9 +62,9 @@ const sideOf = ({ subject_name, updated_at: _, class_id: __, ...side }: PlannedC
 /** Classes of one term that can't all take place. Each stands there once, with the days of its first conflict. */
 export type Conflict = { key: string; records: PlannedClass[]; kinds: OverlapKind[] };
 
-export function conflictsIn(timetable: PlannedClass[]): Conflict[] {
+export function conflictsIn(overlaps: ScheduleOverlap<PlannedClass>[]): Conflict[] {
   const groups = new Map<number, { records: Map<number, PlannedClass>; kinds: Set<OverlapKind> }>();
-  for (const { a, b, kinds } of findScheduleOverlaps(timetable)) {
+  for (const { a, b, kinds } of overlaps) {
     const [one, other] = [groups.get(a.class_id), groups.get(b.class_id)];
     const known = [...(one?.records.values() ?? []), ...(other?.records.values() ?? [])];
     const group = {

@@ -51,19 +51,25 @@ export function obstaclesOf(
   );
 }
 
-export function refusalOf(obstacles: Obstacle[]): RequestError {
+export function refusalOf(call: Call, obstacles: Obstacle[]): RequestError {
   const errors: FieldErrors = {};
-  for (const obstacle of obstacles) errors[fieldOf[obstacle.kind]] ??= [sentenceOf(obstacle)];
+  for (const obstacle of obstacles) errors[fieldOf[obstacle.kind]] ??= [sentenceOf(call, obstacle)];
   return invalid(errors);
 }
 
-function sentenceOf({ kind, other, lacksRoom }: Obstacle): string {
+function sentenceOf(call: Call, { kind, other, lacksRoom }: Obstacle): string {
   const { teacher_name, section_name, subject_name, room, day, time_start, time_end } = other;
   const since = other.effective_start ? `, from ${dateLabel(other.effective_start)}` : '';
   const until = other.effective_end ? `, until ${dateLabel(other.effective_end)}` : '';
   const when = `on ${day}, ${formatTimeRange(time_start, time_end)}${since}${until}`;
   if (kind === 'teacher')
-    return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.${lacksRoom ? ' If both sections have it together, enter the same room in both.' : ''}`;
+    return `${teacher_name} already teaches ${subject_name} in ${section_name} ${when}.${lacksRoom ? wayOutOf(call) : ''}`;
   if (kind === 'class') return `${section_name} already has ${subject_name} ${when}.`;
   return `${section_name} is already in ${room} for ${subject_name} ${when}.`;
+}
+
+function wayOutOf({ db, viewer }: Call): string {
+  const hasRooms = db.get('SELECT 1 FROM rooms WHERE school_id = ? AND is_active = 1', [viewer.school_id]);
+  const whereAdded = hasRooms ? '' : ' The school has no rooms yet: they are added under “Rooms”.';
+  return ` If both sections have it together, enter the same room in both.${whereAdded}`;
 }

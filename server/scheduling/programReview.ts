@@ -273,7 +273,7 @@ function applyRequest(call: Call): Reply {
   const colleague = concernedColleague(call, place, [], stored, request.reviewer_id);
   if (colleague) {
     const obstacles = obstaclesTo(call, place, stored);
-    if (obstacles.length > 0) throw refusalOf(obstacles);
+    if (obstacles.length > 0) throw refusalOf(call, obstacles);
     const { requester_id: requester, schedule_id } = request;
     openRequest(call, { requester, reviewer: colleague, stored: schedule_id, place: proposal });
     return new Reply({

@@ -38,7 +38,7 @@ export function concernedColleague(
 ): number | null {
   const others = obstacles.filter(({ other }) => other.teacher_id && other.teacher_id !== place.teacher_id);
   // Nobody else can agree to what the teacher's own classes are in the way of.
-  if (others.length < obstacles.length) throw refusalOf(obstacles);
+  if (others.length < obstacles.length) throw refusalOf(call, obstacles);
   if (others[0]) return others[0].other.teacher_id;
   const isOwn = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
   if (isOwn) return null;

@@ -1099,6 +1099,29 @@ describe('a class that two sections have together', () => {
     }
   });
 
+  it('is no correction of its own conflict while it has no room', async () => {
+    school.server.db.run('UPDATE schedule_entries SET room = NULL WHERE id IN (?, ?)', [own.id, joined.id]);
+    const { teacher_id, time_start } = own;
+    const suggested = await suggest(own, `&exclude_schedule_id=${own.id}`);
+    expect(suggested).toContainEqual(expect.objectContaining({ teacher_id }));
+    expect(suggested).not.toContainEqual(expect.objectContaining({ teacher_id, time_start }));
+  });
+
+  it('is no conflict any more once its last lesson has begun', async () => {
+    const { db, clock } = school.server;
+    db.run("UPDATE schedule_entries SET room = 'Gym', effective_end = '2026-10-08' WHERE id = ?", [own.id]);
+    const listed = async () => {
+      const { cases } = (await asPrincipal('GET', '/tavrel/reconciliation')).data;
+      const { issues } = (await asPrincipal('GET', '/tavrel/data-quality')).data;
+      const isOwn = ({ id }: { id: string }) => id.includes([own.id, joined.id].join('-'));
+      return [await conflicts(), cases.filter(isOwn), issues.filter(isOwn)].map(({ length }) => length);
+    };
+    clock.set('2026-10-08T06:00:00+08:00');
+    expect(await listed()).toEqual([1, 1, 1]);
+    clock.set(`2026-10-08T${own.time_start}:00+08:00`);
+    expect(await listed()).toEqual([0, 0, 0]);
+  });
+
   it('is no conflict any more once it is corrected, also while its lesson is on', async () => {
     school.server.db.run("UPDATE schedule_entries SET room = 'Gym' WHERE id = ?", [own.id]);
     school.server.clock.set(`2026-10-08T${own.time_start}:00+08:00`);
@@ -1112,9 +1135,11 @@ describe('a class that two sections have together', () => {
     db.run('DELETE FROM schedule_entries WHERE id = ?', [joined.id]);
     const hour = { ...bodyOf(own), section_id: other, room: null };
     const add = () => asPrincipal('POST', '/tavrel/class-program/schedules', hour);
-    expect((await add()).errors?.teacher_id).toEqual([
-      expect.stringContaining('If both sections have it together, enter the same room in both.'),
-    ]);
+    const wayOut = 'If both sections have it together, enter the same room in both.';
+    expect((await add()).errors?.teacher_id).toEqual([expect.stringMatching(`${wayOut}$`)]);
+    db.run('UPDATE rooms SET is_active = 0');
+    const noRooms = `${wayOut} The school has no rooms yet: they are added under “Rooms”.`;
+    expect((await add()).errors?.teacher_id).toEqual([expect.stringContaining(noRooms)]);
     db.run("UPDATE sections SET section_name = 'Narra (A)' WHERE id = ?", [own.section_id]);
     db.run("UPDATE sections SET section_name = 'Narra (B)' WHERE id = ?", [other]);
     const plan = { ...hour, days: ['Thursday'], auto_arrange: true };

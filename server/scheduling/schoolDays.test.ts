@@ -138,3 +138,13 @@ test('a day that two events shorten is explained by the one that closes it whole
   ];
   expect(calendarDay('2026-10-06', { terms, events }).event_title).toBe('Typhoon');
 });
+
+test.each([
+  ['2026-09-19', null],
+  ['2026-12-18', null],
+  ['2026-12-19', 'End of the school year'],
+  ['2027-01-11', 'Brigada'],
+])('what explains %s', (date, title) => {
+  const events = [event({ title: 'Brigada', event_date: '2027-01-11', class_session: 'none' })];
+  expect(calendarDay(date, { terms, events }).event_title).toBe(title);
+});

@@ -1,5 +1,5 @@
 import type { ScheduleSuggestion } from '../../src/scheduling/editor/api.ts';
-import { mayBeOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
+import { isOneClass } from '../../src/scheduling/scheduleOverlaps.ts';
 import { wholeClasses } from '../../src/scheduling/wholeClasses.ts';
 import type { Routes } from '../core/api.ts';
 import { minutesOf } from '../core/dates.ts';
@@ -53,10 +53,10 @@ function suggest(call: Call): ScheduleSuggestion[] {
   /** Another section has the class together with this one, or would in the room that is asked for. */
   const isTogether = (teacher_id: number, other: PlannedClass) =>
     present !== undefined &&
-    (mayBeOneClass(present, other) ||
+    (isOneClass(present, other) ||
       (asked.room !== null &&
         asked.room === other.room &&
-        mayBeOneClass({ ...present, teacher_id, room: asked.room }, other)));
+        isOneClass({ ...present, teacher_id, room: asked.room }, other)));
 
   return eligibleTeachers(call, subject, pool, all)
     .flatMap((teacher) => {

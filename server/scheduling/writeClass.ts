@@ -48,7 +48,7 @@ export function writeClass(
   { mayOverlap = false } = {},
 ): Written {
   const { before, after, obstacles } = compare(call, stored, plan);
-  if (obstacles.length > 0 && !mayOverlap) throw refusalOf(obstacles);
+  if (obstacles.length > 0 && !mayOverlap) throw refusalOf(call, obstacles);
   const [first] = stored.rows;
   writeRows(call, stored, withReturn(call, after, plan, stored.term.end_date), addedOn(call, stored, plan));
   if (first) keepPlan(call.db, first.class_id, plan);

@@ -31,7 +31,7 @@ export function scopeOf(call: Call): Scope {
     today,
     terms: termsBegun(db, school_year_id, today),
     yearEnd: schoolYearOf(db, school_year_id).end_date,
-    scheduleConflicts: () => undecidedConflicts(call),
+    scheduleConflicts: undecidedConflicts(call),
   };
 }
 

@@ -6,7 +6,7 @@ import { type Checked, type Found, type Rule, type Scope, tally } from './rule.t
 function scheduleConflicts({ sections, scheduleConflicts }: Scope): Checked {
   const sum = tally();
   const names = new Map(sections.map(({ id, section_name }) => [id, section_name]));
-  const found = scheduleConflicts().flatMap((conflict): Found[] => {
+  const found = scheduleConflicts.flatMap((conflict): Found[] => {
     const record = conflict.records.find(({ section_id }) => names.has(section_id));
     if (!record) return [];
     const { section_id } = record;

@@ -19,7 +19,7 @@ export type Scope = {
   terms: Term[];
   yearEnd: string;
   /** Classes of the program that can't all take place, and about which nobody has decided. */
-  scheduleConflicts: () => Conflict[];
+  scheduleConflicts: Conflict[];
 };
 
 export type Tally = { expected: number; present: number };

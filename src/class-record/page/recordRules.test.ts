@@ -3,7 +3,7 @@ import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
 import { gridColumns, newColumn } from './grid/gridColumns';
 import { rubricEntry } from './groups/sharedScores';
-import { blankScores, totalsHundred, ungradedLearners } from './recordRules';
+import { blankCriteria, blankScores, totalsHundred, ungradedLearners } from './recordRules';
 import { scoreLock } from './scoreLocks';
 import { testRecord } from './testRecord';
 
@@ -100,4 +100,17 @@ test('names the assessments with blank scores, but of nobody who has left or was
   if (second) second.scores = { 1: 5 };
   Object.assign(third ?? {}, { scores: {}, exit_type: 'dropped_out', attendance_end_date: '2026-06-19' });
   expect(blankScores(record)).toBe('Blank scores don’t count: Quiz 2 (2 learners).');
+});
+
+test('names whose rubric lacks points, but nobody scored without any, not at all, or who has left', () => {
+  const record = testRecord({ learners: 5, items: 1 });
+  const rubric_criteria = ['clarity', 'depth'].map((id) => ({ id, criterion: id, points: 10 }));
+  Object.assign(record.items[0] ?? {}, { title: 'Diorama', rubric_enabled: true, rubric_criteria });
+  const [half, whole, unscored, , left] = record.students;
+  Object.assign(half ?? {}, { scores: { 1: 8 }, rubric_scores: { 1: { clarity: 8, depth: null } } });
+  Object.assign(whole ?? {}, { scores: { 1: 8 }, rubric_scores: { 1: { clarity: 8, depth: 0 } } });
+  Object.assign(unscored ?? {}, { scores: {} });
+  const exit = { exit_type: 'transferred_out', attendance_end_date: '2026-06-19' };
+  Object.assign(left ?? {}, { scores: { 1: 8 }, rubric_scores: { 1: { clarity: 8 } }, ...exit });
+  expect(blankCriteria(record)).toBe('Criteria without points count as 0: Diorama (Learner 1).');
 });

@@ -3,8 +3,10 @@ import { namedInLine } from '@/app/personNames';
 import { counted } from '@/app/ui/counted';
 import type { ComponentWeights } from '../api';
 import { hadLeftBefore, hasLeftSchool } from '../exits';
+import { rubricScore } from '../rubrics';
 import { scoreValueOf, termGradeOf } from '../scores';
-import type { ClassRecord, GradeItem, UngradedLearner } from '../types';
+import type { ClassRecord, ClassRecordLearner, GradeItem, UngradedLearner } from '../types';
+import { isHalfScored } from './groups/sharedScores';
 
 export function totalsHundred(weights: ComponentWeights): boolean {
   const total = Object.values(weights).reduce((sum, weight) => sum + weight, 0);
@@ -49,6 +51,25 @@ export function blankScores({ items, students }: ClassRecord): string {
     ? `Blank scores don’t count: ${blank.map(({ title, count }) => `${title} (${counted(count, 'learner')})`).join(', ')}.`
     : '';
 }
+
+/** Points that were forgotten lower the grade, which doesn't show it. */
+export function blankCriteria({ items, students }: ClassRecord): string {
+  const graded = students.filter((learner) => !hasLeftSchool(learner));
+  const half = items
+    .map((item) => ({
+      title: item.title,
+      names: graded.filter((learner) => lacksPoints(learner, item)).map(({ name }) => name),
+    }))
+    .filter(({ names }) => names.length > 0);
+  return half.length
+    ? `Criteria without points count as 0: ${half.map(({ title, names }) => `${title} (${namedInLine(names)})`).join(', ')}.`
+    : '';
+}
+
+/** A score from before the rubric has no points at all, and counts as it is. */
+const lacksPoints = (learner: ClassRecordLearner, item: GradeItem): boolean =>
+  isHalfScored(learner, item) &&
+  rubricScore(item.rubric_criteria ?? [], learner.rubric_scores?.[item.id] ?? {}) !== null;
 
 const list = new Intl.ListFormat('en-GB');
 

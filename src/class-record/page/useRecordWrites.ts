@@ -33,6 +33,7 @@ import { isRearranged } from './groups/arrangement';
 import { scoredCriteriaDropped } from './groups/rubric';
 import {
   alsoChanged,
+  blankCriteria,
   blankScores,
   hasNamesake,
   isScoredElsewhere,
@@ -179,6 +180,7 @@ export function useRecordWrites(options: Options) {
               'They are released to learners and families, and the record is locked.',
               withoutGrade(ungraded),
               blankScores(record),
+              blankCriteria(record),
             ]
               .filter(Boolean)
               .join(' '),

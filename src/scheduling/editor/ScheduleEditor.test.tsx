@@ -48,6 +48,7 @@ const teachers = [
   { id: 7, lastname: 'Cruz', firstname: 'Ana', employee_id: '70', level_groups: ['jhs'] },
   { id: 8, lastname: 'Lim', firstname: 'Ben', employee_id: '80', level_groups: ['jhs'] },
   { id: 9, lastname: 'Abueva', firstname: 'Liza', middlename: 'Reyes', level_groups: [], lacks_pool: true },
+  { id: 10, lastname: 'Ocampo', firstname: 'Carlo', level_groups: ['shs'] },
 ];
 
 function serve(sent: object[]) {
@@ -127,18 +128,23 @@ test('suggested teachers come into sight below the edge of the form', async () =
   await expect.element(screen.getByRole('button', { name: /Ben Lim/ })).toBeInViewport({ ratio: 0.9 });
 });
 
-test.each(['Abueva', 'Liza Abueva', 'abueva, liza reyes'])(
-  '%s, who has no pool yet, can’t be chosen, and the form says why',
-  async (typed) => {
-    serve([]);
-    const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class&schedule=11', {
-      access: { canManageSchedules: true },
-    });
-    const dialog = screen.getByRole('dialog');
-    await dialog.getByLabelText('Teacher').fill(typed);
-    const reason = "Liza R. Abueva has no class program pool. Set it on the teacher's record.";
-    await expect.element(dialog.getByRole('alert')).toHaveTextContent(reason);
-    await dialog.getByLabelText('Teacher').fill('Lim, Ben · 80');
-    await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
-  },
-);
+const noPool = "Liza R. Abueva has no class program pool. Set it on the teacher's record.";
+const otherPool =
+  "Carlo Ocampo isn't in the JHS pool. On the teacher's record, set “Class program pool” to “Both JHS and SHS”.";
+
+test.each([
+  ['Abueva', noPool],
+  ['Liza Abueva', noPool],
+  ['abueva, liza reyes', noPool],
+  ['Carlo Ocampo', otherPool],
+])('%s, who is in no pool or another one, can’t be chosen, and the form says why', async (typed, reason) => {
+  serve([]);
+  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class&schedule=11', {
+    access: { canManageSchedules: true },
+  });
+  const dialog = screen.getByRole('dialog');
+  await dialog.getByLabelText('Teacher').fill(typed);
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent(reason);
+  await dialog.getByLabelText('Teacher').fill('Lim, Ben · 80');
+  await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
+});

@@ -88,7 +88,8 @@ export function ScheduleEditor({
     >
       {(field, { draft, change }) => {
         const { grade, subjects, teachers, isPlan, hasOffering } = rulesFor(draft);
-        const pool = levelGroup(grade).toUpperCase();
+        const group = levelGroup(grade);
+        const pool = group.toUpperCase();
         const { grades, subsections } = sectionChoices(page.sections, {
           grade: draft.grade_level,
           base: '',
@@ -154,7 +155,8 @@ export function ScheduleEditor({
               name="teacher_id"
               value={draft.teacher_query}
               error={
-                (!draft.teacher_id && poolProblem(references.teachers, teachers, draft.teacher_query)) ||
+                (!draft.teacher_id &&
+                  poolProblem(references.teachers, teachers, draft.teacher_query, group)) ||
                 field('teacher_id').error
               }
               theirs={labelOf(field('teacher_id').theirs, page)}

@@ -259,3 +259,17 @@ test('the teacher view never says that there is nothing while its first program 
   watcher.disconnect();
   expect(texts.filter((text) => text?.includes('No schedule entries'))).toEqual([]);
 });
+
+test('the date under “Manage” hides classes only while it is in sight', async () => {
+  const program = sectionProgram(1, '2');
+  const entries = program.entries.map((one) => ({ ...one, effective_start: '2026-11-09' }));
+  answers.set('/tavrel/class-program/sections/1 2', () => ({ data: { data: { ...program, entries } } }));
+  const { screen, shows } = await open('/class-program?section=1');
+  await shows('Narra in term 2');
+  const manage = screen.getByRole('button', { name: 'Manage class program' });
+  await manage.click();
+  await screen.getByLabelText('View schedules effective on').fill('2026-10-12');
+  await expect.element(screen.getByRole('link', { name: 'Narra in term 2' })).not.toBeInTheDocument();
+  await manage.click();
+  await shows('Narra in term 2');
+});

@@ -38,17 +38,23 @@ export function findTeacher(
   return teachers.find((teacher) => choiceKey(teacher) === typed);
 }
 
-/** Why somebody of the school, whom the text names and none of the choices, can't be chosen. */
+/** Why somebody of the school, whom the text names and none of the choices, can't be chosen for a class of the pool. */
 export function poolProblem(
   teachers: readonly ReferenceTeacher[],
   choices: readonly ReferenceTeacher[],
   text: string,
+  pool: 'jhs' | 'shs',
 ): string | undefined {
   const hasWords = finderOf(text);
   const isNamed = (teacher: ReferenceTeacher) => hasWords(teacherChoiceLabel(teacher));
   if (!text.trim() || choices.some(isNamed)) return undefined;
-  const named = teachers.find((teacher) => teacher.lacks_pool && isNamed(teacher));
-  return named && `${spokenName(named)} has no class program pool. Set it on the teacher's record.`;
+  const isElsewhere = ({ level_groups }: ReferenceTeacher) =>
+    level_groups?.length && !level_groups.includes(pool);
+  const named = teachers.find((teacher) => (teacher.lacks_pool || isElsewhere(teacher)) && isNamed(teacher));
+  if (!named) return undefined;
+  return named.lacks_pool
+    ? `${spokenName(named)} has no class program pool. Set it on the teacher's record.`
+    : `${spokenName(named)} isn't in the ${pool.toUpperCase()} pool. On the teacher's record, set “Class program pool” to “Both JHS and SHS”.`;
 }
 
 /** The name as official sheets print it. */

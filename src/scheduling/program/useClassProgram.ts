@@ -133,7 +133,9 @@ export function useClassProgram(): ClassProgramState {
   const offersClassView = manageable || advisorySections.length > 0 || view === 'teacher';
   const [today] = useToday();
   const [managing, setManaging] = useState(false);
-  const [effectiveDate, setEffectiveDate] = useState('');
+  const [chosenDate, setEffectiveDate] = useState('');
+  // Without its field in sight, nobody would know why classes are missing.
+  const effectiveDate = managing ? chosenDate : '';
   const [insight, openInsight] = useState<ProgramInsight | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class program' });
 

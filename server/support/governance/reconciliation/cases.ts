@@ -4,22 +4,18 @@ import { manilaDate } from '../../../core/clock.ts';
 import { type Call, digest } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { termsOf } from '../../../directory/schoolYear.ts';
-import { type Conflict, conflictsIn, lessonsAhead } from '../../../scheduling/conflicts.ts';
+import { type Conflict, conflictsIn, overlapsAhead } from '../../../scheduling/conflicts.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
 
 /** The conflicts of this term and the later ones, as far as they concern the viewer's classes. */
 export function openConflicts(call: Call): Conflict[] {
   const { db, viewer, now } = call;
-  const { school_id, school_year_id, account } = viewer;
+  const { school_year_id, account } = viewer;
   const today = manilaDate(now);
   const terms = termsOf(db, school_year_id).filter(({ end_date }) => end_date >= today);
   const own = new Set(ownSections(call).map(({ id }) => id));
   return terms
-    .flatMap(({ term }) =>
-      db.remembered(`schedule conflicts ${school_id} ${school_year_id} ${term} ${today}`, () =>
-        conflictsIn(lessonsAhead(call, term)),
-      ),
-    )
+    .flatMap(({ term }) => conflictsIn(overlapsAhead(call, term)))
     .filter(({ records }) =>
       records.some(
         ({ section_id, teacher_id }) =>
