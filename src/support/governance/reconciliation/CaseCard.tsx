@@ -4,7 +4,7 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { titleCaseText } from '@/directory/recordRules';
 import type { ReconciliationCase, SourceScheduleRecord } from './records';
-import { sourceRecordLabel } from './sourceRecords';
+import { meetingText, sourceRecordLabel } from './sourceRecords';
 
 type Props = { conflict: ReconciliationCase; canDecide: boolean; onOpen: () => void };
 
@@ -50,17 +50,14 @@ export function CaseCard({ conflict, canDecide, onOpen }: Props) {
 }
 
 function Origin({ record, number }: { record: SourceScheduleRecord; number: number }) {
-  const { id, section_name, day_of_week, time_start, time_end, room, source_program, updated_at } = record;
+  const { id, source_program, updated_at } = record;
   return (
     <div>
       <small>
         Origin {number} · Schedule #{id}
       </small>
       <strong>{sourceRecordLabel(record)}</strong>
-      <span>
-        {section_name && `${section_name} · `}
-        {day_of_week} {time_start.slice(0, 5)}–{time_end.slice(0, 5)} · {room || 'No room'}
-      </span>
+      <span>{meetingText(record)}</span>
       <small>
         {source_program || 'Native Nimbra record'} · updated {updated_at ? momentText(updated_at) : 'unknown'}
       </small>

@@ -7,7 +7,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { rereadAfter } from '../rereadAfter';
 import { type DecisionForm, submitReconciliationDecision } from './api';
 import type { ReconciliationAction, ReconciliationCase } from './records';
-import { sourceRecordLabel, withAuthoritative } from './sourceRecords';
+import { meetingText, sourceRecordLabel, withAuthoritative } from './sourceRecords';
 
 const actions: { value: ReconciliationAction; label: string; text: string }[] = [
   {
@@ -36,7 +36,7 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
   const [first, second] = records_detail;
   const choices = records_detail.map((record) => ({
     value: String(record.id),
-    label: [`#${record.id}`, sourceRecordLabel(record), record.section_name].filter(Boolean).join(' · '),
+    label: `#${record.id} · ${sourceRecordLabel(record)} · ${meetingText(record)}`,
   }));
   const record: DecisionForm = {
     action: 'select_authoritative',
@@ -75,6 +75,7 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
             />
           </div>
           <ChoiceField
+            className="form-grid__wide"
             label="Authoritative record"
             required
             choices={choices}
@@ -83,6 +84,7 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
           />
           {draft.action !== 'select_authoritative' && (
             <ChoiceField
+              className="form-grid__wide"
               label={draft.action === 'merge' ? 'Compatible source' : 'Record to reject'}
               required
               blank="Choose a record"
