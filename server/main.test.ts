@@ -54,12 +54,12 @@ it('stays closed by a clock that is behind the records, and opens once told that
 });
 
 // Windows ends it at once.
-it.skipIf(process.platform === 'win32')('leaves one file when its window is closed', async () => {
+it.skipIf(process.platform === 'win32')('leaves one file, and no password in its closed window', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'closed-window-'));
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env: { ...process.env, PORT: '0', SCHOOL_DB: join(folder, 'school.sqlite') },
+    env: { ...process.env, PORT: '0', SCHOOL_DB: join(folder, 'school.sqlite'), DEMO_PASSWORD: 'Sikreto-1' },
   });
-  await once(server.stdout, 'data');
+  expect(String(await once(server.stdout, 'data'))).not.toContain('Sikreto-1');
   server.kill('SIGHUP');
   expect(await once(server, 'exit')).toEqual([0, null]);
   expect(readdirSync(folder)).toEqual(['school.sqlite']);

@@ -4,7 +4,7 @@ import { createClosedSchool, createSchoolServer } from './app.ts';
 import { renewLock, UnusableDatabase } from './core/database.ts';
 import { ownAddresses } from './ownAddresses.ts';
 import { rightClock } from './rightClock.ts';
-import { demoAccounts } from './seed/index.ts';
+import { demoAccounts, usualSecrets } from './seed/index.ts';
 import { inTurns } from './turns.ts';
 
 type School = Pick<ReturnType<typeof createSchoolServer>, 'fetch' | 'close'>;
@@ -13,7 +13,7 @@ const {
   PORT = '4310',
   HOST = '127.0.0.1',
   SCHOOL_DB = '.data/school.sqlite',
-  DEMO_PASSWORD = 'Nimbra-demo-2026',
+  DEMO_PASSWORD = usualSecrets.password,
   SCHOOL_NOW,
   CLIENT_FOLDER = 'dist',
 } = process.env;
@@ -64,7 +64,8 @@ const server = serve({ fetch: inTurns(answer), port: Number(PORT), hostname: HOS
   console.log(`
 Nimbra School Records: ${ownAddresses(HOST, port, networkInterfaces()).join(' or ')}
 
-Demo accounts, all with the password ${DEMO_PASSWORD}
+Demo accounts. The password is ${usualSecrets.password} and the verification code ${usualSecrets.code},
+unless DEMO_PASSWORD and DEMO_CODE were set when this school was first started.
 ${accounts.join('\n')}
 `);
 });

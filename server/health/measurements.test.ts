@@ -75,6 +75,11 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
   const add = (user: Send, date: string, height: number, more = {}) =>
     user('POST', '/health/records', measured(date, height, more));
   expect(await add(as.nurse, '2026-08-03', 150)).toMatchObject({ status: 200, data: { term: 1 } });
+  // A classmate's, entered in the wrong record on the same day.
+  expect(Object.keys((await add(as.nurse, '2026-08-03', 158, { weight_kg: 60 })).errors ?? {})).toEqual([
+    'height_cm',
+    'weight_kg',
+  ]);
   expect((await add(as.adviser, '2026-09-01', 151)).data.review_status).toBe('approved');
   const override = { height_override: true, height_override_reason: 'Measured again without shoes' };
   // biome-ignore format: a table
@@ -85,7 +90,6 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
     [as.adviser, '2026-10-01', 148, {}],
     [as.learner, '2026-10-01', 148, override],
     [as.adviser, '2026-10-01', 181, {}],
-    [as.nurse,   '2026-09-01', 158, {}],
     [as.nurse,   '2026-07-01', 120, {}],
     [as.learner, '2026-10-01', 151, { weight_kg: 420 }],
     [as.nurse,   '2026-10-01', 151, { weight_kg: 12 }],

@@ -21,8 +21,10 @@ type Account = {
   gate?: 'code' | 'first-login' | 'approval';
 };
 
+/** What a new school has when nothing else is set. */
+export const usualSecrets = { password: 'Nimbra-demo-2026', code: '246810' };
 /** What the account with the multi-factor step is asked for. */
-export const verificationCode = (process.env.DEMO_CODE ?? '246810').replace(/\s/g, '');
+export const verificationCode = (process.env.DEMO_CODE ?? usualSecrets.code).replace(/\s/g, '');
 
 // biome-ignore format: one account a line
 const accounts: Account[] = [
@@ -38,7 +40,7 @@ const accounts: Account[] = [
   { username: 'nurse', role: 'nurse', label: 'School nurse', person: { firstname: 'Cherry', middlename: 'Dacanay', lastname: 'Gatchalian' } },
   { username: 'guidance', role: 'guidance_counselor', label: 'Guidance counselor', person: { firstname: 'Ramon', middlename: 'Espiritu', lastname: 'Katigbak' } },
   { username: 'librarian', role: 'librarian', label: 'Librarian and property custodian', person: { firstname: 'Emelita', middlename: 'Bondoc', lastname: 'Pagaduan' }, roles: ['property_custodian'] },
-  { username: 'admin', role: 'admin', label: 'Administrator', note: `asks for a verification code: ${verificationCode}`, person: { firstname: 'Dennis', middlename: 'Quizon', lastname: 'Abella' }, gate: 'code' },
+  { username: 'admin', role: 'admin', label: 'Administrator', note: 'is asked for a verification code', person: { firstname: 'Dennis', middlename: 'Quizon', lastname: 'Abella' }, gate: 'code' },
   { username: 'newteacher', role: 'subject_teacher', label: 'Teacher at the first login', note: 'accepts the privacy notice and sets a new password', person: { teacher: 'Magbanua' }, gate: 'first-login' },
   { username: 'applicant', role: 'student', label: 'Learner waiting for approval', person: { firstname: 'Jasmine', middlename: 'Rosales', lastname: 'Tiongson' }, gate: 'approval' },
   { username: 'treasurer', role: 'parent', label: 'GPTA treasurer', note: 'a parent who accepts what teachers have collected', person: { parent: 'Edwin Ocampo' } },

@@ -36,7 +36,7 @@ import { markThisMorning } from './thisMorning.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
 import { buildYears, type SchoolYear } from './years.ts';
 
-export { demoAccounts } from './accounts.ts';
+export { demoAccounts, usualSecrets } from './accounts.ts';
 export type { SchoolSize } from './school.ts';
 
 type Options = { now: Date; password: string; size?: SchoolSize };

@@ -15,10 +15,12 @@ import { MasterRecordForm } from './MasterRecordForm';
 import type { DirectoryType } from './records';
 
 const onSave = vi.fn(async (_payload: object) => {});
+const onClose = vi.fn();
 let answerNow = () => {};
 
 beforeEach(() => {
   onSave.mockClear();
+  onClose.mockClear();
   const waits = new Promise<void>((resolve) => {
     answerNow = resolve;
   });
@@ -31,9 +33,9 @@ beforeEach(() => {
     '/tavrel/teacher-catalogs': { positions: [], subject_areas: [] },
     '/tavrel/students/3/other-information': {},
   };
-  startTestServer(async ({ url }) => {
+  startTestServer(async ({ method, url, data }) => {
     await waits;
-    return { data: { data: replies[url] } };
+    return { data: { data: method === 'put' ? JSON.parse(data ?? '') : replies[url] } };
   });
 });
 
@@ -55,7 +57,7 @@ const formOf = (type: DirectoryType, record: Record<string, unknown>) => (
     }}
     save={onSave}
     onSaved={vi.fn()}
-    onClose={vi.fn()}
+    onClose={onClose}
   />
 );
 const open = (type: DirectoryType, record: Record<string, unknown>) =>
@@ -221,12 +223,30 @@ test('a subject of Senior High School names its terms', async () => {
   expect(onSave).not.toHaveBeenCalled();
 });
 
+const ana = {
+  id: 3,
+  lrn: '108240990001',
+  lastname: 'Reyes',
+  firstname: 'Ana',
+  sex: 'Female',
+  birthdate: '2013-05-05',
+};
+
+test('a form closes without a question once its other information is saved', async () => {
+  answerNow();
+  const { screen } = await openInWorkspace(formOf('students', ana), '/students');
+  await screen.getByRole('tab', { name: 'Other information' }).click();
+  await screen.getByRole('checkbox', { name: '4Ps household beneficiary' }).click();
+  await screen.getByRole('button', { name: 'Save learner information' }).click();
+  await expect.element(screen.getByText('Learner information saved.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test('what was ticked behind another tab stays there, and is dropped only after a question', async () => {
   const isOpen = (name: string) => screen.getByRole('tab', { name }).click();
   answerNow();
-  const ana = { lastname: 'Reyes', firstname: 'Ana', sex: 'Female', birthdate: '2013-05-05' };
-  const form = formOf('students', { id: 3, lrn: '108240990001', ...ana });
-  const { screen } = await openInWorkspace(form, '/students');
+  const { screen } = await openInWorkspace(formOf('students', ana), '/students');
   await isOpen('Other information');
   const tick = screen.getByRole('checkbox', { name: '4Ps household beneficiary' });
   await tick.click();

@@ -176,7 +176,8 @@ export function MasterRecordForm({
       submitLabel={tab === 'other' ? undefined : busy ? 'Saving...' : `Save ${singular}`}
       disabled={busy}
       dismissible={!busy}
-      unsaved={form.unsaved || hasOther || undefined}
+      // A teacher's certificate whose name isn't complete stands in its field alone.
+      unsaved={form.unsaved || hasOther || (isTeacher ? undefined : false)}
       onClose={() => {
         form.discard();
         onClose();

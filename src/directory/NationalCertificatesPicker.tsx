@@ -20,6 +20,11 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
   // It counts from the key press on that completes it: many save without a look at its button.
   const [pending, setPending] = useState('');
   const [problem, setProblem] = useState('');
+  // What is being saved stays when another name is typed.
+  if (disabled && pending) {
+    setPending('');
+    setTyped('');
+  }
   const all = splitList(value);
   const selected = all.filter((name) => name !== pending);
   const manual = selected.filter((name) => !catalogued.has(name));

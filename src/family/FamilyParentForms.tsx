@@ -55,16 +55,18 @@ function SavingForm<Item extends object>({
   action,
   busy,
   onBusy,
+  record,
   save,
   onSaved,
   children,
   ...options
 }: SavingFormProps<Item>) {
-  const [saved, setSaved] = useState('');
+  const [kept, setKept] = useState(record);
   const form = useSaveForm<Item, void>({
     ...options,
+    record: kept,
     onSaved: () => {
-      setSaved(JSON.stringify(form.draft));
+      setKept(form.draft as Item);
       onSaved();
     },
     save: async (draft, sent) => {
@@ -72,7 +74,7 @@ function SavingForm<Item extends object>({
       await save(draft, sent).finally(() => onBusy(false));
     },
   });
-  useUnsavedPart(Boolean(form.unsaved) && JSON.stringify(form.draft) !== saved);
+  useUnsavedPart(form.unsaved);
   return (
     <form
       className="family-form"

@@ -77,6 +77,24 @@ test('what is typed in one form stays when another one is saved', async () => {
   expect(onRetry).toHaveBeenCalledOnce();
 });
 
+test('a status that is set back after it was saved is still to be saved', async () => {
+  const { dialog, sent, onRetry } = await openMaria(() => ({ status: 200 }));
+  const status = dialog.getByLabelText('Family status');
+  const saveStatus = dialog.getByRole('button', { name: 'Save family status' });
+  const former = (status.element() as HTMLSelectElement).value;
+  await dialog.getByLabelText('Contact number').fill('09171234567');
+  await status.selectOptions('Separated');
+  await saveStatus.click();
+  await expect.element(dialog.getByText(/What else you have changed here isn’t yet/)).toBeVisible();
+  await status.selectOptions(former);
+  await dialog.getByRole('button', { name: 'Update contact' }).click();
+  await expect.poll(sent).toHaveLength(2);
+  await saveStatus.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(sent().at(-1)).toEqual([expect.any(String), expect.objectContaining({ status: former })]);
+  expect(onRetry).toHaveBeenCalledOnce();
+});
+
 test('a guardian is named for the learner whom the user chooses', async () => {
   // Maria is only known as the guardian of Cara, who is in another adviser’s class.
   const { dialog, sent } = await openMaria(() => ({ status: 200 }), false);

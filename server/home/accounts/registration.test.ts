@@ -386,13 +386,13 @@ it('takes a class behind one address at once, then one by one, and tells the off
       .filter((title: string) => title.startsWith('New registration'));
   expect(await unread()).toEqual(['New registrations']);
   // A learner who asks for another section waits on, and has a notice of their own.
-  full.server.db.run(
+  const { id: move } = full.server.db.run(
     `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, created_at)
      VALUES ('student', '1', 1, ?, '{}', '2026-10-06')`,
     [section?.id ?? 0],
   );
   const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
-  for (const { id } of registration_requests.filter(({ lrn }: { lrn: string }) => lrn !== '1')) {
+  for (const { id } of registration_requests.filter((request: { id: number }) => request.id !== move)) {
     const decision = { decision: 'rejected', review_note: null };
     expect((await principal('POST', `/tavrel/accounts/registrations/${id}`, decision)).status).toBe(200);
   }

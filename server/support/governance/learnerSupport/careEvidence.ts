@@ -94,7 +94,8 @@ export const familyEvidence: EvidenceReader = {
     const rows = manyRows<{ id: number; people: number; reachable: number }>(
       db,
       ['id', 'people', 'reachable'],
-      `SELECT l.value AS id, COUNT(p.id) AS people, COUNT(NULLIF(p.contact_number, '')) AS reachable
+      `SELECT l.value AS id, COUNT(p.id) AS people,
+         COUNT(*) FILTER (WHERE p.contact_number <> '' AND NOT p.is_deceased) AS reachable
        FROM json_each(:learners) l LEFT JOIN family_links f ON f.learner_id = l.value
        LEFT JOIN parents p ON p.id = f.parent_id AND p.is_active = 1 GROUP BY l.value`,
       { learners },

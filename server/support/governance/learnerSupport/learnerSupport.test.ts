@@ -141,3 +141,18 @@ it('says of a class that nobody has marked neither that nobody was absent nor th
   const keys = learners.flatMap(({ recommendations }) => recommendations.map(({ key }) => key));
   expect(keys).not.toContain('no-marks');
 });
+
+it('asks for another number when the parents whose numbers are on record have died', async () => {
+  const adviser = await school.signIn('adviser');
+  const unreachable = async () =>
+    (await learnersOf(adviser)).flatMap(({ id, recommendations }) =>
+      recommendations.some(({ key }) => key === 'no-contact') ? id : [],
+    );
+  const before = await unreachable();
+  const orphan = (await learnersOf(adviser)).find(({ id }) => !before.includes(id))?.id ?? 0;
+  school.server.db.run(
+    'UPDATE parents SET is_deceased = 1 WHERE id IN (SELECT parent_id FROM family_links WHERE learner_id = ?)',
+    [orphan],
+  );
+  expect(await unreachable()).toContain(orphan);
+});

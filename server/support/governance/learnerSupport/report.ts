@@ -52,7 +52,7 @@ export function monitoredLearners(db: Database, scope: SupportScope): MonitoredL
     const { evidence, signs } = evidenceOf(person.id);
     const recommendations = recommendationsFor(signs).map((recommendation): SupportRecommendation => {
       const last = decided.get(`${person.id} ${recommendation.key}`);
-      return last && holds(recommendation, last.records)
+      return last && holds(recommendation, last, scope.today)
         ? { ...recommendation, decision: last.decision }
         : recommendation;
     });

@@ -30,10 +30,14 @@ test.each([
 });
 
 test.each([
-  ['one of its records still counts', { 'missed-days': ['Sep 28', 'Nov 9', 'Nov 10'] }, true],
-  ['only others speak for it by now', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, false],
-  ['it is about what is still missing', { 'no-marks': ['None since Nov 9'] }, true],
-])('a decision on September’s records holds or not: %s', (_, signs, expected) => {
+  ['one of its records still counts', { 'missed-days': ['Sep 28', 'Nov 9', 'Nov 10'] }, null, true],
+  ['only others speak for it by now', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, null, false],
+  ['it is about what is still missing', { 'no-marks': ['None since Nov 9'] }, null, true],
+  ['its day is to come', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, '2027-01-05', true],
+  ['its day has come', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, '2026-11-12', false],
+])('a decision on September’s records holds or not: %s', (_, signs, defer_until, expected) => {
   const [recommendation] = recommendationsFor(signs);
-  expect(recommendation && holds(recommendation, ['Sep 23', 'Sep 28', 'None since Sep 1'])).toBe(expected);
+  const records = ['Sep 23', 'Sep 28', 'None since Sep 1'];
+  const decision = { status: defer_until ? 'deferred' : 'approved', defer_until } as const;
+  expect(recommendation && holds(recommendation, { records, decision }, '2026-11-12')).toBe(expected);
 });

@@ -101,9 +101,17 @@ export function recommendationsFor(signs: Signs): SupportRecommendation[] {
 /** What they say is missing is no record of its own, and its words change by themselves. */
 const ofMissing: string[] = ['no-marks', 'no-contact'] satisfies RuleKey[];
 
-/** A decision holds as long as one of the records that it was made on still counts. */
-export const holds = ({ key, records }: SupportRecommendation, decidedOn: string[]): boolean =>
-  ofMissing.includes(key) || records.some((record) => decidedOn.includes(record));
+type Decided = { records: string[]; decision: NonNullable<SupportRecommendation['decision']> };
+
+/** A decision holds as long as one of the records that it was made on still counts, and a deferral until its day. */
+export const holds = (
+  { key, records }: SupportRecommendation,
+  { records: decidedOn, decision }: Decided,
+  today: string,
+): boolean =>
+  ofMissing.includes(key) ||
+  (decision.defer_until ?? '') > today ||
+  records.some((record) => decidedOn.includes(record));
 
 /** Whether someone is to decide: nobody has, its day has come, or more records speak for it than were decided on. */
 export function isOpen({ confidence, decision }: SupportRecommendation, today: string): boolean {

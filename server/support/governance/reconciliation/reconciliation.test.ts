@@ -20,6 +20,10 @@ const reason = 'The class program on paper says so.';
 
 it('two approvers who decide in opposite ways don’t end both classes', async () => {
   const principal = await school.signIn('principal');
+  school.server.db.run(
+    'UPDATE schedule_entries SET subject_id = (SELECT MIN(id) FROM subjects WHERE id <> subject_id) WHERE id = ?',
+    [(await onlyCase(principal)).second ?? 0],
+  );
   const { address, first, second, conflict: shown } = await onlyCase(principal);
   const rejected = shown?.records_detail?.find(({ id }) => id === second);
   const reject = (right?: number, wrong?: number) =>

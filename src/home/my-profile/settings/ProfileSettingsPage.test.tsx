@@ -62,7 +62,7 @@ test('what was saved only in part is sent again as a whole', async () => {
   await vi.waitFor(() => expect(writes()).toHaveLength(5));
 });
 
-test('a certificate that is typed and not added is saved all the same', async () => {
+test('a certificate that is typed and not added is saved all the same, and so is the next one', async () => {
   const { screen, writes } = await open();
   await screen
     .getByText(/national certificates$|selected$/)
@@ -74,6 +74,10 @@ test('a certificate that is typed and not added is saved all the same', async ()
   await field.fill('Tile Setting NC II');
   await screen.getByRole('button', { name: 'Save profile' }).click();
   await expect.poll(() => JSON.stringify(writes()[0])).toContain('Tile Setting NC II');
+  await expect.element(screen.getByText('Profile updated in the shared NIMBRA identity.')).toBeVisible();
+  await field.fill('Masonry NC I');
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await expect.poll(() => JSON.stringify(writes()[1])).toContain('Tile Setting NC II, Masonry NC I');
 });
 
 test('a second change starts from the first, and what was typed survives another tab', async () => {
