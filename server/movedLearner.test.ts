@@ -1117,6 +1117,18 @@ describe('a learner who is entered as transferred out, and then gets another cla
     expect(await september()).toEqual(before);
   });
 
+  it('had left once the first day there is corrected to one before which the class had attendance', async () => {
+    const { before, after } = await leave();
+    school.server.db.run("UPDATE attendance_marks SET date = '2026-10-09' WHERE date = '2026-10-05'");
+    school.server.db.run("DELETE FROM attendance_marks WHERE date BETWEEN '2026-10-01' AND '2026-10-06'");
+    const counted = [];
+    for (const day of ['2026-10-09', '2026-10-12', '2026-10-09']) {
+      await enter('Rosal', day);
+      counted.push(await september());
+    }
+    expect(counted).toEqual([before, after, before]);
+  });
+
   it('stays on the register of the school when the month ends between the two classes', async () => {
     const august = async () =>
       (await asPrincipal('GET', '/tavrel/reports/sf4?month=2026-08')).data.total.registered.total;

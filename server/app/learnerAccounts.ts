@@ -42,6 +42,12 @@ export function createLearnerAccount(db: Database, learnerId: number): void {
   );
 }
 
+/** What to say to whoever takes a learner in whose account has no password yet. */
+export function remarkOnPassword(db: Database, learnerId: number): string | undefined {
+  const isClosed = db.get("SELECT 1 FROM users WHERE student_id = ? AND password_hash = ''", [learnerId]);
+  return isClosed && 'Set a first password in the list of learners, so that they can sign in.';
+}
+
 /** The office may have made the account before the learner was enrolled. */
 function findsAccount(db: Database, learnerId: number): boolean {
   const learner = db.get<Name>('SELECT * FROM learners WHERE id = ?', [learnerId]);

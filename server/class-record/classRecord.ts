@@ -11,6 +11,7 @@ import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { teacherWhoSigns } from '../directory/sectionDetails.ts';
+import { wayOut } from '../directory/stays.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
@@ -143,7 +144,7 @@ function timesAway(db: Database, section: number) {
      FROM enrollments e JOIN sections s ON s.id = e.section_id
      JOIN enrollments n ON n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id AND n.enrolled_on > e.exit_date
      JOIN sections ns ON ns.id = n.section_id AND ns.school_id = s.school_id
-     WHERE e.section_id = ? AND (n.section_id = e.section_id OR e.exit_type IN ('dropped_out', 'transferred_out'))
+     WHERE e.section_id = ? AND (n.section_id = e.section_id OR ${wayOut} IN ('dropped_out', 'transferred_out'))
      GROUP BY e.id, is_elsewhere`,
     [section],
   );

@@ -125,9 +125,12 @@ it('tells the teacher when learners who have come back were away', async () => {
   const elsewhere = `UPDATE enrollments SET section_id = (SELECT MAX(id) FROM sections WHERE school_id = 1 AND school_year_id = 2)
     ${stay} AND enrolled_on = '2026-10-05'`;
   db.run(elsewhere, { back });
-  const { data } = await teacher('GET', `${path}?period=1`);
-  const former = data.students.find(({ id }: { id: number }) => id === back);
-  expect(former.times_away).toEqual([
+  const former = async () =>
+    (await teacher('GET', `${path}?period=1`)).data.students.find(({ id }: { id: number }) => id === back);
+  expect((await former()).times_away).toEqual([
     { learner_id: back, last: '2026-09-18', back: '2026-10-05', is_elsewhere: 1 },
   ]);
+  // A change of class that was entered as a transfer.
+  db.run(`UPDATE enrollments SET exit_date = '2026-10-02' ${stay} AND exit_date IS NOT NULL`, { back });
+  expect(await former()).not.toHaveProperty('times_away');
 });

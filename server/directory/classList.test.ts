@@ -48,17 +48,31 @@ it('enrolls a new learner once, with a login, and takes a wrong tag away again',
   });
 });
 
-it('asks for a day only when each of the learners to add needs one, and otherwise names who does', async () => {
+it('asks for one day when most of the learners to add need it and nobody is late by it, and otherwise names who does', async () => {
   const asRegistrar = await school.signIn('registrar');
   const enrolled = async (lrn: string) =>
     (await asAdviser('POST', `${classList()}/manual`, { ...newcomer, lrn, enrollment_date: '2026-10-05' }))
       .data.id as number;
-  const [seen, other] = [await enrolled('108240990001'), await enrolled('108240990002')];
-  const day = { section_id: section, date: '2026-10-05', pattern: 'day', student_ids: [seen] };
-  await asAdviser('PUT', '/tavrel/attendance/day-pattern', day);
-  for (const id of [seen, other]) await asAdviser('DELETE', `${classList()}/${id}`);
+  const [seen, friend, other, sick] = [
+    await enrolled('108240990001'),
+    await enrolled('108240990002'),
+    await enrolled('108240990003'),
+    await enrolled('108240990004'),
+  ];
+  const day = { section_id: section, date: '2026-10-05' };
+  const mark = (pattern: string, student_ids: number[]) =>
+    asAdviser('PUT', '/tavrel/attendance/day-pattern', { ...day, pattern, student_ids });
+  await mark('day', [seen, friend]);
+  await mark('absent', [sick]);
+  for (const id of [seen, friend, other, sick]) await asAdviser('DELETE', `${classList()}/${id}`);
   const add = (...student_ids: number[]) => asRegistrar('POST', classList(section + 1), { student_ids });
   expect((await add(seen)).errors).toHaveProperty('enrollment_date');
+  expect((await add(other, seen, friend)).errors).toHaveProperty('enrollment_date');
+  // Who was never seen in the wrong class has been in the right one since then.
+  expect(Object.keys((await add(sick, seen, friend)).errors ?? {})).toEqual([
+    'student_ids.1',
+    'student_ids.2',
+  ]);
   expect((await add(other, seen)).errors).toEqual({
     'student_ids.1': [expect.stringMatching(/marked the learner present on Oct 5.* add them afterwards\.$/)],
   });

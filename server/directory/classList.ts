@@ -12,6 +12,7 @@ import { reviewAlertsOf } from '../attendance/alerts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { changedNames, fieldWords, upToDateBody } from '../core/changes.ts';
+import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { checkReferences, type Row, readRecord } from '../core/records.ts';
@@ -22,8 +23,7 @@ import { absenceReasons } from '../forms/absenceReasons.ts';
 import { askNewClass } from '../payments/newClass.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { leftSchoolAfter, requireNotJustBack } from './firstDay.ts';
-import { editableSections, insertLearner, sectionOfPlace, whoCanMove } from './learners.ts';
-import { remarkOnNamesake } from './namesakes.ts';
+import { editableSections, insertLearner, remarkOnNewcomer, sectionOfPlace, whoCanMove } from './learners.ts';
 import { flagsOf } from './otherInformation.ts';
 import {
   attendedAfter,
@@ -147,9 +147,11 @@ function addLearners(call: Call): Reply {
       return [{ id, refusal, texts: refusal.details.errors.enrollment_date }];
     }
   });
-  if (refusals.length === found.length && refusals[0]) throw refusals[0].refusal;
+  const others = found.map(({ id }) => id).filter((id) => !refusals.some((refused) => refused.id === id));
+  // The day that is then given counts for all.
+  const isForMost = refusals.length > others.length && !isAnyThereAlready(call, section.id, others);
+  if (isForMost && refusals[0]) throw refusals[0].refusal;
   if (refusals.length > 0) {
-    // One day for all would make the others late.
     const afterwards = 'Untick them here, and add them afterwards.';
     const named = refusals.map(({ id, texts }) => [
       `student_ids.${student_ids.indexOf(id)}`,
@@ -162,6 +164,14 @@ function addLearners(call: Call): Reply {
   return new Reply({ message: `${count} added to ${section.section_name}.` });
 }
 
+/** Whether a later first day would make one of the learners late. */
+const isAnyThereAlready = ({ db, now }: Call, section: number, learners: number[]): boolean =>
+  db.get(
+    `SELECT 1 FROM enrollments WHERE section_id = :section AND is_active = 1 AND enrolled_on < :today
+       AND learner_id IN (SELECT value FROM json_each(:learners))`,
+    { section, today: manilaDate(now), learners: idList(learners) },
+  ) !== undefined;
+
 function enrollNewLearner(call: Call): Reply {
   const section = requireEditableSection(call);
   const enrollment = readFields(call.body, {
@@ -172,9 +182,9 @@ function enrollNewLearner(call: Call): Reply {
   enroll(call, learner, { section_id: section.id, ...enrollment });
   createLearnerAccount(call.db, learner);
   call.corrections.areAll = true;
-  const remark = remarkOnNamesake(call.db, learner);
+  const remark = remarkOnNewcomer(call.db, learner);
   return new Reply({
-    message: [`The learner was enrolled in ${section.section_name}.`, remark].filter(Boolean).join(' '),
+    message: `The learner was enrolled in ${section.section_name}. ${remark}`.trim(),
     data: { id: learner },
   });
 }

@@ -1,7 +1,12 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { directoryEntityFields } from '../../src/directory/entityFields.ts';
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
-import { correctLrnOfAccounts, createLearnerAccount, renameOwnAccount } from '../app/learnerAccounts.ts';
+import {
+  correctLrnOfAccounts,
+  createLearnerAccount,
+  remarkOnPassword,
+  renameOwnAccount,
+} from '../app/learnerAccounts.ts';
 import { changedNames, changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -250,8 +255,12 @@ export function createLearner(call: Call) {
   enroll(call, learner, enrollment);
   createLearnerAccount(call.db, learner);
   call.corrections.areAll = true;
-  return { ...readRecord(call, students, learner), remark: remarkOnNamesake(call.db, learner) };
+  return { ...readRecord(call, students, learner), remark: remarkOnNewcomer(call.db, learner) };
 }
+
+/** What is still to be seen to after a learner was entered. */
+export const remarkOnNewcomer = (db: Database, learner: number): string =>
+  [remarkOnPassword(db, learner), remarkOnNamesake(db, learner)].filter(Boolean).join(' ');
 
 /** The person that the request describes, not yet in any section. */
 export function insertLearner(call: Call, ifTaken = ''): number {

@@ -141,7 +141,7 @@ function beginStay(
       entry?.entry_type ?? null,
       first,
       today,
-      before !== undefined && hasMissedNothing(call, before, { first, section_id }),
+      hasMissedNothing(call, before, { first, section_id }),
     ],
   );
   if (before && !isSame) tellNewAdviser(call, learner, section_id, first);
@@ -222,13 +222,13 @@ function requireNotAttended(call: Call, former: Stay, next: NextClass, field: st
 }
 
 /** Neither class had attendance since the former one. Of a day that is farther ahead, that isn't known yet. */
-function hasMissedNothing({ db, now }: Call, { end, ...former }: Stay, { first, section_id }: NextClass) {
-  if (!end || latelyFrom(first) > manilaDate(now)) return false;
+function hasMissedNothing({ db, now }: Call, former: Stay | undefined, { first, section_id }: NextClass) {
+  if (!former?.end || latelyFrom(first) > manilaDate(now)) return false;
   const taken = `SELECT 1 FROM attendance_marks
     WHERE section_id IN (:section_id, :former) AND date > :end AND date < :first AND status IS NOT NULL
       -- Without a class program, days are marked under 0.
       AND schedule_id IN (SELECT id FROM schedule_entries WHERE section_id IN (:section_id, :former) UNION ALL SELECT 0)`;
-  return db.get(taken, { section_id, former: former.section_id, end, first }) === undefined;
+  return db.get(taken, { section_id, former: former.section_id, end: former.end, first }) === undefined;
 }
 
 /** For whoever isn't asked the day of a change of class: tomorrow, if the learner's day in the former class is over. */
@@ -354,7 +354,15 @@ export function changeFirstDay(
   } else if (before && (before.end ?? first) >= first) {
     throw alreadyThere(earlier, first, field);
   }
-  db.run('UPDATE enrollments SET enrolled_on = ? WHERE id = ?', [first, stay.id]);
+  // By now the one before it may have another last day, or be gone.
+  const former = staysOfLearner(db, stay.learner_id, viewer.school_year_id).findLast(
+    ({ start }) => start < stay.start,
+  );
+  db.run('UPDATE enrollments SET enrolled_on = ?, follows_on = ? WHERE id = ?', [
+    first,
+    hasMissedNothing(call, former, { first, section_id: stay.section_id }),
+    stay.id,
+  ]);
 }
 
 /** A move that was planned for later doesn't take place. The stay that begins on the day `kept` may itself be ahead. */

@@ -407,9 +407,11 @@ it('says when a new learner seems to be on record under another LRN', async () =
   const twin = { ...newcomer, lrn: '108240990003', firstname: 'Bea' };
   const enter = async (body: object) =>
     (await asRegistrar('POST', `${listPath()}/manual`, { ...body })).message;
-  expect(await enter(newcomer)).toBe('The learner was enrolled in Sampaguita.');
+  const enrolled =
+    'The learner was enrolled in Sampaguita. Set a first password in the list of learners, so that they can sign in.';
+  expect(await enter(newcomer)).toBe(enrolled);
   expect((await asRegistrar('POST', '/tavrel/students', again)).data.remark).toContain('on record already');
-  expect(await enter(twin)).toBe('The learner was enrolled in Sampaguita.');
+  expect(await enter(twin)).toBe(enrolled);
   expect(await enter({ ...newcomer, lrn: '108240990004' })).toContain('on record already');
 });
 

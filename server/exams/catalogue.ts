@@ -15,21 +15,16 @@ export function listExams(call: Call): ExamListEntry[] {
     ...exam,
     provider: 'quillet',
     question_count: question_count || null,
-    // Its teacher sets the rule also while the school's boundary is off.
-    requires_school_location: Boolean(
-      exam.requires_school_location && (exam.can_manage || boundary?.enabled),
-    ),
+    requires_school_location: Boolean(exam.requires_school_location),
     location_radius_meters: exam.location_radius_meters ?? boundary?.radius_meters ?? null,
     // One that is over without questions here has nothing to set.
     can_manage: Boolean(exam.can_manage && question_count),
     in_progress: Boolean(exam.in_progress),
-    ...(exam.can_manage && {
-      school_location: {
-        school_name: boundary?.school_name ?? null,
-        enabled: Boolean(boundary?.enabled),
-        radius_meters: boundary?.radius_meters ?? null,
-      },
-    }),
+    school_location: {
+      school_name: boundary?.school_name ?? null,
+      enabled: Boolean(boundary?.enabled),
+      radius_meters: boundary?.radius_meters ?? null,
+    },
   }));
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { isTakenAtSchool } from '../../src/class-record/exams/records.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -154,7 +155,7 @@ it('opens an examination of the school only there', async () => {
   ]);
   const isListed = async () => {
     const { data } = await learner('GET', path);
-    return data.find(({ id }: { id: number }) => id === exams.ENG7).requires_school_location;
+    return isTakenAtSchool(data.find(({ id }: { id: number }) => id === exams.ENG7));
   };
   expect(await isListed()).toBe(true);
   school.server.db.run('UPDATE school_boundaries SET enabled = 0');

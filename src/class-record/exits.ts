@@ -11,14 +11,9 @@ const exits: Record<string, string> = {
   moved_section: 'Moved to another section',
 };
 
-/** Of a former term: the time after which the learner has come back to the class or, unless they only moved, to another one. */
-const timeAway = ({ exit_type, attendance_end_date, times_away }: Exit) =>
-  times_away?.find(
-    ({ last, back, is_elsewhere }) =>
-      last === attendance_end_date &&
-      back <= manilaDate() &&
-      !(is_elsewhere && exit_type === 'moved_section'),
-  );
+/** Of a former term: the time after which the learner has come back to the class or the school. */
+const timeAway = ({ attendance_end_date, times_away }: Exit) =>
+  times_away?.find(({ last, back }) => last === attendance_end_date && back <= manilaDate());
 
 /** Why a learner has no further scores in a class; empty for those who are in it, also until a planned move. */
 export function exitNote(learner: Exit): string {

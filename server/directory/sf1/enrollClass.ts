@@ -240,5 +240,5 @@ function place(
     enrollment_status: entry?.isTransfer ? 'transferred_in' : 'enrolled',
     enrollment_date: latest(first, year.start),
   });
-  return !entry && first > year.start;
+  return !entry?.day && first > year.start;
 }

@@ -46,7 +46,12 @@ it.each(['xlsx', 'biff8'] as const)('enrolls a class from a workbook in the form
     'SF1.xls',
   );
   expect(reply.data.log).toBe(
-    'Grade 7 Rosal: 4 enrolled · 0 errors · 0 skipped\n\nThe new accounts open once the school has given them a password.',
+    [
+      'Grade 7 Rosal: 4 enrolled · 0 errors · 0 skipped\n',
+      'Enrolled from today on',
+      'Row 13 · SANTOS, MARIA: The form gives no first day. If they came earlier, correct it with “Attendance / dropout”.\n',
+      'The new accounts open once the school has given them a password.',
+    ].join('\n'),
   );
   const enrolled = { section: 'Rosal', status: 'enrolled', first: '2026-06-01', birthdate: '2013-08-15' };
   expect(learners.map(({ lrn }) => stayOf(String(lrn)))).toEqual([

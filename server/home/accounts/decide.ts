@@ -1,6 +1,6 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
 import { accountById } from '../../app/accounts.ts';
-import { createLearnerAccount } from '../../app/learnerAccounts.ts';
+import { createLearnerAccount, remarkOnPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { Reply } from '../../core/api.ts';
 import { requireSeen } from '../../core/changes.ts';
@@ -66,22 +66,16 @@ export function decideRegistration(call: Call): Reply {
   if (decision === 'rejected') {
     return new Reply({ message: `The registration of ${person} was rejected. ${told}` });
   }
-  const needsPassword =
-    !request.user_id &&
-    Boolean(
-      db.get("SELECT 1 FROM users WHERE username = ? AND student_id IS NOT NULL AND password_hash = ''", [
-        request.identifier,
-      ]),
-    );
+  const passwordRemark = !request.user_id && admitted.learner && remarkOnPassword(db, admitted.learner);
   const lrn =
     request.identifier === found.identifier ? '' : `, with the LRN on record: ${request.identifier}`;
   const sentences = [
-    needsPassword
+    passwordRemark
       ? `${person} is ${admitted.isTooLate ? 'on record' : 'enrolled'}.`
       : `${person} can sign in now${lrn}.`,
     // The list of learners names them from then on.
     admitted.isTooLate && 'That school year is over: take them into a class of the new one.',
-    needsPassword && 'Set a first password in the list of learners, so that they can sign in.',
+    passwordRemark,
     isHead(detailsOf(request)) && `If this is the new ${schoolHead}, enter the designation under “Teachers”.`,
     told,
   ];
@@ -132,7 +126,7 @@ function tellMoved(
 }
 
 /** `laterDay` is the first day in the class if that is yet to come. */
-type Admitted = { laterDay?: string | null; isTooLate?: boolean };
+type Admitted = { learner?: number; laterDay?: string | null; isTooLate?: boolean };
 
 /** Whoever comes after the school year's end wasn't there, and is in no class by it. */
 function admitLearner(call: Call, request: Stored): Admitted {
@@ -182,7 +176,7 @@ function admitLearner(call: Call, request: Stored): Admitted {
   } else if (!db.get('SELECT 1 FROM users WHERE student_id = ?', [learner])) {
     createLearnerAccount(db, learner);
   }
-  return { laterDay, isTooLate };
+  return { learner, laterDay, isTooLate };
 }
 
 /** Papers name whoever is designated so, or has the position: the office appoints them, not a form that anyone may fill in. */

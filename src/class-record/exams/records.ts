@@ -24,6 +24,10 @@ export type ExamListEntry = {
   max_grade?: number | null;
 };
 
+/** The rule of an examination holds while the school's boundary is on. */
+export const isTakenAtSchool = ({ requires_school_location, school_location }: ExamListEntry): boolean =>
+  Boolean(requires_school_location && school_location?.enabled !== false);
+
 /** The answer to a launch: the learner may open this examination now. */
 export type LaunchedExam = { exam_id: number };
 

@@ -4,7 +4,7 @@ import { buildConfig } from '@/app/config/config';
 import { Badge } from '@/app/ui/Badge';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { usePagedRows } from '@/app/ui/usePagedRows';
-import type { ExamListEntry } from '../records';
+import { type ExamListEntry, isTakenAtSchool } from '../records';
 import { extentText } from './examTexts';
 import './ExamList.css';
 
@@ -54,7 +54,7 @@ function ExamText({ exam }: { exam: ExamListEntry }) {
       <div>
         <p className="exam-list__extent">{extentText(exam)}</p>
         {exam.in_progress && <Badge tone="warning">Begun, not submitted yet</Badge>}
-        {exam.requires_school_location && exam.school_location?.enabled !== false && (
+        {isTakenAtSchool(exam) && (
           <Badge tone="info">
             <MapPin size={13} aria-hidden /> {buildConfig.schoolDisplayName} · within{' '}
             {exam.location_radius_meters} m
