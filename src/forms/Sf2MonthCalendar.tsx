@@ -72,14 +72,15 @@ export function Sf2MonthCalendar({
             <p>{[grade_name, section_name].filter(Boolean).join(' — ')}</p>
             {identity.length > 0 && <p>{identity.join(' · ')}</p>}
           </div>
-          <MonthNavigation month={month} window={data.reporting_window} onMonth={onMonth}>
+          <MonthNavigation month={month} window={data.reporting_window} onMonth={onMonth} />
+          <div className="sf2-calendar__actions">
             {onRefresh && (
               <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh} data-print="hide">
                 Refresh
               </Button>
             )}
             <CalendarJpegButton targetRef={sheet} filename={`attendance-${learner.name}-${month}`} />
-          </MonthNavigation>
+          </div>
         </div>
         <CalendarLegend withIncomplete={hasIncomplete} />
         <div className="sf2-calendar__weekdays" aria-hidden>

@@ -12,6 +12,8 @@ type Props<Item extends BarItem> = {
   empty?: string;
   /** False for values that make no sum, such as measurements. */
   summed?: boolean;
+  /** The bars stand side by side in one low line. */
+  beside?: boolean;
   onSelect?: (item: Item, index: number) => void;
 };
 
@@ -23,12 +25,15 @@ export function MiniBarChart<Item extends BarItem>({
   tone = 'blue',
   empty = 'No data in this scope.',
   summed = true,
+  beside = false,
   onSelect,
 }: Props<Item>) {
   const max = Math.max(1, ...data.map(totalOf));
   const sum = data.reduce((total, item) => total + totalOf(item), 0);
   return (
-    <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
+    <div
+      className={`mini-bar-chart mini-bar-chart--${tone} ${beside ? 'mini-bar-chart--beside' : ''}`.trim()}
+    >
       {title && (
         <div className="mini-bar-chart__header">
           <h3>{title}</h3>

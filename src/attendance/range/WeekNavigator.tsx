@@ -14,8 +14,11 @@ type Props = { data: AttendanceRange; onSelectDate: (date: string) => void };
 export function WeekNavigator({ data, onSelectDate }: Props) {
   const today = manilaDate();
   return (
-    <Card eyebrow="Weekly attendance workspace" title="Take or review attendance by day">
-      <p>Select a day to open its complete editable daily roster.</p>
+    <Card
+      eyebrow="Weekly attendance workspace"
+      title="Take or review attendance by day"
+      aside={<p>Select a day to open its complete editable daily roster.</p>}
+    >
       <div className="week-navigator">
         {data.dates.map((date) => {
           const { present, absent, late, cutting_class } = palcCountsOn(data, date);

@@ -71,6 +71,7 @@ export function LearnerDetailDialog({ learner, report, onSelectDay, onClose }: P
         ]}
       />
       <MiniBarChart
+        beside
         title="Monthly attendance summary"
         tone="teal"
         data={[

@@ -1,5 +1,4 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { clampMonth, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
 import { IconButton } from '@/app/ui/IconButton';
 import type { Sf2Report } from '../api';
@@ -11,12 +10,10 @@ type Props = {
   window: Sf2Report['reporting_window'];
   /** Without it the month can't be changed. */
   onMonth?: (month: string) => void;
-  /** What else can be done with the month. */
-  children?: ReactNode;
 };
 
 /** Leads to the months beside the shown one. It also stands where a month has nothing to show, or there is no way back. */
-export function MonthNavigation({ month, window, onMonth, children }: Props) {
+export function MonthNavigation({ month, window, onMonth }: Props) {
   const { min_month: min, max_month: max } = window ?? {};
   const previous = shiftMonth(month, -1);
   const next = shiftMonth(month, 1);
@@ -44,7 +41,6 @@ export function MonthNavigation({ month, window, onMonth, children }: Props) {
           onClick={() => onMonth(clampMonth(next, min, max))}
         />
       )}
-      {children}
     </div>
   );
 }

@@ -28,6 +28,7 @@ const columns: RecordColumn<CalendarEvent>[] = [
   {
     label: 'Event',
     className: 'event-directory__event',
+    leadsCard: true,
     cell: ({ title, notes }) => (
       <>
         <strong>{title}</strong>

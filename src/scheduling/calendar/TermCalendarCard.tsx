@@ -21,7 +21,10 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
   useEffect(() => {
     const month = months.current?.querySelector('.term-month:has([aria-current])');
     const frame = requestAnimationFrame(() => {
-      if (window.scrollY === 0) month?.scrollIntoView({ block: 'center', inline: 'start' });
+      if (!month || window.scrollY > 0) return;
+      // Below the name of its term, unless that has more rows than the screen.
+      month.closest('.term-calendar')?.scrollIntoView();
+      month.scrollIntoView({ block: 'nearest', inline: 'start' });
     });
     return () => cancelAnimationFrame(frame);
   }, []);

@@ -13,7 +13,7 @@ export function ProgramStatistics({ page }: { page: ClassProgramState }) {
     ['Weekly minutes', 'Weekly minute', stats.weekly_minutes],
   ];
   return (
-    <div className="program-statistics">
+    <div className="figure-line program-statistics">
       <CountStrip
         label="Program figures"
         counts={figures.map(([many, one, figure]) => {
@@ -23,6 +23,7 @@ export function ProgramStatistics({ page }: { page: ClassProgramState }) {
         })}
       />
       <MiniBarChart
+        beside
         title="Schedule entries by day"
         data={byDay}
         onSelect={() => openInsight({ title: `Schedule entries by day: ${entries.length.toLocaleString()}` })}

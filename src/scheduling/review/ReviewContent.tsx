@@ -32,7 +32,6 @@ import {
   type Proposed,
   proposalOf,
 } from './reviewRules';
-import '../program/ProgramStatistics.css';
 import './ReviewContent.css';
 
 type Props = {
@@ -162,12 +161,14 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
       </div>
       {program.error && <Notice tone="danger">{program.error}</Notice>}
       <OverlapNotice term={term} pairs={openOverlaps(program.data?.entries)} />
-      <div className="program-statistics">
+      <div className="figure-line">
         <CountStrip
           label="Teacher program summary"
           counts={figuresOf(shown).map(({ label, value }) => ({ label, value: value.toLocaleString() }))}
         />
-        {shown.length > 0 && <MiniBarChart title="Schedule entries by day" data={entriesByDay(shown)} />}
+        {shown.length > 0 && (
+          <MiniBarChart beside title="Schedule entries by day" data={entriesByDay(shown)} />
+        )}
       </div>
       <ReviewedProgram review={review} term={term} program={program} entries={shown} onSelect={manage} />
       <ManagedEntries entries={managedEntries(review, term, search)} onManage={manage} />

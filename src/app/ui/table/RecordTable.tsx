@@ -18,6 +18,8 @@ export type RecordColumn<Row> = {
   sorts?: boolean | number;
   /** Nothing that paper could use, such as buttons. */
   screenOnly?: boolean;
+  /** On a phone the row's card begins with it, and not with the first column. */
+  leadsCard?: boolean;
 };
 
 type Selection<Row> = {
@@ -117,7 +119,7 @@ export function RecordTable<Row>({
           <tr>
             {numbered && <th aria-label="Row number">#</th>}
             {selection && <th data-label="Select">{selection.label ?? 'Select'}</th>}
-            {columns.map(({ label, sorts, screenOnly }, index) =>
+            {columns.map(({ label, sorts, screenOnly, leadsCard }, index) =>
               sorts !== undefined && sorts !== false && sort && onSort ? (
                 <DirectorySortHeader
                   key={label}
@@ -127,7 +129,7 @@ export function RecordTable<Row>({
                   onSort={onSort}
                 />
               ) : (
-                <th key={label} data-print={screenOnly && 'hide'}>
+                <th key={label} data-print={screenOnly && 'hide'} data-leads={leadsCard}>
                   {label}
                 </th>
               ),

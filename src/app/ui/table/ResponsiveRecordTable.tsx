@@ -9,6 +9,7 @@ function labelCells(table: HTMLTableElement): void {
   const head = headRows?.length === 1 ? [...(headRows[0]?.cells ?? [])] : [];
   if (head.length === 0 || head.some((cell) => cell.colSpan > 1)) return;
   const labels = head.map((cell) => cell.dataset.label || cell.textContent?.trim() || 'Select');
+  const leading = head.findIndex((cell) => cell.dataset.leads);
   table.classList.add('staff-list-table');
   for (const body of table.tBodies) {
     for (const row of body.rows) {
@@ -16,7 +17,8 @@ function labelCells(table: HTMLTableElement): void {
       const isGroup = cells.some((cell) => cell.colSpan > 1);
       row.classList.toggle('staff-list-group', isGroup);
       if (isGroup) continue;
-      const nameAt = labels.findIndex((label) => !isSelection(label) && !isRowNumber(label));
+      const nameAt =
+        leading >= 0 ? leading : labels.findIndex((label) => !isSelection(label) && !isRowNumber(label));
       cells.forEach((cell, column) => {
         cell.dataset.label ??= labels[column] ?? 'Details';
         const part = cardPart(

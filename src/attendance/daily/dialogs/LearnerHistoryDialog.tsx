@@ -72,14 +72,21 @@ function HistoryContent({ page, history, data }: ContentProps) {
           Edit date in roster
         </Button>
       </Toolbar>
-      <FactList
-        className="learner-history__figures"
-        facts={Object.entries(data.summary ?? {}).map(([name, value]) => [
-          name.replaceAll('_', ' '),
-          `${typeof value === 'number' ? value.toLocaleString() : (value ?? '—')}${name === 'attendance_rate' ? '%' : ''}`,
-        ])}
-      />
-      <MiniBarChart title={`PALC period marks · ${monthTitle(month)}`} data={data.chart} tone="teal" />
+      <div className="figure-line">
+        <FactList
+          className="learner-history__figures"
+          facts={Object.entries(data.summary ?? {}).map(([name, value]) => [
+            name.replaceAll('_', ' '),
+            `${typeof value === 'number' ? value.toLocaleString() : (value ?? '—')}${name === 'attendance_rate' ? '%' : ''}`,
+          ])}
+        />
+        <MiniBarChart
+          beside
+          title={`PALC period marks · ${monthTitle(month)}`}
+          data={data.chart}
+          tone="teal"
+        />
+      </div>
       {view === 'calendar' ? (
         <>
           <Link to={`/students/${learner.id}?tab=other-information`}>Learner other information</Link>
