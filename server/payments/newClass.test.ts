@@ -61,13 +61,17 @@ it('asks a new section for nothing that the subsections of the only other one pa
   const school = openTestSchool();
   const [principal, registrar] = [await school.signIn('principal'), await school.signIn('registrar')];
   const sections: Section[] = (await dataOf(registrar('GET', '/tavrel/sections'))).data;
-  const ask = async (title: string, asked: Section[]) => {
-    const notice = { title, category_type: 'hrpta', amount: 60, section_ids: asked.map(({ id }) => id) };
+  const ask = async (title: string, asked: Section[], category_type = 'hrpta') => {
+    const notice = { title, category_type, amount: 60, section_ids: asked.map(({ id }) => id) };
     return (await dataOf(principal('POST', '/payments', notice))).ids[0];
   };
   const subsections = sections.filter(({ grade_level }) => grade_level === 11);
   expect(subsections).toHaveLength(2);
-  const notices = [await ask('Rizal fund', subsections), await ask('ID card', sections)];
+  const notices = [
+    await ask('Rizal fund', subsections),
+    await ask('Grade 11 assembly', subsections, 'glpta'),
+    await ask('ID card', sections),
+  ];
   const grade_level_id = subsections[0]?.grade_level_id;
   const { id } = await dataOf(
     registrar('POST', '/tavrel/sections', { section_name: 'Del Pilar', grade_level_id }),
@@ -76,7 +80,7 @@ it('asks a new section for nothing that the subsections of the only other one pa
   const asked = notices.map((notice) =>
     categories.find((one: PaymentNotice) => one.id === notice).section_ids.includes(id),
   );
-  expect(asked).toEqual([false, true]);
+  expect(asked).toEqual([false, true, true]);
   school.server.close();
 });
 

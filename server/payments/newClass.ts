@@ -3,7 +3,8 @@ import type { Call } from '../core/request.ts';
 /**
  * A class that is opened within the year gets the payment notices that all others have, or all of its grade: its learners have
  * paid them elsewhere, or still owe them. With a single other class, or none of its grade, nothing tells which notices are for
- * everyone: then it gets none. The subsections of another section tell no more than a single class.
+ * everyone: then it gets none. The subsections of another section tell no more than a single class. What a grade level pays
+ * says so by its type.
  */
 export function askNewClass({ db }: Pick<Call, 'db'>, section: number): void {
   db.run(
@@ -18,7 +19,8 @@ export function askNewClass({ db }: Pick<Call, 'db'>, section: number): void {
      WHERE s.id = :section AND c.status <> 'archived' AND c.category_type <> 'gpta'
        AND (SELECT COUNT(DISTINCT witness) > 1 AND MAX(is_same_grade) FROM others)
        AND NOT EXISTS (SELECT 1 FROM others
-         WHERE (is_same_grade OR (SELECT COUNT(DISTINCT witness) FROM others WHERE is_same_grade) = 1)
+         WHERE (is_same_grade OR (c.category_type <> 'glpta'
+             AND (SELECT COUNT(DISTINCT witness) FROM others WHERE is_same_grade) = 1))
            AND id NOT IN (SELECT section_id FROM payment_category_sections WHERE category_id = c.id))`,
     { section },
   );

@@ -43,21 +43,30 @@ async function openPayments() {
 it.each([
   [
     60,
+    null,
     'Paid in another way meanwhile: “School ID and lanyard” but for ₱60.00. Send the receipt again for the rest.',
   ],
-  [120, 'Paid in another way meanwhile: “School ID and lanyard”. Send the receipt again for the rest.'],
-  [0, null],
-])('with ₱%s paid in cash since, tells a family why its receipt is rejected', async (cash, why) => {
-  const { parent, adviser, categories, child } = await openPayments();
-  const claim = await sendReceipt(parent, child, categories);
-  const notice = categories.find(({ title }) => title === 'School ID and lanyard')?.id;
-  const paid = { student_id: child, amount_paid: cash, payment_date: '2026-10-06', payment_method: 'cash' };
-  if (cash) await dataOf(adviser('POST', `/payments/${notice}/collections`, paid));
-  await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'reject' }));
-  expect(await toldOfRejection(parent)).toBe(
-    [`${claim.system_receipt_number} · ₱370.00`, why].filter(Boolean).join('. '),
-  );
-});
+  // Entered by hand from the same receipt, which has paid more than that.
+  [
+    120,
+    'A17',
+    'Paid in another way meanwhile: “School ID and lanyard”. Send the receipt again for the rest.',
+  ],
+  [0, null, null],
+])(
+  'with ₱%s paid in cash since, tells a family why its receipt is rejected',
+  async (cash, receipt_number, why) => {
+    const { parent, adviser, categories, child } = await openPayments();
+    const claim = await sendReceipt(parent, child, categories);
+    const notice = categories.find(({ title }) => title === 'School ID and lanyard')?.id;
+    const paid = { student_id: child, amount_paid: cash, payment_date: '2026-10-06', payment_method: 'cash' };
+    if (cash) await dataOf(adviser('POST', `/payments/${notice}/collections`, { ...paid, receipt_number }));
+    await dataOf(adviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'reject' }));
+    expect(await toldOfRejection(parent)).toBe(
+      [`${claim.system_receipt_number} · ₱370.00`, why].filter(Boolean).join('. '),
+    );
+  },
+);
 
 it.each(['was sent twice', 'the adviser has entered by hand'])(
   'asks nobody to send a receipt again that %s',

@@ -4,7 +4,7 @@ import type { ReceiptAnalysis } from '../../src/payments/records.ts';
 import { invalid } from '../core/errors.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { type Category, payerOf, payersWith } from './ledger.ts';
+import { type Category, payersWith } from './ledger.ts';
 
 type Paid = { category_id: number; learner_id: number };
 /** Of one that was entered by hand, also what it has paid for whom. */
@@ -52,16 +52,20 @@ export function analysisOf(
   lines: (Paid & Pick<Category, 'is_per_parent'>)[],
   receipts: Map<string, PaperReceipt[]>,
 ): ReceiptAnalysis | null {
-  const isAsked = ({ category_id, learner_id }: Paid) =>
-    lines.some(
-      (line) =>
-        line.category_id === category_id &&
-        payerOf(db, line, line.learner_id) === payerOf(db, line, learner_id),
-    );
-  const others = (receipts.get(printedNumber(claim.external_receipt_number)) ?? []).filter(
-    (one) => one.number !== claim.system_receipt_number && (one.category_id === null || isAsked(one)),
-  );
   if (claim.status === 'rejected') return null;
+  const same = receipts.get(printedNumber(claim.external_receipt_number)) ?? [];
+  // Every class has a number 17: families are looked up once for a line, not for each of these.
+  const asked = lines
+    .filter(({ category_id }) => same.some((one) => one.category_id === category_id))
+    .flatMap((line) => {
+      const payers: number[] = JSON.parse(payersWith(db, line, line.learner_id));
+      return payers.map((learner) => `${line.category_id} ${learner}`);
+    });
+  const others = same.filter(
+    ({ number, category_id, learner_id }) =>
+      number !== claim.system_receipt_number &&
+      (category_id === null || asked.includes(`${category_id} ${learner_id}`)),
+  );
   const method = 'The printed number was compared with the receipts on record. The photo was not read.';
   if (others.length === 0) return { risk: 'low', method, signals: [] };
   return {

@@ -361,6 +361,23 @@ it('tells the reviewer, not the family, that a paper receipt is on record alread
   expect(data).toMatchObject({ status: 'rejected', received_by: null });
 });
 
+it('compares a family’s receipt with what was entered by hand for another of its children', async () => {
+  const [asAdviser, asParent] = [await school.signIn('adviser'), await school.signIn('parent')];
+  const { students, categories } = await workspaceFor(asParent);
+  const pta = noticeIn({ categories } as PaymentsWorkspace, 'PTA contribution');
+  school.server.db.run('DELETE FROM payments WHERE category_id = ?', [pta.id]);
+  const { parents } = await workspaceFor(asAdviser);
+  const here = parents.find(({ student_id }) => students.some(({ id }) => id === student_id));
+  const sibling = students.find(({ id }) => id !== here?.student_id);
+  const cash = paid(here?.student_id ?? 0, { parent_id: here?.id, receipt_number: 'a 17' });
+  expect((await asAdviser('POST', `/payments/${pta.id}/collections`, cash)).status).toBe(200);
+  const claim = claimOf([[pta.id, sibling?.id ?? 0, '120']], '120', photo());
+  expect((await asParent('POST', '/payments/submissions', claim)).status).toBe(200);
+  const asPrincipal = await school.signIn('principal');
+  const [sent] = (await asPrincipal('GET', '/payments/submissions')).data as ReceiptClaim[];
+  expect(sent?.receipt_analysis?.risk).toBe('high');
+});
+
 it('approves only what the approver has seen', async () => {
   const asTeacher = await school.signIn('teacher');
   const { creator_sections } = await workspaceFor(asTeacher);

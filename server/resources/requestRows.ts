@@ -91,7 +91,7 @@ export const requestScope = (call: Call) => ({
 });
 
 /** Whether the number of a request or a piece is searched for, such as "#82". An LRN may have it, too. */
-export const isNumberSearch = (search: string) => /^#\d+$/.test(search);
+const isNumberSearch = (search: string) => /^#\d+$/.test(search);
 
 const hasNumber = `('#' || r.id = :q
   OR EXISTS (SELECT 1 ${itemsOf} AND q.equipment_number || ' ' LIKE '%' || :q || ' %'))`;

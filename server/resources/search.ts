@@ -6,7 +6,7 @@ import { columnsHold } from '../core/wordSearch.ts';
 import { fromItems, itemMatches } from './itemRows.ts';
 import { keepers } from './items.ts';
 import { conditionsOf, matches } from './lists.ts';
-import { isNumberSearch, requestBorrower, requestMatches, requestPage, requestPath } from './requestRows.ts';
+import { requestBorrower, requestMatches, requestPage, requestPath } from './requestRows.ts';
 
 const requestReaders = anyOf(deskKeepers, holders('inventory.self.borrow'));
 
@@ -47,8 +47,9 @@ function findItems({ db, viewer }: Call, { asked, finds, most }: Search): Search
 /** Those that concern the caller. A name alone means the person. */
 function findRequests(call: Call, { asked, most }: Search): SearchResult[] {
   if (!requestReaders.include(call.viewer)) return [];
-  const isPerson = isNumberSearch(asked) ? 'FALSE' : matches(requestBorrower, 'b.lrn');
-  const conditions = conditionsOf({ q: [`${requestMatches(asked)} AND NOT ${isPerson}`, asked] });
+  const conditions = conditionsOf({
+    q: [`${requestMatches(asked)} AND NOT ${matches(requestBorrower, 'b.lrn')}`, asked],
+  });
   return requestPage({ ...call, query: {} }, conditions, most).items.map(
     ({ id, items_summary, borrower_name }) => ({
       type: 'borrowing',
