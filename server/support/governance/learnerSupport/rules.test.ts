@@ -34,6 +34,7 @@ test.each([
   ['only others speak for it by now', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, null, false],
   ['it is about what is still missing', { 'no-marks': ['None since Nov 9'] }, null, true],
   ['its day is to come', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, '2027-01-05', true],
+  ['its day is to come, and another incident waits', { 'open-incidents': ['Oct 20'] }, '2027-01-05', false],
   ['its day has come', { 'missed-days': ['Nov 9', 'Nov 10', 'Nov 11'] }, '2026-11-12', false],
 ])('a decision on September’s records holds or not: %s', (_, signs, defer_until, expected) => {
   const [recommendation] = recommendationsFor(signs);

@@ -103,14 +103,17 @@ const ofMissing: string[] = ['no-marks', 'no-contact'] satisfies RuleKey[];
 
 type Decided = { records: string[]; decision: NonNullable<SupportRecommendation['decision']> };
 
-/** A decision holds as long as one of the records that it was made on still counts, and a deferral until its day. */
+/**
+ * A decision holds as long as one of the records that it was made on still counts. Absences stop counting by themselves:
+ * there, a deferral holds until its day. A new incident is another matter.
+ */
 export const holds = (
   { key, records }: SupportRecommendation,
   { records: decidedOn, decision }: Decided,
   today: string,
 ): boolean =>
   ofMissing.includes(key) ||
-  (decision.defer_until ?? '') > today ||
+  (key === 'missed-days' && (decision.defer_until ?? '') > today) ||
   records.some((record) => decidedOn.includes(record));
 
 /** Whether someone is to decide: nobody has, its day has come, or more records speak for it than were decided on. */
