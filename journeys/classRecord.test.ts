@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright';
+import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openSchool, type School } from './support/school.ts';
 
@@ -12,15 +12,6 @@ beforeEach(async () => {
 afterEach(() => school.close());
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-
-/** Opens the fold with the field. A press that comes while the page still loads may be lost. */
-async function unfold(page: Page, field: Locator): Promise<void> {
-  const isOpen = async () => {
-    if (!(await field.isVisible())) await page.getByText('Choose another class or subject').tap();
-    return field.isVisible();
-  };
-  await expect.poll(isOpen, { interval: 500 }).toBe(true);
-}
 
 test('a grade finalized right after the last score stands in the printed record and is shown to the family', async () => {
   const computer = await school.newDevice();
@@ -63,16 +54,12 @@ test('a grade finalized right after the last score stands in the printed record 
   });
   const home = await phone.newPage();
   await school.signIn(home, 'learner', '/class-record');
-  const subject = home.getByLabel('Subject', { exact: true });
-  await unfold(home, subject);
-  await subject.selectOption('Science 7');
+  await home.getByLabel('Subject', { exact: true }).selectOption('Science 7');
   await home.getByText(`Term 2${grade}`).waitFor();
   await school.signOut(home);
 
   await school.signIn(home, 'parent', '/class-record');
-  const ofChild = home.getByLabel('Child’s class / subject');
-  await unfold(home, ofChild);
-  await ofChild.selectOption('Sampaguita · Science 7');
+  await home.getByLabel('Child’s class / subject').selectOption('Sampaguita · Science 7');
   await home.getByRole('heading', { name: 'Science 7' }).waitFor();
   const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' }).filter({ hasText: 'Science 7' });
   await child.getByRole('cell', { name: `Term 2 ${grade}` }).waitFor();

@@ -12,7 +12,7 @@ const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 
 /** Chooses whose marks are shown, and of which day and period. */
 export function AttendanceFilters({ page }: { page: DailyAttendance }) {
-  const { selection, options } = page;
+  const { selection, options, access } = page;
   const section = options.data?.sections.find(({ id }) => id === selection.section);
   const period = page.roster.data?.selected_schedule;
   const chosen = [
@@ -20,8 +20,10 @@ export function AttendanceFilters({ page }: { page: DailyAttendance }) {
     shortDateLabel(selection.date),
     selection.view === 'day' && period && formatTimeRange(period.time_start, period.time_end),
   ];
+  // Behind a fold, nobody finds the way to their other children.
+  const summary = access.isFamily ? undefined : chosen.filter(Boolean).join(' · ');
   return (
-    <Toolbar className="attendance-filters" summary={chosen.filter(Boolean).join(' · ')}>
+    <Toolbar className="attendance-filters" summary={summary}>
       <ScopeFields page={page} />
       {selection.view === 'day' && <PeriodField page={page} />}
     </Toolbar>

@@ -22,7 +22,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   if (access.isStudent || access.isFamily) {
     const severalChildren = access.isFamily && access.linkedStudentCount > 1;
     return (
-      <Toolbar summary="Choose another class or subject">
+      <Toolbar>
         <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
           choices={choicesOf(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}

@@ -2,9 +2,13 @@ import { Card } from '@/app/ui/Card';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { periodsOf } from '../gradingPeriods';
-import type { ClassRecord } from '../types';
-import { isShownEarly, releasedGrade } from './shownGrades';
+import type { ClassRecord, Grade } from '../types';
+import { isShownEarly, notYetFinal, releasedGrade } from './shownGrades';
 import './gradeTables.css';
+
+/** Only a grade is as large as one. */
+const gradeText = (grade: Grade | string) =>
+  grade === notYetFinal ? <span className="my-grades__not-yet">{grade}</span> : grade;
 
 /** The signed-in learner's own grades in one subject. */
 export function MyGradeRecord({ record }: { record: ClassRecord }) {
@@ -30,11 +34,15 @@ export function MyGradeRecord({ record }: { record: ClassRecord }) {
       </p>
       <div className="my-grades">
         {periods.map((period) => (
-          <MetricTile key={period} label={`Term ${period}`} value={releasedGrade(record, learner, period)} />
+          <MetricTile
+            key={period}
+            label={`Term ${period}`}
+            value={gradeText(releasedGrade(record, learner, period))}
+          />
         ))}
         <MetricTile
           label="Final grade"
-          value={learner.final_grade ?? 'Not yet final'}
+          value={gradeText(learner.final_grade ?? notYetFinal)}
           hint={learner.final_remarks || 'Awaiting finalized grades'}
         />
       </div>

@@ -2,7 +2,7 @@ import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { gradeBandClass } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, Grade } from '../types';
-import { releasedGrade, releasedRows } from './shownGrades';
+import { notYetFinal, releasedGrade, releasedRows } from './shownGrades';
 import './gradeTables.css';
 
 /** The grades that teachers have released, for families: a row for each subject of each child. */
@@ -10,7 +10,11 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
   const periods = [...new Set(records.flatMap(periodsOf))].sort();
   const rows = releasedRows(records);
   return (
-    <div className="released-grades">
+    <div className="released-grades" style={{ '--term-count': periods.length }}>
+      {/* In narrow columns only a screen reader hears it of each grade. */}
+      <p className="released-grades__legend" aria-hidden>
+        No grade shown: not yet final.
+      </p>
       <ResponsiveRecordTable>
         <thead>
           <tr>
@@ -40,11 +44,13 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
               ))}
               <td>
                 <GradeText
-                  grade={learner.final_grade ?? 'Not yet final'}
+                  grade={learner.final_grade ?? notYetFinal}
                   className={`grade-mark ${gradeBandClass(learner.final_grade)}`}
                 />
               </td>
-              <td>{learner.final_remarks || 'Not yet final'}</td>
+              <td>
+                <GradeText grade={learner.final_remarks || notYetFinal} />
+              </td>
             </tr>
           ))}
         </tbody>
@@ -59,5 +65,7 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
 }
 
 /** A grade stands out from what is said in its place. */
-const GradeText = ({ grade, className }: { grade: Grade | string; className?: string }) =>
-  typeof grade === 'number' ? <strong className={className}>{grade}</strong> : grade;
+function GradeText({ grade, className }: { grade: Grade | string; className?: string }) {
+  if (typeof grade === 'number') return <strong className={className}>{grade}</strong>;
+  return grade === notYetFinal ? <span className="released-grades__not-yet">{grade}</span> : grade;
+}

@@ -1,6 +1,8 @@
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, ClassRecordLearner, Grade } from '../types';
 
+export const notYetFinal = 'Not yet final';
+
 type Graded = Pick<ClassRecordLearner, 'term_grades' | 'finalized_elsewhere' | 'awaited_elsewhere'>;
 
 /** Whether the learner's grade of the term is official. */
@@ -32,7 +34,7 @@ export function releasedGrade(record: ClassRecord, learner: Graded, term: number
   const isShown =
     isFinalFor(learner, record, term) ||
     (isShownEarly(record, term) && !learner.awaited_elsewhere?.includes(term));
-  if (!isShown && periodsOf(record).includes(term)) return 'Not yet final';
+  if (!isShown && periodsOf(record).includes(term)) return notYetFinal;
   return learner.term_grades?.[term] ?? '—';
 }
 

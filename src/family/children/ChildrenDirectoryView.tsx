@@ -11,6 +11,7 @@ import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { FamilyErrorView } from './FamilyErrorView';
 import type { ChildrenDirectory, ChildSummary } from './records';
@@ -80,15 +81,17 @@ function YearCard({ years, shown }: YearProps) {
             {shown.schoolYear.label}
           </p>
         )}
-        <ChoiceField
-          label="School year"
-          choices={years.map(({ id, label, isCurrent }) => ({
-            value: String(id),
-            label: isCurrent ? `${label} · Current` : label,
-          }))}
-          value={String(shown?.schoolYear.id ?? params.get('school_year_id') ?? '')}
-          onChange={(school_year_id) => setParams({ school_year_id })}
-        />
+        <Toolbar>
+          <ChoiceField
+            label="School year"
+            choices={years.map(({ id, label, isCurrent }) => ({
+              value: String(id),
+              label: isCurrent ? `${label} · Current` : label,
+            }))}
+            value={String(shown?.schoolYear.id ?? params.get('school_year_id') ?? '')}
+            onChange={(school_year_id) => setParams({ school_year_id })}
+          />
+        </Toolbar>
         <small>
           <ShieldCheck size={14} aria-hidden /> Only learners linked to your signed-in parent or guardian
           account are returned.

@@ -44,7 +44,7 @@ function Due({ data, certificates, mayHaveQuality, report, sections }: Dashboard
         <SectionControl section="events" sections={sections} />
         {events.length > 0 && <EventsPanel events={events} />}
       </div>
-      {(access.isStudent || access.isFamily) && <MyRecordsShortcuts access={access} />}
+      {access.isStudent && <MyRecordsShortcuts access={access} />}
       {certificates && <LacParticipation register={certificates} />}
       {mayHaveQuality && (
         <div className="dashboard__section">
@@ -121,6 +121,7 @@ export function DashboardContent(view: DashboardView) {
             </Suspense>
           )}
           {others.length > 0 && <ChartCards charts={others} data={data} onOpen={open} />}
+          {access.isFamily && <MyRecordsShortcuts access={access} />}
           {!access.isStudent && !access.isFamily && <Activity {...view} />}
           {role.showRisk && <Risk {...view} />}
         </div>

@@ -7,6 +7,7 @@ import { MoreToFind } from '@/app/ui/MoreToFind';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { TextField } from '@/app/ui/TextField';
+import { useRest } from '@/app/ui/useRest';
 import { centavosOf, moneyText, pesoText, sumOf } from '../money';
 import { change, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentLearner, PaymentNotice } from '../records';
@@ -48,8 +49,8 @@ export function FamilyAllocationPanel({ notices, isStaff }: Props) {
     change(store, { allocation: { ...store.get().allocation, ...changes }, problem: '' });
 
   // A package of which one part is collected by others can't be received as a whole.
-  const packages = contributionPackages(workspace.categories).filter(
-    (found) => workspace.is_family || isCollectable(found),
+  const packages = contributionPackages(workspace.categories).filter((found) =>
+    workspace.is_family ? found.items.some((item) => notices.includes(item)) : isCollectable(found),
   );
   const chosen =
     packages.find(({ key }) => choice.contribution === `package:${key}`)?.items ??
@@ -138,7 +139,7 @@ export function FamilyAllocationPanel({ notices, isStaff }: Props) {
               set(withHousehold(choice, learner, eligible, isStaff));
               setSearch('');
             }}
-            onRemove={(id) => set({ learnerIds: choice.learnerIds.filter((other) => other !== id) })}
+            onToggle={(id) => set({ learnerIds: toggled(choice.learnerIds, id) })}
             notices={chosen}
           />
           {selected.length > 0 && <Preview choice={choice} notices={chosen} learners={selected} />}
@@ -154,6 +155,9 @@ export function FamilyAllocationPanel({ notices, isStaff }: Props) {
   );
 }
 
+const toggled = (ids: readonly number[], id: number) =>
+  ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
+
 type StepProps = {
   eligible: readonly PaymentLearner[];
   selected: readonly PaymentLearner[];
@@ -162,7 +166,7 @@ type StepProps = {
   search: string;
   onSearch: (text: string) => void;
   onChoose: (learner: PaymentLearner) => void;
-  onRemove: (learner: number) => void;
+  onToggle: (learner: number) => void;
   notices: readonly PaymentNotice[];
 };
 
@@ -172,10 +176,17 @@ function LearnerStep(props: StepProps) {
   const { eligible, selected, carrier, isStaff, search, notices } = props;
   const searchBox = useRef<HTMLInputElement>(null);
   const matches = finderOf(search);
+  const householdWith = (learner: PaymentLearner) =>
+    eligible.filter((other) => householdOf(other) === householdOf(learner));
+  // A family has all of its children below to tick, and doesn't read them here as well.
+  const ticked = carrier && !isStaff ? householdWith(carrier) : selected;
+  // On a phone a box to tick may come to lie under the press.
+  useRest(!isStaff && carrier?.id);
   const isListed = search.trim().length >= 2 || eligible.length <= 12;
-  const found = eligible.filter(({ name, lrn }) => matches(name, lrn)).slice(0, mostFound);
-  const siblings = (learner: PaymentLearner) =>
-    eligible.filter((other) => householdOf(other) === householdOf(learner)).length;
+  const found = eligible
+    .filter((learner) => isStaff || search.trim() || !ticked.includes(learner))
+    .filter(({ name, lrn }) => matches(name, lrn))
+    .slice(0, mostFound);
   const perLearner = notices.filter(({ is_per_parent }) => !is_per_parent);
   const shared = outstandingTotal(
     notices.filter(({ is_per_parent }) => is_per_parent),
@@ -219,7 +230,9 @@ function LearnerStep(props: StepProps) {
                 {learner.name}{' '}
                 <small>
                   {learner.lrn} ·{' '}
-                  {selected.includes(learner) ? 'Already added' : `${siblings(learner)} linked child(ren)`}
+                  {selected.includes(learner)
+                    ? 'Already added'
+                    : `${householdWith(learner).length} linked child(ren)`}
                 </small>
               </Button>
             ))}
@@ -237,16 +250,16 @@ function LearnerStep(props: StepProps) {
           <p>
             {isStaff
               ? `${selected.length} learner(s) across ${oneOfEach(selected).length} verified family unit(s). Add all names printed on this receipt.`
-              : `Selected ${selected.length} of ${siblings(carrier)} linked children.`}{' '}
+              : `Selected ${selected.length} of ${ticked.length} linked children.`}{' '}
             Family charges are counted once per verified household; learner charges remain itemized per
             student.
           </p>
-          {selected.map((learner) => (
+          {ticked.map((learner) => (
             <Checkbox
               key={learner.id}
-              value
-              onClick={leaveByKey}
-              onChange={() => props.onRemove(learner.id)}
+              value={selected.includes(learner)}
+              onClick={isStaff ? leaveByKey : undefined}
+              onChange={() => props.onToggle(learner.id)}
               label={
                 <>
                   {learner.name}{' '}

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { AccessFlags } from '@/app/access/types';
 import { setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
@@ -53,13 +54,13 @@ beforeEach(() => {
   change(store, { workspace });
 });
 
-async function openDialogs(path = '/payments') {
+async function openDialogs(path = '/payments', access: Partial<AccessFlags> = { isStaff: true }) {
   const { screen } = await openInWorkspace(
     <PaymentsContext value={store}>
       <PaymentDialogs notices={workspace.categories} />
     </PaymentsContext>,
     path,
-    { access: { isStaff: true } },
+    { access },
   );
   return screen;
 }
@@ -255,6 +256,25 @@ test('by keyboard, one learner after the other is found and added to an allocati
   await userEvent.keyboard('{Tab}{ }');
   await expect.element(screen.getByRole('checkbox', { name: /Learner 203/ })).not.toBeInTheDocument();
   await expect.element(screen.getByLabelText('Search name or LRN')).toHaveFocus();
+});
+
+test('a family finds each child of its receipt once, also one that it takes out', async () => {
+  const students = learners.map((learner) => ({ ...learner, household_key: 'family:1' }));
+  change(store, { workspace: { ...workspace, is_family: true, students } });
+  startReceiptClaim(store);
+  const screen = await openDialogs('/payments', { isFamily: true });
+  await screen.getByLabelText('1 · Contribution or package').selectOptions('8');
+  const listed = screen.getByRole('button', { name: /linked child/ });
+  expect(listed.elements()).toHaveLength(2);
+  await listed.first().click();
+  await expect.element(screen.getByText('Selected 2 of 2 linked children.')).toBeVisible();
+  expect(listed.elements()).toEqual([]);
+  const child = screen.getByRole('checkbox', { name: /Cruz, Ben/ });
+  await child.click();
+  await expect.element(child).not.toBeChecked();
+  await expect.element(screen.getByText('Suggested total outstanding ₱120.00')).toBeVisible();
+  await child.click();
+  await expect.element(screen.getByText('Suggested total outstanding ₱240.00')).toBeVisible();
 });
 
 test('a receipt of another class than the chosen one keeps its learner while it is distributed', async () => {

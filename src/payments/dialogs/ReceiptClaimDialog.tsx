@@ -18,7 +18,7 @@ import type { PaymentMethod } from '../records';
 import { choiceKey, emptyLine } from '../rules/breakdown';
 import { payingLearners } from '../rules/households';
 import { methodChoices } from '../rules/labels';
-import { claimableNotices } from '../rules/notices';
+import { offeredNotices } from '../rules/notices';
 import { FamilyAllocationPanel } from './FamilyAllocationPanel';
 import { PaymentForm } from './PaymentForm';
 import { ReceiptLines } from './ReceiptLines';
@@ -33,7 +33,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
   const allocation = usePayments((state) => state.allocation);
   const workspace = useLoadedWorkspace();
   const today = manilaDate();
-  const notices = claimableNotices(workspace);
+  const notices = offeredNotices(workspace);
   const set = (changes: Partial<ReceiptForm>) =>
     change(store, { receiptForm: { ...store.get().receiptForm, ...changes } });
   const isPanel = allocation.contribution !== '';

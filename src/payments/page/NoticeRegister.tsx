@@ -58,7 +58,7 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
     <div className="notice-register" aria-busy={loading}>
       <div>
         <RecordTable
-          className="payment-rows"
+          className={isFamily ? 'payment-rows payment-rows--family' : 'payment-rows'}
           {...sorting}
           columns={isFamily ? familyColumns : columns}
           rows={sorted(notices)}
@@ -187,11 +187,12 @@ function FamilyBalance({ notice }: { notice: PaymentNotice }) {
     ]
       .filter(Boolean)
       .join(': ');
+  const due = dues.reduce((sum, { balance }) => sum + balance, 0);
   return (
     <>
-      <strong>{moneyText(dues.reduce((sum, { balance }) => sum + balance, 0))}</strong>
-      {dues.map((due) => (
-        <small key={due.learner.id}>{whose(due)}</small>
+      <strong className={due > 0 ? 'notice-register__due' : undefined}>{moneyText(due)}</strong>
+      {dues.map((part) => (
+        <small key={part.learner.id}>{whose(part)}</small>
       ))}
       {claimed > 0 && <small>{moneyText(claimed)} on receipts under review</small>}
       <CollectedTotals notice={notice} />

@@ -7,10 +7,11 @@ import {
   groupSummaries,
   isCollectable,
   obligationCounts,
+  offeredNotices,
   receiptablePayments,
   remittablePayments,
 } from './notices';
-import { heldCash, noticeOf, paymentOf } from './testRecords';
+import { heldCash, learnerOf, noticeOf, paymentOf } from './testRecords';
 
 const sections = [
   { id: 1, name: 'Sampaguita', grade_level: 7 },
@@ -33,6 +34,18 @@ test.each([
 ])('finds notices by %s', (_what, chosen, ids) => {
   const filters = { grade: '', section: '', category: '', search: '', ...chosen };
   expect(filteredNotices({ categories, sections }, filters).map(({ id }) => id)).toEqual(ids);
+});
+
+const paid = noticeOf({ id: 4, collections: [paymentOf(100)] });
+const partlyPaid = noticeOf({ id: 5, collections: [paymentOf(40)] });
+
+test.each([
+  ['a family, what is open', true, [paid, partlyPaid], [5]],
+  ['a family that owes nothing, all that it was asked for', true, [paid], [4]],
+  ['the staff, what they collect', false, [{ ...paid, can_collect: true }, partlyPaid], [4]],
+])('a receipt is offered for: %s', (_whom, is_family, asked, ids) => {
+  const offered = offeredNotices({ categories: asked, is_family, students: [learnerOf(1)] });
+  expect(offered.map(({ id }) => id)).toEqual(ids);
 });
 
 describe('the figures of the groups', () => {

@@ -8,6 +8,7 @@ import type {
   PaymentsWorkspace,
   ReceiptClaim,
 } from '../records';
+import { familyDues } from './households';
 import { categoryGroups, groupOf, isOfficial } from './labels';
 
 export type NoticeFilters = { grade: string; section: string; category: string; search: string };
@@ -48,6 +49,16 @@ export const claimableNotices = ({
   is_family,
 }: Pick<PaymentsWorkspace, 'categories' | 'is_family'>): PaymentNotice[] =>
   categories.filter((notice) => isApproved(notice) && (is_family || notice.can_collect));
+
+/** What a receipt is offered for: of what a family is asked for, the part that is open, unless it has paid all of it. */
+export function offeredNotices(
+  workspace: Pick<PaymentsWorkspace, 'categories' | 'is_family' | 'students'>,
+): PaymentNotice[] {
+  const notices = claimableNotices(workspace);
+  if (!workspace.is_family) return notices;
+  const open = notices.filter((notice) => familyDues(notice, workspace.students).length > 0);
+  return open.length > 0 ? open : notices;
+}
 
 /** The part of the payers who have paid, from 0 to 1. */
 export const paidShare = (notice: PaymentNotice): number =>
