@@ -12,6 +12,7 @@ afterEach(() => school.close());
 
 const devices = {
   laptop: { viewport: { width: 1366, height: 650 } },
+  'small laptop': { viewport: { width: 1024, height: 768 } },
   phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
 };
 
@@ -51,6 +52,7 @@ async function handOver(buttons: Locator, device: Device) {
 test.each([
   ['laptop', 'at once'],
   ['laptop', 'a second late'],
+  ['small laptop', 'a second late'],
   ['phone', 'at once'],
   ['phone', 'a second late'],
 ] as const)(
@@ -90,6 +92,8 @@ test.each([
   ['phone', 'pending'],
   // Who is approved stays in this list, with other and wider buttons.
   ['laptop', ''],
+  ['small laptop', 'pending'],
+  ['small laptop', ''],
 ] as const)('the textbooks that were pressed are approved, on a %s, status "%s"', async (device, status) => {
   const { db } = school;
   const newest = 'FROM library_assignments ORDER BY assigned_date DESC, id DESC LIMIT 30';

@@ -23,7 +23,7 @@ export function AttendanceFilters({ page }: { page: DailyAttendance }) {
   // Behind a fold, nobody finds the way to their other children.
   const summary = access.isFamily ? undefined : chosen.filter(Boolean).join(' · ');
   return (
-    <Toolbar className="attendance-filters" summary={summary}>
+    <Toolbar className="attendance-filters toolbar--one-row" summary={summary}>
       <ScopeFields page={page} />
       {selection.view === 'day' && <PeriodField page={page} />}
     </Toolbar>

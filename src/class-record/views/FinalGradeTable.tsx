@@ -95,7 +95,7 @@ function FinalGradeHead({ record, periods }: { record: ClassRecord; periods: num
             style={{ gridColumn: 'span 4' }}
             className="grade-grid__period"
           >
-            T{period}
+            <span>T{period}</span>
           </GridCell>
         ))}
         <GridCell kind="head" pin="end" />

@@ -11,6 +11,9 @@ function labelCells(table: HTMLTableElement): void {
   const labels = head.map((cell) => cell.dataset.label || cell.textContent?.trim() || 'Select');
   const leading = head.findIndex((cell) => cell.dataset.leads);
   table.classList.add('staff-list-table');
+  head.forEach((cell, column) => {
+    cell.dataset.part = cardPart(labels[column] ?? '', '');
+  });
   for (const body of table.tBodies) {
     for (const row of body.rows) {
       const cells = [...row.cells];

@@ -140,7 +140,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
       columns={[
         { width: narrow ? 9 : 14, grows: true },
         ...(narrow ? [] : [{ width: 14 }, { width: 5 }]),
-        { width: 6 },
+        { width: narrow ? 4.25 : 6 },
         { width: 5.5 },
       ]}
       head={

@@ -82,7 +82,7 @@ export function ScoresGrid(props: Props) {
   return (
     <Grid
       ref={grid}
-      className="scores-grid"
+      className={record.component_complete === false ? 'scores-grid scores-grid--pending' : 'scores-grid'}
       label="Scores"
       none={learners.inOrder.length === 0 ? 'No active learners were found in this section.' : undefined}
       columns={useMemo(() => widthsOf(columns, narrow), [columns, narrow])}
@@ -120,7 +120,7 @@ function widthsOf({ components }: GridColumns, narrow: boolean): GridColumn[] {
     { width: narrow ? 9.5 : 18, grows: true },
     ...components.flatMap(({ items }) => [...items.map(() => score), sum, sum, sum]),
     { width: 4 },
-    { width: narrow ? 4 : 8 },
+    { width: narrow ? 4 : 9.5 },
   ];
 }
 
