@@ -25,6 +25,11 @@ test('a teacher closes one window after the sign-in, and the page stands where i
   await review.waitFor({ state: 'hidden' });
   expect(await page.evaluate(() => window.scrollY)).toBe(0);
 
+  await page.reload();
+  await page.locator('#main-content').waitFor();
+  await laptop.clock.runFor(20_000);
+  expect(await page.getByRole('dialog').count()).toBe(0);
+
   await menuItem(page, 'Overview').click();
   await page.getByText('Tavrel Overview').first().waitFor();
   await laptop.clock.runFor(20_000);

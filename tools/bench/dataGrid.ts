@@ -35,7 +35,8 @@ export async function typingInDataGrid(): Promise<Map<string, number>> {
           ...quizzes.map((field) => ({ field, width: 90, editable: true })),
         ],
         rowData: Array.from({ length: 60 }, (_, at) => ({
-          name: `Learner ${at}`,
+          // The letter that is searched hides half of them, as it does in the class record.
+          name: at % 2 ? `Ana ${at}` : `Joel ${at}`,
           ...Object.fromEntries(quizzes.map((quiz) => [quiz, 10])),
         })),
       });
@@ -57,7 +58,7 @@ export async function typingInDataGrid(): Promise<Map<string, number>> {
     await page.locator('#search').click();
     times.set(
       "a letter in the class record's search",
-      await untilShown(page, 7, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : '1')),
+      await untilShown(page, 7, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : 'a')),
     );
     return times;
   } finally {

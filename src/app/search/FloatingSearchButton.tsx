@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
-import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
-import { hasMoved, type Position, withinWindow } from './floatingPosition';
+import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+import { hasMoved, isPutBack, type Position, withinWindow } from './floatingPosition';
 import './FloatingSearchButton.css';
 
 const positionKey = 'nimbra:tavrel:floating-search-position:v2';
@@ -26,6 +26,7 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
   const position = chosen && withinWindow(chosen, size);
   const [gesture, setGesture] = useState<Gesture | null>(null);
   const suppressClick = useRef(false);
+  const place = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
     const measure = () => setSize(windowSize());
@@ -56,7 +57,11 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
     if (gesture?.pointer !== event.pointerId) return;
     setGesture(null);
     suppressClick.current = gesture.moved;
-    if (gesture.moved) writeStorageSafely(pageStorage('local'), positionKey, JSON.stringify(position));
+    if (!gesture.moved || !position || !place.current) return;
+    if (isPutBack(position, place.current.getBoundingClientRect())) {
+      choose(null);
+      removeStorageSafely(pageStorage('local'), positionKey);
+    } else writeStorageSafely(pageStorage('local'), positionKey, JSON.stringify(position));
   }
 
   function press() {
@@ -65,21 +70,22 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
   }
 
   return (
-    <button
-      type="button"
-      className="floating-search"
-      data-print="hide"
-      data-dragging={gesture?.moved || undefined}
-      style={position ? { left: position.x, top: position.y } : undefined}
-      title={label}
-      aria-label={label}
-      onPointerDown={begin}
-      onPointerMove={drag}
-      onPointerUp={end}
-      onPointerCancel={end}
-      onClick={press}
-    >
-      <Search size={24} aria-hidden />
-    </button>
+    <div className="search-place" data-print="hide" ref={place}>
+      <button
+        type="button"
+        className={`floating-search ${position ? 'floating-search--moved' : ''}`.trim()}
+        data-dragging={gesture?.moved || undefined}
+        style={position ? { left: position.x, top: position.y } : undefined}
+        title={label}
+        aria-label={label}
+        onPointerDown={begin}
+        onPointerMove={drag}
+        onPointerUp={end}
+        onPointerCancel={end}
+        onClick={press}
+      >
+        <Search size={24} aria-hidden />
+      </button>
+    </div>
   );
 }

@@ -1,7 +1,7 @@
 /** What people call a page that has another name in the menu, by its address. */
 export const everydayWords: Record<string, string> = {
   '/': 'home start page dashboard',
-  '/class-record': 'grades scores marks grading grado marka class record',
+  '/class-record': 'grades scores marks grading grado marka class record report cards',
   '/exams': 'quizzes tests exams examinations pagsusulit',
   '/class-program': 'schedule timetable class hours iskedyul',
   '/attendance': 'absences absent present late tardy roll call',

@@ -17,3 +17,7 @@ export function withinWindow({ x, y }: Position, { width, height }: Size): Posit
 /** Whether a gesture that began at one place and is now at another moves the button, or presses it. */
 export const hasMoved = (from: Position, to: Position) =>
   Math.abs(to.x - from.x) > 3 || Math.abs(to.y - from.y) > 3;
+
+/** Whether it lies where it would be by itself: a press that slips moves nothing. */
+export const isPutBack = (position: Position, own: Position) =>
+  Math.abs(position.x - own.x) < 27 && Math.abs(position.y - own.y) < 27;

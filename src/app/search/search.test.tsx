@@ -135,6 +135,37 @@ test('a press opens the search, a drag however slow only moves the button', asyn
   expect(onOpen).toHaveBeenCalledTimes(2);
 });
 
+test('a press that slips leaves the search button in its place, where it also goes back to', async () => {
+  localStorage.clear();
+  const screen = await render(<FloatingSearchButton onOpen={() => undefined} />);
+  const button = screen.getByRole('button').element() as HTMLElement;
+  button.setPointerCapture = () => undefined;
+  const left = () => Math.round(button.getBoundingClientRect().left);
+  const own = left();
+  async function drag(by: number) {
+    const from = left() + 20;
+    const clientY = button.getBoundingClientRect().top + 20;
+    const gesture = [
+      ['pointerdown', from],
+      ['pointermove', from + by],
+      ['pointerup', from + by],
+    ] as const;
+    for (const [type, clientX] of gesture) {
+      button.dispatchEvent(
+        new PointerEvent(type, { pointerId: 5, clientX, clientY, bubbles: true, button: 0 }),
+      );
+      await new Promise(requestAnimationFrame);
+    }
+  }
+  await drag(-6);
+  await expect.poll(left).toBe(own);
+  await drag(-90);
+  await expect.poll(left).toBe(own - 90);
+  await drag(84);
+  await expect.poll(left).toBe(own);
+  expect(Object.keys(localStorage)).toEqual([]);
+});
+
 test('the search button returns to its corner once a keyboard is closed', async () => {
   localStorage.clear();
   await page.viewport(390, 800);

@@ -45,6 +45,11 @@ test.each([
   expect(withMenuMatches(query, whole, [])[0]?.title).toBe(title);
 });
 
+test('a family that has no form for them finds its grades as report cards', () => {
+  const menu = whole.filter(({ path }) => !path.startsWith('/reports/'));
+  expect(withMenuMatches('report card', menu, [])[0]?.title).toBe('Tavrel Record');
+});
+
 test.each([
   ['attendence', ['attendance']],
   ['certficates', ['certificates']],

@@ -1,23 +1,22 @@
 import { ChevronDown } from 'lucide-react';
 import { useId } from 'react';
 import { Link, useLocation } from 'react-router';
-import type { MenuGroup, MenuItem } from './menuGroups';
+import type { MenuGroup } from './menuGroups';
+import { placeOf } from './openItemOf';
 
-type Props = { group: MenuGroup; collapsed: boolean; onToggle: () => void; onFollow: () => void };
+type Props = {
+  group: MenuGroup;
+  /** The address of the item that is marked, in whichever group. */
+  openItem: string | undefined;
+  collapsed: boolean;
+  onToggle: () => void;
+  onFollow: () => void;
+};
 
-/** Pages that belong to an item whose address theirs doesn't begin with. */
-const itemOfPage: Record<string, string> = { '/certificates/honors': '/certificates/attendance' };
-
-function placeOf(path: string, [itemPath, , , exact]: MenuItem): 'page' | 'true' | undefined {
-  if (path === itemPath) return 'page';
-  if (itemOfPage[path] === itemPath) return 'true';
-  return !exact && path.startsWith(`${itemPath}/`) ? 'true' : undefined;
-}
-
-export function MenuGroupSection({ group, collapsed, onToggle, onFollow }: Props) {
+export function MenuGroupSection({ group, openItem, collapsed, onToggle, onFollow }: Props) {
   const { pathname } = useLocation();
   const listId = useId();
-  const holdsPage = group.items.some((item) => placeOf(pathname, item));
+  const holdsPage = group.items.some(([path]) => path === openItem);
 
   return (
     <section className="sidebar__group">
@@ -38,7 +37,7 @@ export function MenuGroupSection({ group, collapsed, onToggle, onFollow }: Props
             return (
               <li key={path}>
                 <Link
-                  className="sidebar__link"
+                  className={`sidebar__link ${path === openItem ? 'sidebar__link--open' : ''}`.trim()}
                   to={path}
                   aria-current={placeOf(pathname, item)}
                   onClick={onFollow}

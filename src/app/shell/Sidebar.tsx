@@ -5,6 +5,7 @@ import { BrandMark } from '@/app/ui/BrandMark';
 import { IconButton } from '@/app/ui/IconButton';
 import { MenuGroupSection } from './MenuGroupSection';
 import type { MenuGroup } from './menuGroups';
+import { openItemOf } from './openItemOf';
 import { useCollapsedGroups } from './useCollapsedGroups';
 import './Sidebar.css';
 
@@ -24,6 +25,7 @@ type Props = {
 export function Sidebar({ menu, unread, access, drawer, onClose, tools }: Props) {
   const { isCollapsed, toggle } = useCollapsedGroups();
   const { pathname } = useLocation();
+  const openItem = openItemOf(menu, pathname);
   const sidebar = useRef<HTMLElement>(null);
   const menuList = useRef<HTMLElement>(null);
 
@@ -70,6 +72,7 @@ export function Sidebar({ menu, unread, access, drawer, onClose, tools }: Props)
           <MenuGroupSection
             key={group.label}
             group={group}
+            openItem={openItem}
             collapsed={isCollapsed(group.label)}
             onToggle={() => toggle(group.label)}
             onFollow={onClose}

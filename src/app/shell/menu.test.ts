@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { buildAccess } from '@/app/access/buildAccess';
 import { featureVisible, visibleMenu } from './featureVisible';
 import { menuGroups } from './menuGroups';
+import { openItemOf } from './openItemOf';
 import { documentTitle, pageTitle, pageTitles } from './pageTitles';
 
 const learner = { id: 1, role: 'student' };
@@ -46,6 +47,16 @@ test('every item can be reached by someone', () => {
   };
   expect(visibleMenu(access, administrator)).toEqual(menuGroups);
   expect(menuGroups.flatMap(({ items }) => items)).toHaveLength(77);
+});
+
+test.each([
+  ['/library/borrowing', '/library/borrowing'],
+  ['/library/titles/4', '/library'],
+  ['/certificates/honors', '/certificates/attendance'],
+  ['/health/learners/7', undefined],
+  ['/', '/'],
+])('the menu marks one page for %s', (page, item) => {
+  expect(openItemOf(menuGroups, page)).toBe(item);
 });
 
 test('an unknown feature key hides its item', () => {

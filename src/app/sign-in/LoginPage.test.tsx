@@ -73,6 +73,7 @@ beforeEach(() => {
 test('signs in, one step at a time, and returns to the page that sent the user here', async () => {
   const login = vi.fn(() => new Promise<never>(() => {}));
   const { become } = await open({ login }, { pathname: '/login', state: { from: '/attendance?day=1' } });
+  await expect.element(page.getByLabelText('Username or email address')).toHaveFocus();
   await signIn();
   expect(login).toHaveBeenCalledWith({ identifier: 'amihan', password: 'secret-1', remember: false });
 

@@ -7,6 +7,9 @@ import { TextInput } from '@/app/ui/TextInput';
 
 type Credentials = { identifier: string; password: string; remember: boolean };
 
+/** On a phone, the keyboard would come up over the page. */
+const isAtComputer = () => window.matchMedia('(pointer: fine)').matches;
+
 type Props = {
   value: Credentials;
   busy: boolean;
@@ -28,6 +31,7 @@ export function SignInForm({ value, busy, onChange, onSubmit }: Props) {
             id={id}
             name="username"
             autoComplete="username"
+            autoFocus={isAtComputer()}
             autoCapitalize="none"
             autoCorrect="off"
             spellCheck={false}

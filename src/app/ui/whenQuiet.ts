@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { getAuthToken } from '@/app/http/apiClient';
-import { pageStorage, readStorageSafely } from '@/app/storage';
+import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { hasUnfinishedForm } from './unsavedPages';
 
 const pause = 1_000;
@@ -56,18 +56,24 @@ type Manner = 'now' | 'later' | 'alone' | 'offer';
 const restBetween = 15 * 60_000;
 const pauseBeforeOffer = 6_000;
 
-/** What came up by itself last, and under which sign-in: the next person's visit begins anew. */
-let last: { at: number; token: string | null } | null = null;
+/** When something came up by itself last. The tab keeps it, as a reload is no new visit, and forgets it at the sign-out. */
+const lastKey = 'nimbra.self-opened';
+/** Under which sign-in that was, as far as this page knows: the next person's visit begins anew. */
+let lastToken: string | null = null;
+
+const present = () => performance.timeOrigin + performance.now();
 
 /** For what comes by itself without covering the page: the others give way to it too. */
 export function noteSelfOpened(): void {
-  last = { at: performance.now(), token: getAuthToken() };
+  lastToken = getAuthToken();
+  writeStorageSafely(pageStorage('session'), lastKey, String(present()));
 }
 
 function mayFollow(manner: Manner): boolean {
-  const token = getAuthToken();
-  if (manner === 'now' || !last || (last.token && last.token !== token)) return true;
-  return manner === 'later' && performance.now() - last.at > restBetween;
+  const last = Number(readStorageSafely(pageStorage('session'), lastKey));
+  if (manner === 'now' || !last || (lastToken && lastToken !== getAuthToken())) return true;
+  // The device's clock may have been set back since.
+  return manner === 'later' && Math.abs(present() - last) > restBetween;
 }
 
 /**

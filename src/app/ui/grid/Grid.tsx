@@ -6,6 +6,7 @@ import {
   type ReactNode,
   type Ref,
   type UIEvent,
+  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -98,6 +99,13 @@ export function Grid({
       makeTabStop(bodyPane.current?.querySelector('[role="row"]:not([hidden]) [data-cell]'));
     }
   });
+
+  // The page's frame makes room for it. Asked for by `:has()`, browsers would style the whole page anew at each key press.
+  useEffect(() => {
+    const { classList } = document.body;
+    classList.add('page-has-grid');
+    return () => void classList.toggle('page-has-grid', document.querySelector('[role="grid"]') !== null);
+  }, []);
 
   useImperativeHandle(ref, () => ({
     showColumn(key) {
