@@ -16,6 +16,8 @@ type Props = {
   /** Shows the whole paper at once in the dialog around it. */
   fitModal?: boolean;
   zoomable?: boolean;
+  /** How much a zoomable paper is enlarged at first. */
+  startZoom?: number;
 };
 
 /** Scales official sheets to the screen; on paper they keep their own size. */
@@ -26,8 +28,9 @@ export function PaperPreview({
   fitWidth = false,
   fitModal = false,
   zoomable = false,
+  startZoom = 1,
 }: Props) {
-  const [zoom, setZoom] = useState(1);
+  const [zoom, setZoom] = useState(startZoom);
   const { frame, paper, scale, height, fullScreen, toggleFullScreen } = usePaperScale({
     paperWidth,
     fitWidth,

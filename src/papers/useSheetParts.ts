@@ -11,7 +11,11 @@ function heightsOnPaper(sheets: readonly HTMLElement[], rowCount: number): Sheet
   studio.inert = true;
   studio.append(...sheets.map((sheet) => sheet.cloneNode(true)));
   document.body.append(studio);
-  const copies = [...studio.children];
+  const copies = [...studio.children] as HTMLElement[];
+  // Rounded up, a full sheet would run on to an empty one.
+  const room = Number.parseFloat(copies[0] ? getComputedStyle(copies[0]).minHeight : '') - 2;
+  // Rows that share the sheet are measured before they do.
+  for (const copy of copies) copy.style.minHeight = '0';
   const rows = [...studio.querySelectorAll(listedRow)].slice(0, rowCount);
   const heightOf = (element: Element) => element.getBoundingClientRect().height;
   const heads = copies.flatMap((copy) => {
@@ -23,8 +27,7 @@ function heightsOnPaper(sheets: readonly HTMLElement[], rowCount: number): Sheet
   // A group that begins within a sheet has a row with its name.
   const groupHeight = Math.max(0, ...[...studio.querySelectorAll('.group')].map(heightOf));
   const heights = {
-    // Rounded up, a full sheet would run on to an empty one.
-    room: Number.parseFloat(copies[0] ? getComputedStyle(copies[0]).minHeight : '') - 2,
+    room,
     head: Math.max(0, ...heads) + groupHeight,
     rows: rows.map(heightOf),
     tail: last ? end - last.getBoundingClientRect().bottom : 0,

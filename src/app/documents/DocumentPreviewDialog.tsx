@@ -55,7 +55,7 @@ function OpenDocument({
       footer={(source || data?.pdf) && <Actions source={source} pdf={data?.pdf ?? null} title={title} />}
     >
       {(badge || metadata.length > 0 || (description && !isCitation)) && (
-        <div>
+        <div className="document-viewer__facts">
           {badge && <Badge>{badge}</Badge>}
           {description && !isCitation && <p>{description}</p>}
           {metadata.length > 0 && <FactList facts={metadata.map(({ label, value }) => [label, value])} />}

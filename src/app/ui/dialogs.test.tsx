@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Button } from './Button';
 import { FormDialog } from './FormDialog';
 import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
@@ -572,6 +573,25 @@ function FormOverForm({ onOuter, onInner }: Record<'onOuter' | 'onInner', () => 
     </FormDialog>
   );
 }
+
+test('on a phone, buttons beside a title leave it its line, and the way out its place', async () => {
+  await page.viewport(390, 844);
+  const screen = await render(
+    <ModalDialog
+      open
+      title="Certificate"
+      headerActions={['Download PDF', 'Download JPEG'].map((label) => <Button key={label}>{label}</Button>)}
+      onClose={() => {}}
+    />,
+  );
+  const boxOf = (name: string) => screen.getByRole('button', { name }).element().getBoundingClientRect();
+  const title = screen.getByRole('heading').element().getBoundingClientRect();
+  const close = boxOf('Close dialog');
+  expect(title.height).toBeLessThan(40);
+  expect(close.right).toBeLessThanOrEqual(390);
+  expect(close.top).toBeLessThan(title.bottom);
+  expect(boxOf('Download PDF').top).toBeGreaterThanOrEqual(close.bottom);
+});
 
 test('a form over another form is sent alone', async () => {
   const [outer, inner] = [vi.fn(), vi.fn()];

@@ -1,7 +1,7 @@
 import { Download, FolderDown } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { IconButton } from '@/app/ui/IconButton';
 import type { CertificateSelection } from './useCertificateSelection';
 import './DownloadBar.css';
 
@@ -41,20 +41,26 @@ export function DownloadBar<Row>({
       />
       <output>{summary}</output>
       {children}
-      <IconButton
+      <Button
+        size="sm"
         icon={Download}
         title="Download selected"
-        label={`Download ${selected.length} selected certificates`}
+        aria-label={`Download ${selected.length} selected certificates`}
         disabled={disabled || selected.length === 0}
         onClick={() => onDownload(selected)}
-      />
-      <IconButton
+      >
+        <span>Download selected</span>
+      </Button>
+      <Button
+        size="sm"
         icon={FolderDown}
         title="Download all"
-        label={`Download all ${all.length} certificates`}
+        aria-label={`Download all ${all.length} certificates`}
         disabled={disabled || all.length === 0}
         onClick={() => onDownload(all)}
-      />
+      >
+        <span>Download all</span>
+      </Button>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useState } from 'react';
+import { type CSSProperties, type KeyboardEvent, type ReactNode, type SyntheticEvent, useState } from 'react';
 import './HoverGuide.css';
 
 type Guide = {
@@ -19,6 +19,8 @@ type Props = {
   label?: (column: string) => string;
   /** Says more of the cell, wherever there is room for it. */
   card?: (cell: HTMLTableCellElement) => ReactNode;
+  /** For a table whose rows grow with the room that they have: its styles know it as `--rows`. */
+  rowCount?: number;
   children: ReactNode;
 };
 
@@ -26,7 +28,7 @@ type Props = {
  * Leads the eye from a cell of a large table to its row and the head of its column. The marks lie over the table, which
  * isn't drawn anew when the pointer moves.
  */
-export function HoverGuide({ columns, label, card, children }: Props) {
+export function HoverGuide({ columns, label, card, rowCount, children }: Props) {
   const [guide, setGuide] = useState<Guide | null>(null);
 
   function guideAt(target: EventTarget | null): Guide | null {
@@ -51,6 +53,7 @@ export function HoverGuide({ columns, label, card, children }: Props) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only shows what the cells inside are told
     <div
       className="hover-guide"
+      style={{ '--rows': rowCount } as CSSProperties}
       onPointerOver={follow}
       onPointerLeave={returnToFocus}
       onFocus={follow}

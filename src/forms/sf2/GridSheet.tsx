@@ -77,6 +77,8 @@ export function GridSheet({ report, listed, page, pages, terms, canManageRemarks
   const groups = learnerGroups(students);
   const isHere = (learner: Sf2Learner) => listed.includes(learner);
   const here = groups.filter(({ learners }) => learners.length === 0 || learners.some(isHere));
+  const hasTotals = page === pages - 1;
+  const rowCount = here.length + listed.length + (hasTotals ? groups.length + 1 : 0);
   return (
     <>
       <Sf2Letterhead
@@ -123,7 +125,7 @@ export function GridSheet({ report, listed, page, pages, terms, canManageRemarks
           </li>
         )}
       </ul>
-      <HoverGuide columns="date" label={longDateLabel}>
+      <HoverGuide columns="date" label={longDateLabel} rowCount={rowCount}>
         <table className="records sf2-grid">
           <colgroup>
             <col style={{ width: 32 }} />
@@ -183,7 +185,7 @@ export function GridSheet({ report, listed, page, pages, terms, canManageRemarks
                 )}
               </LearnerGroup>
             ))}
-            {page === pages - 1 && (
+            {hasTotals && (
               <>
                 {groups.map(({ label, learners }) => (
                   <TotalsRow key={label} label={`${label} | TOTAL`} learners={learners} days={days} />

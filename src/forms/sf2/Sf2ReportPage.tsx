@@ -5,9 +5,11 @@ import { momentText } from '@/app/dates/clock';
 import { printElement } from '@/app/export/printElement';
 import { useOperation } from '@/app/http/useOperation';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
+import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { strayLinkText } from '@/directory/useStrayLink';
@@ -117,13 +119,15 @@ function ClassReport({ page }: { page: Sf2Page }) {
             onClick={() => calculate('cumulative')}
           />
           <IconButton icon={RefreshCw} label="Refresh" onClick={refresh} />
-          <IconButton
+          <Button
+            variant="primary"
             icon={Printer}
-            label="Print / PDF"
             disabled={!isReady || paper.busy === 'pdf'}
             onClick={() => void print()}
-          />
-          <IconButton
+          >
+            Print / PDF
+          </Button>
+          <PhoneActionButton
             icon={Download}
             label="Download PDF"
             disabled={!isReady || paper.busy !== null}

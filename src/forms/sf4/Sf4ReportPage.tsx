@@ -7,6 +7,7 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { DateField } from '@/app/ui/DateField';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
@@ -64,7 +65,7 @@ export function Sf4ReportPage() {
             disabled={loading}
             onClick={refresh}
           />
-          <IconButton
+          <PhoneActionButton
             icon={FileSpreadsheet}
             label={workbook.busy ? 'Preparing Excel…' : 'Download Excel'}
             disabled={!report || workbook.busy !== null}
@@ -76,18 +77,20 @@ export function Sf4ReportPage() {
             disabled={!report}
             onClick={() => downloadJson(report, `${fileName}.json`)}
           />
-          <IconButton
+          <PhoneActionButton
             icon={Download}
             label={paper.busy === 'pdf' ? 'Preparing PDF…' : 'Download PDF'}
             disabled={!report || paper.busy !== null}
             onClick={() => void savePdf()}
           />
-          <IconButton
+          <Button
+            variant="primary"
             icon={Printer}
-            label="Print / PDF"
             disabled={!report || paper.busy === 'pdf'}
             onClick={() => void print()}
-          />
+          >
+            Print / PDF
+          </Button>
         </>
       }
       choices={

@@ -53,7 +53,7 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
                 <Button disabled={busy} onClick={() => void page.view(row)}>
                   View PDF
                 </Button>
-                <Button disabled={busy} onClick={() => page.list([row])}>
+                <Button variant="primary" disabled={busy} onClick={() => page.list([row])}>
                   Download certificate
                 </Button>
               </>

@@ -1,7 +1,8 @@
-import { Award, Ban, Eye } from 'lucide-react';
+import { Ban, Eye } from 'lucide-react';
 import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
@@ -78,12 +79,14 @@ function Actions({ page, row, canIssue }: RowProps) {
     <span className="candidate-actions">
       {issued && <IconButton icon={Eye} label="View certificate" onClick={() => page.open(row)} />}
       {mayIssue && (
-        <IconButton
-          icon={Award}
-          label="Issue certificate"
+        <Button
+          size="sm"
+          aria-label="Issue certificate"
           disabled={busy}
           onClick={() => void operation.run('issue', () => page.issue(row))}
-        />
+        >
+          Issue
+        </Button>
       )}
       {canIssue && issued && (
         <IconButton

@@ -31,14 +31,9 @@ export function RecordPaper({ form, record, inDialog = false, paper }: Props) {
   const isPhone = useMediaQuery('phone');
   const { width, sheet } = sheetOf(form, record);
   if (form === 'sf9' && isReportCard(record) && isOwnProgress(record)) return sheet;
-  const isOneSheet = form === 'sf9' && isReportCard(record) && !isSeniorCard(record);
   return (
-    <PaperPreview
-      paperWidth={width}
-      fitModal={inDialog}
-      // A whole sheet on a phone, and two pages or a tall one in a dialog, are too small to read.
-      zoomable={isPhone || (inDialog && !isOneSheet)}
-    >
+    // A whole sheet on a phone or in a dialog is too small to read.
+    <PaperPreview paperWidth={width} zoomable={isPhone || inDialog}>
       <div className="record-paper" ref={paper}>
         {sheet}
       </div>

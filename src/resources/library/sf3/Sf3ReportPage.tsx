@@ -4,8 +4,10 @@ import { printElement } from '@/app/export/printElement';
 import { useLoad } from '@/app/http/useLoad';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -80,8 +82,10 @@ function Sf3Report({ year }: { year: number | undefined }) {
             disabled={!section}
             onClick={() => void report.reload()}
           />
-          <IconButton icon={Printer} label="Print" disabled={!isReady} onClick={print} />
-          <IconButton icon={Download} label="Download PDF" disabled={!isReady} onClick={print} />
+          <Button variant="primary" icon={Printer} disabled={!isReady} onClick={print}>
+            Print
+          </Button>
+          <PhoneActionButton icon={Download} label="Download PDF" disabled={!isReady} onClick={print} />
         </>
       }
       choices={

@@ -1,3 +1,4 @@
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { PaperPreview } from '@/papers/PaperPreview';
 import { useSheetParts } from '@/papers/useSheetParts';
 import type { Sf3Report } from '../api';
@@ -8,9 +9,11 @@ import { sheetsOf } from './sheets';
 export function Sf3Sheets({ data }: { data: Sf3Report }) {
   const { sheets: measured, parts } = useSheetParts(data.students);
   const sheets = sheetsOf(data, parts);
+  const isPhone = useMediaQuery('phone');
   return (
     <div ref={measured}>
-      <PaperPreview paperWidth={sheetWidth} fitWidth>
+      {/* A whole sheet on a phone is a stamp. */}
+      <PaperPreview paperWidth={sheetWidth} fitWidth zoomable={isPhone} startZoom={2.5}>
         {sheets.map((sheet, index) => (
           <Sf3Sheet
             key={`${sheet.firstTitle} ${sheet.learners[0]?.id}`}
