@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { EmailText } from './EmailText';
 import './FactList.css';
 
 type Fact = readonly [label: string, value: ReactNode];
@@ -10,7 +11,15 @@ export function FactList({ facts, className = '' }: { facts: readonly Fact[]; cl
       {facts.map(([label, value]) => (
         <div key={label}>
           <dt>{label}</dt>
-          <dd>{value === undefined || value === null || value === '' ? '—' : value}</dd>
+          <dd>
+            {value === undefined || value === null || value === '' ? (
+              '—'
+            ) : typeof value === 'string' ? (
+              <EmailText address={value} />
+            ) : (
+              value
+            )}
+          </dd>
         </div>
       ))}
     </dl>

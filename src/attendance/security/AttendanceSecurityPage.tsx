@@ -118,8 +118,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
             label={
               <>
                 <strong>Require school geofence</strong>
-                <br />
-                Verified student and beadle attendance must be inside this boundary.
+                <small>Verified student and beadle attendance must be inside this boundary.</small>
               </>
             }
             value={form.draft.enabled}

@@ -65,12 +65,12 @@ export function OverviewTab({ learner, audit, family, counts, onTab }: Props) {
         ]}
       />
       <div className="profile-tab__tiles">
-        <section className="profile-tab__block">
+        <section className="profile-tab__insight">
           <h3>Latest recorded activity</h3>
           <p>{latest ? labelFromKey(latest.action) : 'No activity yet'}</p>
           <p>{latest ? formatDateTime(latest.latest) : 'This view updates as records are connected.'}</p>
         </section>
-        <section className="profile-tab__block">
+        <section className="profile-tab__insight">
           <h3>Data scope</h3>
           <p>Role-authorized profile</p>
           <p>Only records permitted for your current school, year, and assignment are shown.</p>

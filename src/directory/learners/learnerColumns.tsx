@@ -2,6 +2,7 @@ import { Copy } from 'lucide-react';
 import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { directoryPersonName } from '@/app/personNames';
+import { EmailText } from '@/app/ui/EmailText';
 import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
@@ -63,7 +64,7 @@ function CopiedText({ label, value, onCopy }: TextProps) {
       title={`Click to copy ${label}: ${value}`}
       onClick={() => onCopy(label, value)}
     >
-      {value}
+      <EmailText address={value} />
     </button>
   );
 }

@@ -6,6 +6,7 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
 import type { ChartData } from '../records';
 import { AnalyticsDialog } from './AnalyticsDialog';
@@ -43,6 +44,8 @@ type Props<Row> = Frame &
     form?: FormSettings;
     moreFilters?: ReactNode;
     figures?: Figure[];
+    /** They leave no room for the signs of the chart and the layouts, which then stand beside the search. */
+    figuresFillLine?: boolean;
     chart?: { title: string; data: ChartData };
     /** The list as cards, between which and the table one can choose. */
     card?: CardOf<Row>;
@@ -67,6 +70,16 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
   }
 
   const reload = () => void list.reload();
+  const signs = (
+    <>
+      {chart && chart.data.length > 0 && (
+        <IconButton icon={BarChart3} label={chart.title} onClick={() => analyse(chart.title, shown.length)} />
+      )}
+      {card && <LayoutButtons layout={layout} onChange={setLayout} />}
+    </>
+  );
+  const isPhone = useMediaQuery('phone');
+  const isBesideSearch = Boolean(given.figuresFillLine) && !isPhone;
   const aboveList = {
     choices: (
       <RecordFilters all={`All ${title.toLowerCase()}`} list={list}>
@@ -87,23 +100,23 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
       />
     ),
     search: (
-      <SearchBox
-        label={`Search ${title.toLowerCase()}`}
-        value={filters.search}
-        onChange={(search) => set({ search })}
-      />
+      <>
+        <SearchBox
+          label={`Search ${title.toLowerCase()}`}
+          value={filters.search}
+          onChange={(search) => set({ search })}
+        />
+        {isBesideSearch && (
+          <div className="records-page__signs" data-print="hide">
+            {signs}
+          </div>
+        )}
+      </>
     ),
-    tools: (
+    tools: !isBesideSearch && (
       <>
         {given.tools}
-        {chart && chart.data.length > 0 && (
-          <IconButton
-            icon={BarChart3}
-            label={chart.title}
-            onClick={() => analyse(chart.title, shown.length)}
-          />
-        )}
-        {card && <LayoutButtons layout={layout} onChange={setLayout} />}
+        {signs}
       </>
     ),
   };

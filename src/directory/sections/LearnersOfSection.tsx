@@ -1,5 +1,4 @@
 import { UserMinus } from 'lucide-react';
-import { Card } from '@/app/ui/Card';
 import { IconButton } from '@/app/ui/IconButton';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
@@ -8,6 +7,7 @@ import { learnerSortName, sexGroupOf, sortLearnersMaleFirst } from '@/papers/lea
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { ChartData, Learner, Section } from '../records';
 import '../records/LinkedChips.css';
+import './LearnersOfSection.css';
 
 type Props = {
   learners: Learner[];
@@ -68,10 +68,9 @@ export function LearnersOfSection({
   return (
     <>
       {subsections.length > 1 && (
-        <Card
-          eyebrow="Section structure"
-          title={`${sectionBaseName(subsections[0]?.section_name)} subsections`}
-        >
+        <section className="section-structure">
+          <p className="eyebrow">Section structure</p>
+          <h2>{sectionBaseName(subsections[0]?.section_name)} subsections</h2>
           <ul className="linked-chips">
             {subsections.map(({ id, section_name, total_count }) => (
               <li key={id}>
@@ -79,9 +78,11 @@ export function LearnersOfSection({
               </li>
             ))}
           </ul>
-        </Card>
+        </section>
       )}
-      <MiniBarChart title="Learners by sex" tone="teal" data={chart} />
+      <div className="learners-by-sex">
+        <MiniBarChart title="Learners by sex" tone="teal" data={chart} />
+      </div>
       <RecordTable
         columns={columns}
         rows={sortLearnersMaleFirst(learners)}

@@ -24,6 +24,7 @@ import { LearnersOfSection } from './LearnersOfSection';
 import { NewSubsection, SectionOfficers } from './SectionOfficers';
 import { SectionTools } from './SectionTools';
 import type { SectionRow } from './sectionFamilies';
+import './SectionDetails.css';
 
 type Props = {
   section: SectionRow;
@@ -135,8 +136,10 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
         />
       ) : (
         <>
-          <CountStrip label="Learners" counts={counts} />
-          <FactList className="record-facts" facts={facts} />
+          <div className="section-summary">
+            <CountStrip label="Learners" counts={counts} />
+            <FactList className="record-facts" facts={facts} />
+          </div>
           {keepsList && (
             <div data-print="hide">
               <SectionTools

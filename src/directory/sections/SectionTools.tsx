@@ -1,4 +1,3 @@
-import { Card } from '@/app/ui/Card';
 import type { Section } from '../records';
 import type { SectionLearnersMode } from '../roster/SectionLearnersDialog';
 import './SectionTools.css';
@@ -20,11 +19,15 @@ const tools: [mode: SectionLearnersMode, title: string, note: string][] = [
 /** What an adviser does with a class list. */
 export function SectionTools({ section, base, isBase, onLearners, onSubsection }: Props) {
   return (
-    <Card eyebrow="Adviser tools" title="Manage this section">
-      <p>
-        Search the registry, enroll a missing learner, correct the current roster, or add another subsection
-        under the same base section.
-      </p>
+    <section>
+      <div className="section-tools__heading">
+        <p className="eyebrow">Adviser tools</p>
+        <h2>Manage this section</h2>
+        <p>
+          Search the registry, enroll a missing learner, correct the current roster, or add another subsection
+          under the same base section.
+        </p>
+      </div>
       <div className="section-tools">
         {tools.map(([mode, title, note]) => (
           <button key={mode} type="button" onClick={() => onLearners(mode)}>
@@ -39,6 +42,6 @@ export function SectionTools({ section, base, isBase, onLearners, onSubsection }
           </button>
         )}
       </div>
-    </Card>
+    </section>
   );
 }

@@ -117,6 +117,7 @@ export function SectionsPage() {
         ...summaryFigures(summary, ['Sections', 'Learners', 'Male', 'Female']),
         ...gradeFigures(records),
       ]}
+      figuresFillLine
       chart={{ title: 'Sections by grade', data: chartOf(summary.grade_distribution) }}
       card={{
         // Sections of one adviser share a colour.

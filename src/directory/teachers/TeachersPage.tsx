@@ -11,7 +11,7 @@ import { sectionColorStyle } from '@/app/ui/sectionColor';
 import { Tabs } from '@/app/ui/Tabs';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
-import { EmploymentStatusIcon, EmploymentStatusLegend } from '../EmploymentStatusIcon';
+import { EmploymentStatus, EmploymentStatusLegend } from '../EmploymentStatus';
 import { FacultyAssociationPanel } from '../FacultyAssociationPanel';
 import { leavingText } from '../leaving';
 import { employmentStatusOf, personSortColumns, sortPeople } from '../people';
@@ -130,7 +130,7 @@ export function TeachersPage() {
           return (
             <>
               <TeacherIdentity teacher={teacher} meta={employeeId || position} />
-              <EmploymentStatusIcon person={teacher} />
+              <EmploymentStatus person={teacher} />
             </>
           );
         },
@@ -139,7 +139,7 @@ export function TeachersPage() {
         heads: ['Name', 'Employee ID', 'Position', 'Employment status'],
         sorts: true,
         nameOf: (teacher) => <TeacherIdentity teacher={teacher} />,
-        detailsOf: (teacher) => <EmploymentStatusIcon person={teacher} />,
+        detailsOf: (teacher) => <EmploymentStatus person={teacher} />,
       }}
       onOpen={open}
       actionsOf={(teacher) => [

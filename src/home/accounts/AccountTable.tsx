@@ -1,6 +1,7 @@
 import { KeyRound, Pencil, UserX } from 'lucide-react';
 import { directoryPersonName } from '@/app/personNames';
 import { Badge } from '@/app/ui/Badge';
+import { EmailText } from '@/app/ui/EmailText';
 import { IconButton } from '@/app/ui/IconButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
@@ -100,7 +101,11 @@ function AccountName({ account }: { account: AccountRecord }) {
       name={directoryPersonName(account)}
     >
       <strong>{directoryPersonName(account)}</strong>
-      {email && email !== username && <small>{email}</small>}
+      {email && email !== username && (
+        <small>
+          <EmailText address={email} />
+        </small>
+      )}
       {sso_provider === 'google' && <Badge tone="info">{`Google SSO · ${sso_status}`}</Badge>}
     </PersonIdentityCell>
   );

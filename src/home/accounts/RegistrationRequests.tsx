@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { IconButton } from '@/app/ui/IconButton';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import type { Reading } from '@/app/ui/table/heldRows';
@@ -113,18 +113,25 @@ function Request({ request, gone, onDecide }: RequestProps) {
         </small>
       </div>
       <div className="registration-request__actions" data-gone={gone}>
-        <IconButton
+        <Button
+          variant="primary"
+          size="sm"
           icon={Check}
-          label={`Approve ${full_name}`}
+          aria-label={`Approve ${full_name}`}
           title="Approve request"
           onClick={() => onDecide(request, 'approved')}
-        />
-        <IconButton
+        >
+          Approve
+        </Button>
+        <Button
+          size="sm"
           icon={X}
-          label={`Reject ${full_name}`}
+          aria-label={`Reject ${full_name}`}
           title="Reject request"
           onClick={() => onDecide(request, 'rejected')}
-        />
+        >
+          Reject
+        </Button>
       </div>
       <div className="registration-request__details">
         {lines.map((parts) => {

@@ -1,7 +1,6 @@
 import { Award, UserRoundCheck, UserRoundX } from 'lucide-react';
-import { usePrinting } from '@/app/export/usePrinting';
 import { type DirectoryPerson, employmentStatusOf } from './people';
-import './EmploymentStatusIcon.css';
+import './EmploymentStatus.css';
 
 const labels: Record<string, string> = { active: 'Active', resigned: 'Resigned', retired: 'Retired' };
 
@@ -9,24 +8,21 @@ const labels: Record<string, string> = { active: 'Active', resigned: 'Resigned',
 export function EmploymentStatusLegend() {
   return (
     <ul className="employment-legend" aria-label="Employment status legend" data-print="hide">
-      {Object.entries(labels).map(([status, label]) => (
+      {Object.keys(labels).map((status) => (
         <li key={status}>
-          <EmploymentStatusIcon person={{ employment_status: status }} /> {label}
+          <EmploymentStatus person={{ employment_status: status }} />
         </li>
       ))}
     </ul>
   );
 }
 
-export function EmploymentStatusIcon({ person }: { person: DirectoryPerson }) {
+export function EmploymentStatus({ person }: { person: DirectoryPerson }) {
   const status = employmentStatusOf(person);
-  const label = labels[status] ?? status;
-  // Nobody can ask paper what a sign means.
-  if (usePrinting()) return label;
   const Icon = status === 'active' ? UserRoundCheck : status === 'retired' ? Award : UserRoundX;
   return (
-    <span title={label} role="img" aria-label={label}>
-      <Icon size={18} aria-hidden />
+    <span className="employment-status">
+      <Icon size={18} aria-hidden data-print="hide" /> {labels[status] ?? status}
     </span>
   );
 }
