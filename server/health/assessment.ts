@@ -19,7 +19,7 @@ export function resultOf(measured: Measured): BmiResult {
 
 export function assess(measured: Measured): BmiResult & { bmi_assessment: BmiAssessment | null } {
   const { bmi, months, limits, category } = screen(measured);
-  if (!limits || !category) return { bmi, bmi_category: null, bmi_assessment: null };
+  if (!bmi || !limits || !category) return { bmi, bmi_category: null, bmi_assessment: null };
   const [scale_min, severe_wasted_max, wasted_max, normal_max, overweight_max, scale_max] = limits;
   const position = ((bmi - scale_min) / (scale_max - scale_min)) * 100;
   return {

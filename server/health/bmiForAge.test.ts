@@ -28,6 +28,11 @@ test.each([
   expect(screened(sex, date, bmi)).toMatchObject({ bmi, category });
 });
 
+test('a height in metres has no BMI', () => {
+  const slip = { sex: 'M', birthdate: born, measurement_date: '2026-10-06', height_cm: 1.55, weight_kg: 40 };
+  expect(screen(slip)).toMatchObject({ bmi: null, category: null });
+});
+
 test('the limits are those that the reference publishes', () => {
   const { limits } = screened('Male', '2026-10-06', 18);
   expect(limits?.slice(2, 5).map((limit) => limit.toFixed(1))).toEqual(['14.9', '20.8', '24.8']);

@@ -1,3 +1,5 @@
+import { bodyMassIndex } from '../../src/health/bodyMass.ts';
+import { roundHundredths } from '../../src/health/heights.ts';
 import { type BmiCategory, bmiCategories } from '../../src/health/records.ts';
 import { boys, firstMonth, girls } from './bmiReference.ts';
 
@@ -20,7 +22,12 @@ type Limits = [
   most: number,
 ];
 
-export type Screening = { bmi: number; months: number; category: BmiCategory | null; limits: Limits | null };
+export type Screening = {
+  bmi: number | null;
+  months: number;
+  category: BmiCategory | null;
+  limits: Limits | null;
+};
 
 function ageInMonths(birthdate: string, date: string): number {
   const [year = 0, month = 0, day = 0] = date.split('-').map(Number);
@@ -30,18 +37,19 @@ function ageInMonths(birthdate: string, date: string): number {
 
 /** Without limits and category where the reference has none for the age or sex. */
 export function screen({ sex, birthdate, measurement_date, height_cm, weight_kg }: Measured): Screening {
-  const bmi = hundredths(weight_kg / (height_cm / 100) ** 2);
+  const bmi = bodyMassIndex(height_cm, weight_kg);
   const months = ageInMonths(birthdate, measurement_date);
   const limits = limitsFor(sex, months);
-  return { bmi, months, limits, category: limits && categoryOf(bmi, limits) };
+  return { bmi, months, limits, category: bmi === null ? null : limits && categoryOf(bmi, limits) };
 }
 
+/** Rounded as a BMI is, so that a result and the limit beside it never seem to disagree. */
 function limitsFor(sex: string, months: number): Limits | null {
   const reference = { M: boys, F: girls }[sex.trim().charAt(0).toUpperCase()];
   const values = reference?.[months - firstMonth];
   if (!values) return null;
   const [l, m, s] = values;
-  return [-4, -3, -2, 1, 2, 3].map((z) => hundredths(m * (1 + l * s * z) ** (1 / l))) as Limits;
+  return [-4, -3, -2, 1, 2, 3].map((z) => roundHundredths(m * (1 + l * s * z) ** (1 / l))) as Limits;
 }
 
 function categoryOf(bmi: number, [, severelyWasted, wasted, normal, overweight]: Limits): BmiCategory {
@@ -51,6 +59,3 @@ function categoryOf(bmi: number, [, severelyWasted, wasted, normal, overweight]:
   if (bmi <= normal) return third;
   return bmi <= overweight ? fourth : fifth;
 }
-
-/** As people read it, so that a result and the limit beside it never seem to disagree. */
-const hundredths = (value: number) => Math.round(value * 100) / 100;

@@ -1,3 +1,4 @@
+import { heightLimits } from '../../src/health/bodyMass.ts';
 import type { BmiPreview } from '../../src/health/records.ts';
 import { accountStanding } from '../app/accounts.ts';
 import { notify } from '../app/notify.ts';
@@ -25,7 +26,11 @@ import {
   updateMeasurement,
 } from './storedMeasurement.ts';
 
-const measured = { measurement_date: date, height_cm: number(50, 250), weight_kg: number(10, 300) };
+const measured = {
+  measurement_date: date,
+  height_cm: number(heightLimits.min, heightLimits.max),
+  weight_kg: number(10, 300),
+};
 const clinical = {
   height_remark: optional(text()),
   weight_remark: optional(text()),

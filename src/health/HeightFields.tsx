@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { Choice } from '@/app/ui/ChoiceField';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
+import { heightLimits } from './bodyMass';
 import { type HeightUnit, roundHundredths, type TypedHeight, toCentimetres, typedHeight } from './heights';
 
 const units: Choice<HeightUnit>[] = [
@@ -12,8 +13,8 @@ const units: Choice<HeightUnit>[] = [
 
 const limits = {
   // Two decimals: heights that were given in feet and inches have them.
-  cm: { min: 50, max: 250, step: 0.01, placeholder: '165' },
-  m: { min: 0.5, max: 2.5, step: 0.001, placeholder: '1.65' },
+  cm: { ...heightLimits, step: 0.01, placeholder: '165' },
+  m: { min: heightLimits.min / 100, max: heightLimits.max / 100, step: 0.001, placeholder: '1.65' },
 };
 
 const heightOf = (typed: TypedHeight) => roundHundredths(toCentimetres(typed));

@@ -2,6 +2,7 @@ import { manilaDate } from '@/app/dates/clock';
 import type { Draft } from '@/app/http/recordsAt';
 import { ShownError } from '@/app/http/reply';
 import type { MeasurementBody } from './api';
+import { isHeight } from './bodyMass';
 import type { HealthMeasurement, HealthStudentOption, MeasurementFields } from './records';
 
 /** A measurement to change, or where a new one begins. */
@@ -47,7 +48,7 @@ export function formOf(
 /** What the form sends. Feet and inches have no limits of their own that would bound the height. */
 export function bodyOf(form: Draft<MeasurementForm>): MeasurementBody & { id?: number } {
   const height_cm = Number(form.height_cm);
-  if (height_cm < 50 || height_cm > 250) {
+  if (!isHeight(height_cm)) {
     throw new ShownError(
       'Enter a height between 50 cm and 250 cm (0.5–2.5 m, or the equivalent feet and inches).',
     );

@@ -34,7 +34,8 @@ export type BmiAssessment = {
 
 /** The category and assessment are missing when the reference doesn't cover the learner's age. */
 export type BmiResult = {
-  bmi: number;
+  /** None for a height that nobody has. */
+  bmi: number | null;
   bmi_category: BmiCategory | null;
   bmi_assessment?: BmiAssessment | null;
 };

@@ -4,13 +4,10 @@ import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { type MeasuredBody, previewBmi } from './api';
 import type { GaugeRecord } from './BmiGauge';
-import { roundHundredths } from './heights';
+import { bodyMassIndex, isHeight } from './bodyMass';
 
 const isComplete = ({ student_id, section_id, measurement_date, height_cm, weight_kg }: MeasuredBody) =>
-  Boolean(student_id && section_id && measurement_date) &&
-  height_cm >= 50 &&
-  height_cm <= 250 &&
-  weight_kg >= 10;
+  Boolean(student_id && section_id && measurement_date) && isHeight(height_cm) && weight_kg >= 10;
 
 /** What the gauge shows of the values being typed: the server's screening, and until it is here only the BMI. */
 export function useBmiPreview(
@@ -28,9 +25,9 @@ export function useBmiPreview(
     [JSON.stringify(settled), school_id, school_year_id],
     { enabled: isComplete(settled) },
   );
-  if (!height_cm || !weight_kg) return null;
+  const bmi = bodyMassIndex(height_cm, weight_kg);
+  if (!bmi) return null;
   const body = { height_cm, weight_kg, sex };
   if (data && settled === typed) return { ...data, ...body };
-  const bmi = roundHundredths(weight_kg / (height_cm / 100) ** 2).toFixed(2);
-  return { bmi, bmi_category: 'Calculating age-aware remark…', ...body };
+  return { bmi: bmi.toFixed(2), bmi_category: 'Calculating age-aware remark…', ...body };
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import type { HealthMeasurement } from '../records';
@@ -25,6 +26,7 @@ const ana = { id: 31, name: 'Reyes, Ana', section_id: 4 };
 const scope = { school_id: 1, school_year_id: 3 };
 
 test('what waits or was declined is no result, and counts once it is approved', async () => {
+  await page.viewport(1366, 650);
   const history = [measured(6, 19, 'approved'), measured(7, 30, 'rejected'), measured(8, 20, 'pending')];
   const { requests } = startTestServer(({ method, url }) => {
     if (method !== 'post') return bundle(history, { can_review_measurements: true });
@@ -44,6 +46,7 @@ test('what waits or was declined is no result, and counts once it is approved', 
   );
   await expect.element(screen.getByRole('region', { name: 'BMI 19, Normal' })).toBeVisible();
   await expect.element(screen.getByText('Submission declined')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Approve' })).toBeInViewport();
 
   await screen.getByRole('button', { name: 'Reset edits' }).first().click();
   await screen.getByRole('button', { name: 'Continue' }).click();

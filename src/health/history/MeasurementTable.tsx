@@ -1,5 +1,6 @@
 import { Check, Pencil, RefreshCw, Trash2 } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
@@ -32,7 +33,7 @@ const columns: RecordColumn<HealthMeasurement>[] = [
     label: 'BMI',
     cell: ({ bmi, bmi_category }) => (
       <>
-        <strong>{bmi}</strong>
+        <strong>{bmi ?? '—'}</strong>
         <small>{bmi_category}</small>
       </>
     ),
@@ -82,7 +83,10 @@ export function MeasurementTable({ bundle, busy, onEdit, onReview, onReset, onDe
             {canReview && (
               <>
                 <Button
+                  // The window opens where somebody waits.
+                  ref={bringIntoView}
                   size="sm"
+                  variant="primary"
                   icon={Check}
                   title="Approve health submission"
                   onClick={() => onReview({ record, decision: 'approve' })}

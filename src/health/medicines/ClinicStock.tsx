@@ -1,11 +1,13 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { IconButton } from '@/app/ui/IconButton';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import type { ClinicMedicine } from '../records';
 import { formatHealthDate } from '../texts';
+import { isLow } from './stock';
 
 type Props = {
   medicines: readonly ClinicMedicine[];
@@ -35,7 +37,14 @@ export function ClinicStock({ medicines, onShowAll, onOpen }: Props) {
         </>
       ),
     },
-    { label: 'Stock', cell: ({ stock_quantity }) => stock_quantity },
+    {
+      label: 'Stock',
+      cell: (medicine) => (
+        <>
+          {medicine.stock_quantity} {isLow(medicine) && <Badge tone="warning">Low stock</Badge>}
+        </>
+      ),
+    },
     { label: 'Reorder', cell: ({ reorder_level }) => reorder_level },
     { label: 'Expiry', cell: ({ expiry_date }) => formatHealthDate(expiry_date) },
   ];

@@ -46,7 +46,7 @@ const columns: RecordColumn<HealthMeasurement>[] = [
     label: 'BMI-for-age',
     cell: ({ bmi, bmi_category, review_status }) => (
       <>
-        {bmi}
+        {bmi ?? '—'}
         <small>{review_status === 'approved' && bmi_category}</small>
       </>
     ),

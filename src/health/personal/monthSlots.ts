@@ -23,7 +23,7 @@ export function monthSlot(
   return {
     state: 'complete',
     // What waits for review is no result yet.
-    caption: [`BMI ${bmi}`, !isPending && bmi_category, next()].filter(Boolean).join(' · '),
+    caption: [bmi && `BMI ${bmi}`, !isPending && bmi_category, next()].filter(Boolean).join(' · '),
     opens,
   };
 }

@@ -11,6 +11,7 @@ import {
   sexChoices,
   termChoices,
 } from './filters';
+import './HealthFilters.css';
 
 const pageTexts = {
   anyRecord: 'Measured and unmeasured',

@@ -33,6 +33,7 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
     <ModalDialog
       open
       size="lg"
+      className="claim-audit"
       eyebrow="Receipt audit"
       title={claim.system_receipt_number || 'Payment receipt'}
       onClose={onClose}

@@ -137,10 +137,10 @@ function Payments() {
       <NoticeRegister notices={notices} />
       {workspace && (
         <>
-          <CategoryFigures notices={figures} />
-          <CoverageDashboard notices={figures} />
           <ClaimQueue />
           <CustodyTrail />
+          <CategoryFigures notices={figures} />
+          <CoverageDashboard notices={figures} />
           <PaymentDialogs notices={figures} />
         </>
       )}

@@ -11,6 +11,8 @@ export type RowAction =
       /** In full, for whoever doesn't see the row. */
       name: string;
       busy?: boolean;
+      /** What the row waits for. */
+      main?: boolean;
       danger?: boolean;
       onPress: () => void;
     }
@@ -23,14 +25,14 @@ export function RowActions({ about, actions }: { about: string; actions: readonl
   const offered = actions.filter((action) => !!action);
   return (
     <RowActionsMenu name={about} compact={offered.length > 2}>
-      {offered.map(({ icon, label, name, busy, danger, onPress }) =>
+      {offered.map(({ icon, label, name, busy, main, danger, onPress }) =>
         label === 'View' ? (
           <IconButton key={label} icon={icon} label={name} onClick={onPress} />
         ) : (
           <Button
             key={label}
             size="sm"
-            variant={danger ? 'quiet' : 'secondary'}
+            variant={danger ? 'quiet' : main ? 'primary' : 'secondary'}
             className={danger ? 'library-refusal' : ''}
             icon={icon}
             title={name}

@@ -90,6 +90,7 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
       </SelectionBar>
       <PagedTable<BorrowingRequest>
         {...table}
+        className="paged-table--full"
         columns={requestColumns(desk, records.openPerson, unsent)}
         keyOf={({ id }) => id}
         onOpen={(request) => records.openBorrowing(request, desk.mode)}

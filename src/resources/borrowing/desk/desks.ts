@@ -25,7 +25,7 @@ export type Desk = {
     stage: WorkflowStage;
     of: (summary: Summary, list?: DeskPage['summary']) => number;
   }[];
-  groupCounts: readonly { label: string; field: keyof BorrowerGroup }[];
+  groupCounts: readonly { label: string; field: Extract<keyof BorrowerGroup, `${string}_count`> }[];
   accept: DeskAction;
   refuse: DeskAction;
   canRefuse: (request: BorrowingRequest) => boolean;

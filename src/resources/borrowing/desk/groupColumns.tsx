@@ -2,6 +2,7 @@ import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import type { BorrowerGroup } from '../../inventory/api';
 import { BorrowerCell } from '../../inventory/BorrowerCell';
 import { formatInventoryDate } from '../../inventory/formats';
+import { ListCount } from '../../ListCount';
 import type { Desk } from './desks';
 
 export const groupColumns = (desk: Desk): RecordColumn<BorrowerGroup>[] => [
@@ -10,7 +11,7 @@ export const groupColumns = (desk: Desk): RecordColumn<BorrowerGroup>[] => [
   { label: 'Locations', cell: ({ latest_location }) => latest_location || '—' },
   ...desk.groupCounts.map(({ label, field }) => ({
     label,
-    cell: (group: BorrowerGroup) => group[field] ?? 0,
+    cell: (group: BorrowerGroup) => <ListCount of={group[field]} isLate={field === 'overdue_count'} />,
   })),
   { label: 'Latest activity', cell: ({ latest_at }) => formatInventoryDate(latest_at) },
 ];

@@ -3,11 +3,11 @@ import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { borrowerOf } from '../../borrower';
 import type { InventoryPerson } from '../../inventory/api';
 import { BorrowerCell } from '../../inventory/BorrowerCell';
-import { formatInventoryDate } from '../../inventory/formats';
 import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
+import { ListDate } from '../../inventory/ListDate';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { BorrowingRequest } from '../api';
-import { requestNumber } from '../requestNumber';
+import { requestBorrower, requestItems, requestLocation, requestNumber } from '../requestIdentity';
 import type { useUnsentActions } from '../useUnsentActions';
 import type { Desk } from './desks';
 
@@ -18,8 +18,7 @@ export function requestColumns(
 ): RecordColumn<BorrowingRequest>[] {
   const due: RecordColumn<BorrowingRequest> = {
     label: 'Due',
-    className: 'desk-request__due',
-    cell: ({ return_due_date }) => formatInventoryDate(return_due_date),
+    cell: ({ return_due_date }) => <ListDate of={return_due_date} />,
   };
   const status: RecordColumn<BorrowingRequest> = {
     label: 'Status',
@@ -35,10 +34,10 @@ export function requestColumns(
   };
   return [
     requestNumber,
-    { label: 'Items', cell: ({ items_summary }) => items_summary || '—' },
+    requestItems,
     {
       label: 'Borrower',
-      className: 'desk-request__person',
+      className: requestBorrower,
       cell: (request) => (
         <NameButton onClick={() => openPerson(borrowerOf(request))}>
           <BorrowerCell item={request} />
@@ -55,7 +54,7 @@ export function requestColumns(
         />
       ),
     },
-    { label: 'Location', cell: ({ location_name }) => location_name || '—' },
+    requestLocation,
     ...(desk.mode === 'returns' ? [status, due] : [due, status]),
   ];
 }

@@ -115,6 +115,7 @@ export function BorrowingRequestsPage() {
         {isOpen && reviewButtons(ids, 'md', 'Approve selected')}
       </SelectionBar>
       <PagedTable<BorrowingRequest>
+        className="paged-table--full"
         list={list}
         loading="Loading borrowing requests"
         pageSize={pageSize}

@@ -1,16 +1,17 @@
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { borrowerOf } from '../../borrower';
-import { formatInventoryDate } from '../../inventory/formats';
 import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
+import { ListDate } from '../../inventory/ListDate';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { RecordOpeners } from '../../inventory/records/openers';
 import type { BorrowingRequest } from '../records';
-import { requestNumber } from '../requestNumber';
+import { requestBorrower, requestItems, requestLocation, requestNumber } from '../requestIdentity';
 
 export const requestColumns = (openPerson: RecordOpeners['openPerson']): RecordColumn<BorrowingRequest>[] => [
   requestNumber,
   {
     label: 'Borrower',
+    className: requestBorrower,
     cell: (request) => (
       <>
         <PersonLink
@@ -22,7 +23,7 @@ export const requestColumns = (openPerson: RecordOpeners['openPerson']): RecordC
       </>
     ),
   },
-  { label: 'Items', cell: ({ items_summary }) => items_summary || '—' },
+  requestItems,
   {
     label: 'Teacher during use',
     cell: ({ supervising_teacher_user_id: id, supervising_teacher_name: name }) =>
@@ -32,10 +33,10 @@ export const requestColumns = (openPerson: RecordOpeners['openPerson']): RecordC
         'Not resolved'
       ),
   },
-  { label: 'Location', cell: ({ location_name }) => location_name || '—' },
+  requestLocation,
   {
     label: 'Requested',
-    cell: ({ borrow_date, created_at }) => formatInventoryDate(borrow_date || created_at),
+    cell: ({ borrow_date, created_at }) => <ListDate of={borrow_date || created_at} />,
   },
   { label: 'Approval', cell: ({ approval_status }) => <InventoryStatusPill value={approval_status} /> },
 ];

@@ -6,7 +6,7 @@ import { formatInventoryDate } from '../../inventory/formats';
 import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { BorrowingRequest } from '../api';
-import { requestNumber } from '../requestNumber';
+import { requestBorrower, requestItems, requestLocation, requestNumber } from '../requestIdentity';
 
 function Status({ row, isUnsent }: { row: BorrowingRequest; isUnsent: boolean }) {
   if (isUnsent) return <Badge tone="warning">Waits on this device</Badge>;
@@ -22,6 +22,7 @@ export function stageColumns(
     requestNumber,
     {
       label: 'Borrower',
+      className: requestBorrower,
       cell: (row) => (
         <PersonLink
           name={row.borrower_name || row.borrower_lrn || 'Borrower'}
@@ -31,7 +32,7 @@ export function stageColumns(
       ),
     },
     {
-      label: 'Items',
+      ...requestItems,
       cell: ({ items_summary, item_count }) => items_summary || `${item_count ?? 0} item(s)`,
     },
     {
@@ -40,7 +41,7 @@ export function stageColumns(
         <PersonLink name={name} person={id ? { type: 'user', id } : null} onOpen={onPerson} />
       ),
     },
-    { label: 'Location', cell: ({ location_name }) => location_name || '—' },
+    requestLocation,
     { label: 'Due', cell: ({ return_due_date }) => formatInventoryDate(return_due_date) },
     { label: 'Status', cell: (row) => <Status row={row} isUnsent={isUnsent(row.id)} /> },
   ];

@@ -1,7 +1,7 @@
 import { grouped } from '@/app/ui/counted';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
-import { formatMediumDate } from '../formats';
 import { InventoryStatusPill } from '../InventoryStatusPill';
+import { ListDate } from '../ListDate';
 import { PersonLink } from '../PersonLink';
 import { RecordName } from '../RecordName';
 import type { InventoryItem, InventoryPerson } from '../records';
@@ -62,5 +62,5 @@ export const listColumns = (onPerson: (person: InventoryPerson) => void): Column
       <PersonLink name={custodian_name} person={id ? { type: 'user', id } : null} onOpen={onPerson} />
     ),
   },
-  { label: 'Acquired', cell: ({ acquisition_date }) => formatMediumDate(acquisition_date) },
+  { label: 'Acquired', cell: ({ acquisition_date }) => <ListDate of={acquisition_date} /> },
 ];

@@ -121,6 +121,7 @@ export function InventoryTransactionsPage() {
       {view === 'equipment' && (
         <PagedTable
           {...table}
+          className="paged-table--full"
           list={{ ...list, data: list.data?.equipment ?? null, load: loads.equipment }}
           columns={equipmentColumns(records)}
           keyOf={({ source, record_id, request_item_id }) => `${source} ${record_id} ${request_item_id}`}

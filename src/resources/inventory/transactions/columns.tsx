@@ -1,8 +1,10 @@
 import { NameButton } from '@/app/ui/NameButton';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { borrowerOf } from '../../borrower';
+import { ListCount } from '../../ListCount';
 import { formatInventoryDate } from '../formats';
 import { InventoryStatusPill } from '../InventoryStatusPill';
+import { ListDate } from '../ListDate';
 import { PersonLink } from '../PersonLink';
 import type { BorrowerGroup, EquipmentUse, InventoryTransaction } from '../records';
 import type { AccountedItem, RecordOpeners } from '../records/openers';
@@ -21,10 +23,10 @@ export const borrowerColumns: RecordColumn<BorrowerGroup>[] = [
   { label: 'Records', cell: ({ record_count }) => record_count },
   { label: 'Latest item', cell: ({ latest_item }) => latest_item || '—' },
   { label: 'Location', cell: ({ latest_location }) => latest_location || '—' },
-  { label: 'Active', cell: ({ active_count }) => active_count ?? 0 },
-  { label: 'Overdue', cell: ({ overdue_count }) => overdue_count ?? 0 },
-  { label: 'Returned', cell: ({ returned_count }) => returned_count ?? 0 },
-  { label: 'Lost', cell: ({ lost_count }) => lost_count ?? 0 },
+  { label: 'Active', cell: ({ active_count }) => <ListCount of={active_count} /> },
+  { label: 'Overdue', cell: ({ overdue_count }) => <ListCount of={overdue_count} isLate /> },
+  { label: 'Returned', cell: ({ returned_count }) => <ListCount of={returned_count} /> },
+  { label: 'Lost', cell: ({ lost_count }) => <ListCount of={lost_count} /> },
 ];
 
 type Openers = Pick<RecordOpeners, 'openItem' | 'openPerson'>;
@@ -87,15 +89,18 @@ export const equipmentColumns = ({ openItem, openPerson }: Openers): RecordColum
     label: 'Borrowed / released',
     cell: ({ borrowed_at, source }) => (
       <>
-        {formatInventoryDate(borrowed_at)}
+        <ListDate of={borrowed_at} />
         <small>{source === 'borrowing' ? 'Borrowing request' : 'Direct transaction'}</small>
       </>
     ),
   },
   {
     label: 'Due / returned',
-    cell: ({ returned_at, due_at }) =>
-      returned_at ? `Returned ${formatInventoryDate(returned_at)}` : `Due ${formatInventoryDate(due_at)}`,
+    cell: ({ returned_at, due_at }) => (
+      <>
+        {returned_at ? 'Returned' : 'Due'} <ListDate of={returned_at || due_at} />
+      </>
+    ),
   },
   {
     label: 'Condition history',

@@ -75,6 +75,7 @@ export function LoansView() {
       icon: Check,
       label: 'Approve',
       name: 'Approve borrowing',
+      main: true,
       onPress: () => act('release', row),
     },
     row.can_review && {

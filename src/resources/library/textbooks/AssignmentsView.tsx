@@ -91,6 +91,7 @@ export function AssignmentsView() {
       icon: Check,
       label: 'Approve',
       name: 'Approve assignment',
+      main: true,
       busy: step.busy === `approve ${row.id}`,
       onPress: () => take(`approve ${row.id}`, () => decidedAtOnce(approveAssignment(row.id))),
     },

@@ -44,7 +44,6 @@ export const assignmentColumns: RecordColumn<LibraryAssignment>[] = [
   },
   {
     label: 'Status',
-    className: 'library-list__line',
     cell: ({ status, return_status, received_at }) => (
       <>
         <LibraryStatusPill value={status} />

@@ -83,6 +83,7 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
   });
   const { busy, outcome } = operation;
   const permissions = detail?.permissions;
+  const learners = detail?.learners.map(({ name }) => name) ?? record.learners;
 
   return (
     <ModalDialog
@@ -148,7 +149,10 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
             <div>
               <p className="eyebrow">{inWords(raw.creator_context) || 'Anecdotal report'}</p>
               <h3>{detail?.incident.category ?? category}</h3>
-              <p>{[timeOf(record), placeOf(record)].filter(Boolean).join(' · ')}</p>
+              <p>
+                <strong>{learners.join(', ')}</strong>
+                {[timeOf(record), placeOf(record)].map((text) => text && ` · ${text}`)}
+              </p>
             </div>
             <StatusBadge status={detail?.case.status ?? status} />
           </header>

@@ -21,6 +21,7 @@ const Two = ({ first, second }: { first?: string; second: string }) => (
 
 const report: Column = {
   label: 'Report',
+  className: 'anecdotal-report',
   cell: (record) => <Two first={record.reference} second={timeOf(record)} />,
 };
 const learners: Column = { label: 'Learner(s)', cell: (record) => record.learners.join(', ') };
@@ -43,6 +44,7 @@ export const registerColumns: Column[] = [
   },
   {
     label: 'Reporter / Route',
+    className: 'anecdotal-reporter',
     cell: ({ teacher, raw }) => <Two first={teacher} second={raw.routed_to?.name || 'Awaiting routing'} />,
   },
   status,
