@@ -42,6 +42,15 @@ test('after a window that came by itself, the others wait for a later hour or an
   expect(seen()).toEqual(['It comes later']);
   await later.unmount();
 
+  const daily = await render(<Caller manner="alone" />);
+  await pass(5);
+  expect(seen()).toEqual([]);
+  // The laptop was only closed over night.
+  vi.advanceTimersByTime(12 * 60 * 60_000);
+  await pass(2);
+  expect(seen()).toEqual(['It comes alone']);
+  await daily.unmount();
+
   setAuthToken('the next person');
   await pass(7);
   expect(seen()).toEqual(['It comes offer']);

@@ -48,12 +48,13 @@ export function whenQuiet(callBack: () => void, mayCome = () => true, atLeast = 
 }
 
 /**
- * How a dialog gives way to others that come up by themselves. Most don't. `later` leaves a quarter of an hour after
- * another one, `alone` waits for a visit without any, and an `offer` also lets the others come first.
+ * How a dialog gives way to others that come up by themselves, and how long it rests after another one. Most don't. An
+ * `offer` waits for another sign-in, and also lets the others come first; `alone` comes on another day, too: on some
+ * laptops nobody ever signs out.
  */
-type Manner = 'now' | 'later' | 'alone' | 'offer';
+const restAfter = { now: 0, later: 15 * 60_000, alone: 12 * 60 * 60_000, offer: Number.POSITIVE_INFINITY };
+type Manner = keyof typeof restAfter;
 
-const restBetween = 15 * 60_000;
 const pauseBeforeOffer = 6_000;
 
 /** When something came up by itself last. The tab keeps it, as a reload is no new visit, and forgets it at the sign-out. */
@@ -71,9 +72,9 @@ export function noteSelfOpened(): void {
 
 function mayFollow(manner: Manner): boolean {
   const last = Number(readStorageSafely(pageStorage('session'), lastKey));
-  if (manner === 'now' || !last || (lastToken && lastToken !== getAuthToken())) return true;
+  if (!last || (lastToken && lastToken !== getAuthToken())) return true;
   // The device's clock may have been set back since.
-  return manner === 'later' && Math.abs(present() - last) > restBetween;
+  return Math.abs(present() - last) >= restAfter[manner];
 }
 
 /**
