@@ -24,9 +24,9 @@ export function AdviserGradeTable({ record, learners, onStudent }: Props) {
       label="Finalized grades"
       className="grade-grid"
       columns={[
-        { width: narrow ? 8 : 18, grows: true },
-        ...periods.map(() => ({ width: narrow ? 3 : 5 })),
-        { width: narrow ? 4 : 5 },
+        { width: narrow ? 9 : 18, grows: true },
+        ...periods.map(() => ({ width: narrow ? 2.75 : 5 })),
+        { width: narrow ? 3.75 : 5 },
         { width: 7 },
       ]}
       head={
