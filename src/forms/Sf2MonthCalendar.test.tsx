@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
+import { photograph } from '@/app/export/photograph';
 import { startTestServer } from '@/app/http/testServer';
 import type { Sf2Date, Sf2Report } from './api';
 import { broadcastAttendanceChanged } from './attendanceChanged';
 import { MyMonthAttendance } from './MyMonthAttendance';
 import { Sf2MonthCalendar } from './Sf2MonthCalendar';
+
+vi.mock('@/app/export/photograph', () => ({
+  photograph: vi.fn().mockRejectedValue(new Error('No picture')),
+}));
 
 let restoreClock = () => {};
 beforeEach(() => {
@@ -69,6 +74,19 @@ test('from a month before the enrolment there is a way back', async () => {
   const screen = await render(<Sf2MonthCalendar data={empty} month="2026-06" onMonth={onMonth} />);
   await screen.getByRole('button', { name: 'Next month' }).click();
   expect(onMonth).toHaveBeenCalledExactlyOnceWith('2026-07');
+});
+
+test('the picture of the month shows none of its buttons', async () => {
+  const screen = await render(
+    <Sf2MonthCalendar data={report} month="2026-06" onMonth={vi.fn()} onRefresh={vi.fn()} />,
+  );
+  await screen.getByRole('button', { name: 'Download A2 JPEG' }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('No picture');
+  const [sheet, options] = vi.mocked(photograph).mock.lastCall ?? [];
+  const copy = (sheet as HTMLElement).cloneNode(true) as HTMLElement;
+  options?.prepare?.(copy);
+  expect(copy.textContent).toContain('Reyes, Ana');
+  expect(copy.querySelector('button')).toBeNull();
 });
 
 test.each([

@@ -73,9 +73,9 @@ export function Sf2MonthCalendar({
             {identity.length > 0 && <p>{identity.join(' · ')}</p>}
           </div>
           <MonthNavigation month={month} window={data.reporting_window} onMonth={onMonth} />
-          <div className="sf2-calendar__actions">
+          <div className="sf2-calendar__actions" data-calendar-export-ignore data-print="hide">
             {onRefresh && (
-              <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh} data-print="hide">
+              <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh}>
                 Refresh
               </Button>
             )}

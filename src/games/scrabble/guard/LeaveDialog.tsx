@@ -48,6 +48,7 @@ export function LeaveDialog() {
   return (
     <ModalDialog
       open
+      size="sm"
       eyebrow="Scrabble"
       title={title}
       onClose={close}
