@@ -48,7 +48,8 @@ export function usePdfPages(
       const holder = place.current;
       if (left || !holder) return;
       const natural = page.getViewport({ scale: 1 });
-      const room = holder.clientWidth;
+      // Wider, the first page would open with little more than its title in sight.
+      const room = Math.min(800, holder.clientWidth);
       const { width, height, ratio } = pageSize(natural, { room, zoom, density: window.devicePixelRatio });
       const viewport = page.getViewport({ scale: (width / natural.width) * ratio });
       const canvas = window.document.createElement('canvas');

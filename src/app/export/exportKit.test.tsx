@@ -92,6 +92,19 @@ test('a frame has only the sides that it has on the page', async () => {
   ]);
 });
 
+test('what shares the room of a sheet up to a height grows no further in its picture', async () => {
+  const paper = (
+    <div style={{ display: 'flex', flexDirection: 'column', height: 60 }}>
+      <div style={{ flex: '1 0 auto', maxHeight: 20, background: '#00f' }} />
+    </div>
+  );
+  const canvas = await photograph(paper, { width: 100, height: 60 });
+  expect([colorAt(canvas, 50, 10), colorAt(canvas, 50, 40)]).toEqual([
+    [0, 0, 255],
+    [255, 255, 255],
+  ]);
+});
+
 test('a JPEG opens at its paper size', async () => {
   const jpeg = await jpegOf(plainCanvas(300, 150), { dpi: 150 });
   const bytes = new DataView(await jpeg.arrayBuffer());

@@ -56,6 +56,7 @@ const ownBox = [
   'height',
   'min-width',
   'min-height',
+  'max-height',
   ...around('margin'),
   ...around('padding'),
   ...around('border', '-width'),

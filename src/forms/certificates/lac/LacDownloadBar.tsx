@@ -14,7 +14,7 @@ export function LacDownloadBar({ page, canOverride }: { page: LacCertificates; c
   return (
     <DownloadBar
       selection={selection}
-      summary={`${selected.length} selected · ${selectedReady.length} ready`}
+      summary={`${selected.length}\u00a0selected · ${selectedReady.length}\u00a0ready`}
       selected={selectedReady}
       all={ready}
       empty={shown.length === 0}
