@@ -113,7 +113,9 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
         )}
       </>
     ),
-    tools: !isBesideSearch && (
+    tools: isBesideSearch ? (
+      given.tools
+    ) : (
       <>
         {given.tools}
         {signs}

@@ -112,7 +112,7 @@ function Request({ request, gone, onDecide }: RequestProps) {
           {requestKind(request)} {request.sso_provider === 'google' && <Badge tone="info">Google SSO</Badge>}
         </small>
       </div>
-      <div className="registration-request__actions" data-gone={gone}>
+      <div className="registration-request__actions" data-gone={gone} data-print="hide">
         <Button
           variant="primary"
           size="sm"
