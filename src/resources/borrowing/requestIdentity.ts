@@ -12,6 +12,7 @@ export const requestNumber: RecordColumn<BorrowingRequest> = {
 export const requestItems: RecordColumn<BorrowingRequest> = {
   label: 'Items',
   className: 'request-items',
+  leadsCard: true,
   cell: ({ items_summary }) => items_summary || '—',
 };
 

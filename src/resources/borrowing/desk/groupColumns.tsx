@@ -1,7 +1,7 @@
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import type { BorrowerGroup } from '../../inventory/api';
 import { BorrowerCell } from '../../inventory/BorrowerCell';
-import { formatInventoryDate } from '../../inventory/formats';
+import { ListDate } from '../../inventory/ListDate';
 import { ListCount } from '../../ListCount';
 import type { Desk } from './desks';
 
@@ -13,5 +13,5 @@ export const groupColumns = (desk: Desk): RecordColumn<BorrowerGroup>[] => [
     label,
     cell: (group: BorrowerGroup) => <ListCount of={group[field]} isLate={field === 'overdue_count'} />,
   })),
-  { label: 'Latest activity', cell: ({ latest_at }) => formatInventoryDate(latest_at) },
+  { label: 'Latest activity', cell: ({ latest_at }) => <ListDate of={latest_at} /> },
 ];

@@ -36,7 +36,7 @@ export const stockColumn: Column = {
   label: 'Stock',
   cell: ({ available_qty, quantity, unit, min_stock }) => (
     <>
-      {grouped(available_qty)} / {grouped(quantity)}
+      {grouped(available_qty)}&nbsp;/&nbsp;{grouped(quantity)}
       <small>
         {unit || 'pc'} · min {grouped(min_stock)}
       </small>

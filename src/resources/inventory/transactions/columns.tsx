@@ -2,7 +2,6 @@ import { NameButton } from '@/app/ui/NameButton';
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { borrowerOf } from '../../borrower';
 import { ListCount } from '../../ListCount';
-import { formatInventoryDate } from '../formats';
 import { InventoryStatusPill } from '../InventoryStatusPill';
 import { ListDate } from '../ListDate';
 import { PersonLink } from '../PersonLink';
@@ -133,6 +132,6 @@ export const transactionColumns = ({
     cell: (row) => <PersonLink name={row.borrower_name} person={borrowerOf(row)} onOpen={openPerson} />,
   },
   { label: 'Quantity', cell: ({ quantity }) => quantity },
-  { label: 'Borrowed', cell: ({ borrow_time }) => formatInventoryDate(borrow_time) },
-  { label: 'Due', cell: ({ due_time }) => formatInventoryDate(due_time) },
+  { label: 'Borrowed', cell: ({ borrow_time }) => <ListDate of={borrow_time} /> },
+  { label: 'Due', cell: ({ due_time }) => <ListDate of={due_time} /> },
 ];
