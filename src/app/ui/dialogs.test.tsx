@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button } from './Button';
+import { bringIntoView } from './bringIntoView';
 import { FormDialog } from './FormDialog';
 import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
@@ -389,6 +390,27 @@ test('the keyboard reaches long text in which nothing can be pressed', async () 
   await expect.element(dialog).toHaveFocus();
   await userEvent.keyboard('{Tab}{Tab}');
   expect(document.activeElement?.className).toBe('modal-dialog__body');
+});
+
+function LongList() {
+  const [isHere, setIsHere] = useState(false);
+  useEffect(() => setIsHere(true), []);
+  return isHere ? (
+    <>
+      <div style={{ height: '200vh' }} />
+      <p ref={bringIntoView}>This one waits</p>
+    </>
+  ) : null;
+}
+
+test('what is brought into sight before the dialog has the focus stays there', async () => {
+  const screen = await render(
+    <ModalDialog open title="Measurements" onClose={() => {}}>
+      <LongList />
+    </ModalDialog>,
+  );
+  await expect.element(screen.getByRole('dialog')).toHaveFocus();
+  await expect.element(screen.getByText('This one waits')).toBeInViewport();
 });
 
 test('long text that arrives later can be reached too', async () => {

@@ -104,11 +104,11 @@ export function useModalFrame(
     handedOn = null;
     const endBack = closeOnBack(() => latest.current.close());
     const unlockPageScroll = lockPageScroll();
+    // Now, and not with the focus: what arrives until then may have been brought into sight.
+    if (body.current && !dialog.current?.contains(focused)) body.current.scrollTop = 0;
     const frame = requestAnimationFrame(() => {
       // Such a field keeps it.
-      if (dialog.current?.contains(document.activeElement)) return;
-      if (body.current) body.current.scrollTop = 0;
-      dialog.current?.focus();
+      if (!dialog.current?.contains(document.activeElement)) dialog.current?.focus();
     });
     const content = new MutationObserver(() => body.current && makeTextReachable(body.current));
     if (body.current) {
