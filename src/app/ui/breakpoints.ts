@@ -9,6 +9,8 @@ export const breakpoints = {
   tablet: '(max-width: 56.25em)',
   /** The menu stands beside the page. */
   desk: '(min-width: 64em)',
+  /** A usual laptop: beside the menu, a table has room for all of its columns. */
+  wide: '(min-width: 84em)',
   /** A phone on its side, or large text on a laptop: few lines fit under each other. */
   low: '(max-height: 30em)',
 } as const;

@@ -6,7 +6,13 @@ import { type Breakpoint, breakpoints } from './breakpoints';
  * What holds on a sheet of paper. The browser says so only when it has counted the sheets: rows that grow then fall off the
  * last one.
  */
-const onPaper: Record<Breakpoint, boolean> = { phone: false, tablet: true, desk: false, low: false };
+const onPaper: Record<Breakpoint, boolean> = {
+  phone: false,
+  tablet: true,
+  desk: false,
+  wide: false,
+  low: false,
+};
 
 /** For screens that build something else on a phone than on a desk; what merely looks different is for the styles. */
 export function useMediaQuery(name: Breakpoint, also = ''): boolean {

@@ -15,7 +15,7 @@ function Caller({ manner }: { manner: Manner }) {
 const seen = () => [...document.querySelectorAll('[role="dialog"] h2')].map((title) => title.textContent);
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { now } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { hasUnfinishedForm } from './unsavedPages';
@@ -62,19 +63,17 @@ const lastKey = 'nimbra.self-opened';
 /** Under which sign-in that was, as far as this page knows: the next person's visit begins anew. */
 let lastToken: string | null = null;
 
-const present = () => performance.timeOrigin + performance.now();
-
 /** For what comes by itself without covering the page: the others give way to it too. */
 export function noteSelfOpened(): void {
   lastToken = getAuthToken();
-  writeStorageSafely(pageStorage('session'), lastKey, String(present()));
+  writeStorageSafely(pageStorage('session'), lastKey, String(now().getTime()));
 }
 
 function mayFollow(manner: Manner): boolean {
   const last = Number(readStorageSafely(pageStorage('session'), lastKey));
   if (!last || (lastToken && lastToken !== getAuthToken())) return true;
   // The device's clock may have been set back since.
-  return Math.abs(present() - last) >= restAfter[manner];
+  return Math.abs(now().getTime() - last) >= restAfter[manner];
 }
 
 /**
