@@ -990,7 +990,7 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
     asAdviser(
       'POST',
       `/payments/${notice.id}/collections`,
-      paid(learner.id, { amount_paid: 30, receipt_number }),
+      paid(learner.id, { amount_paid: 20, receipt_number }),
     );
   const submit = (printed: string) => {
     const form = claimOf([[notice.id, learner.id, '30']], '30');
@@ -1000,6 +1000,7 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   expect((await submit('OR 1234')).status).toBe(200);
   expect((await submit('or-1234')).errors).toHaveProperty('external_receipt_number');
   expect((await collect('O.R. No. 01234')).errors?.receipt_number?.[0]).toContain(`“${title}”`);
+  expect((await collect('1235')).status).toBe(200);
   expect((await collect('OR 1234, Oct 5')).status).toBe(200);
   for (const _ of ['first', 'second']) expect((await collect('partial')).status).toBe(200);
 

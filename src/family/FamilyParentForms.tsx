@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Draft } from '@/app/http/recordsAt';
 import { phoneHint } from '@/app/phoneHint';
 import { Button } from '@/app/ui/Button';
@@ -55,20 +55,14 @@ function SavingForm<Item extends object>({
   action,
   busy,
   onBusy,
-  record,
   save,
   onSaved,
   children,
   ...options
 }: SavingFormProps<Item>) {
-  const [kept, setKept] = useState(record);
   const form = useSaveForm<Item, void>({
     ...options,
-    record: kept,
-    onSaved: () => {
-      setKept(form.draft as Item);
-      onSaved();
-    },
+    onSaved,
     save: async (draft, sent) => {
       onBusy(true);
       await save(draft, sent).finally(() => onBusy(false));

@@ -88,6 +88,8 @@ export function useSaveForm<Item extends object, Saved>({
 }: SaveFormOptions<Item, Saved>) {
   const id = useId();
   const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
+  /** As it was saved last, or begun. */
+  const [kept, setKept] = useState(draft);
   const [shown, setShown] = useState(stored as Record<string, unknown>);
   const [busy, setBusy] = useState(false);
   /** What may be on record, though the reply was lost. */
@@ -136,6 +138,7 @@ export function useSaveForm<Item extends object, Saved>({
     pressed.current = null;
     unfinished.end();
     // A form that stays open is changed from here on.
+    setKept(draft);
     setIsTyped(false);
     setSent([]);
     setShown((was) => ({ ...was, ...draft }));
@@ -158,7 +161,7 @@ export function useSaveForm<Item extends object, Saved>({
     return () => cancelAnimationFrame(frame);
   }, [busy]);
 
-  const isChanged = (name: keyof Item) => digestOf(draft[name]) !== digestOf(record[name]);
+  const isChanged = (name: keyof Item) => digestOf(draft[name]) !== digestOf(kept[name]);
   const field: FieldOf<Item> = (name) => ({
     name,
     value: draft[name],
