@@ -105,7 +105,7 @@ function beginStay(
   if (before) {
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
-    const until = isThere ? first : (before.end ?? first);
+    const until = isThere ? first : (markedAfterwards(db, before, first) ?? before.end ?? first);
     // A learner who was to leave later, but is in another class by then, hasn't left.
     const hadLeftSchool = leftSchool.includes(before.exit_type ?? '') && until < first;
     if (isSame && (until >= first || (until === last && !hadLeftSchool))) {
@@ -256,6 +256,23 @@ function lastAttended(
        AND status IN ('present', 'late') AND date BETWEEN :first AND COALESCE(:end, date) AND date < :until
      ORDER BY date DESC LIMIT 1`,
     { learner_id, section_id, first: next.first, end, until: meets ? today : addDays(today, 1) },
+  )?.date;
+}
+
+/**
+ * Who was marked absent on the day of being taken off the list has that day on no form, unless the next class has it. Who had
+ * left the school, or was in no class for weeks, keeps the last day that was handed in.
+ */
+function markedAfterwards(
+  db: Database,
+  { learner_id, section_id, end, exit_type }: Stay,
+  first: string,
+): string | undefined {
+  if (leftSchoolAfter({ end, exit_type })) return undefined;
+  return db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IS NOT NULL AND date > :end AND date >= :lately AND date < :first ORDER BY date DESC LIMIT 1`,
+    { learner_id, section_id, end, lately: latelyFrom(first), first },
   )?.date;
 }
 

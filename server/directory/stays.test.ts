@@ -149,6 +149,41 @@ it.each([
   expect(data.data.map(({ id }: { id: number }) => id)).not.toContain(learner);
 });
 
+describe('who is marked absent, and taken off the list on that day', () => {
+  it.each([
+    [
+      'in another class tomorrow',
+      () => rosal,
+      '2026-10-07',
+      'absent',
+      'Moved out to Rosal Oct 6; Absent Oct 6',
+    ],
+    [
+      'in another class on Monday',
+      () => rosal,
+      '2026-10-12',
+      'absent',
+      'Moved out to Rosal Oct 6; Absent Oct 6',
+    ],
+    ['in another class today', () => rosal, '2026-10-06', undefined, 'Moved out to Rosal Oct 5'],
+    ['in the same class tomorrow', () => sampaguita, '2026-10-07', 'absent', 'Absent Oct 6'],
+    ['in another class weeks later', () => rosal, '2026-10-27', undefined, 'Left Oct 5'],
+  ])('and goes on %s', async (_, next, enrollment_date, result, remarks) => {
+    const student_ids = [learner];
+    const day = { section_id: sampaguita, student_ids, date: '2026-10-06', pattern: 'absent' };
+    expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', day)).status).toBe(200);
+    expect((await asRegistrar('DELETE', `${listPath()}/${learner}`)).status).toBe(200);
+    const added = await asRegistrar('POST', listPath(next()), { student_ids, enrollment_date });
+    expect(added.status).toBe(200);
+    const { data } = await asPrincipal(
+      'GET',
+      `/tavrel/attendance/sf2?section_id=${sampaguita}&month=2026-10`,
+    );
+    const row = data.students.find(({ id }: { id: number }) => id === learner);
+    expect([row.days['2026-10-06'], row.remarks]).toEqual([result, remarks]);
+  });
+});
+
 it('goes on counting a dropout whose name is taken off the class list', async () => {
   const { id } = (await asRegistrar('POST', `${listPath()}/manual`, newcomer)).data;
   const left = {
