@@ -355,8 +355,9 @@ function review(call: Call): ReceiptClaim {
 
 /** Both parents may send in one paper receipt: there is no rest for which the second one is to be sent again. */
 const isCounted = (call: Call, { external_receipt_number }: StoredClaim, lines: StoredLine[]): boolean =>
-  lines.every(({ category_id: id, is_per_parent, learner_id }) =>
-    paidWith(call, { id, is_per_parent }, learner_id, external_receipt_number),
+  lines.every(
+    ({ category_id: id, is_per_parent, learner_id, amount: part }) =>
+      sumOf(paidWith(call, { id, is_per_parent }, learner_id, external_receipt_number)) >= part,
   );
 
 const setRejected = ({ db, viewer, now }: Call, { id }: StoredClaim) =>

@@ -68,25 +68,33 @@ it.each([
   },
 );
 
-it.each(['was sent twice', 'the adviser has entered by hand'])(
-  'asks nobody to send a receipt again that %s',
-  async (how) => {
-    const { parent, adviser, categories, child } = await openPayments();
-    const part = categories
-      .filter(({ title }) => title === 'School ID and lanyard')
-      .map(({ id }) => ({ id, amount: 70 }));
-    const first = how === 'was sent twice' && (await sendReceipt(parent, child, part));
-    const second = await sendReceipt(parent, child, part);
-    const review = (id: number, decision: string) =>
-      dataOf(adviser('POST', `/payments/submissions/${id}/review`, { decision }));
-    const paid = { student_id: child, amount_paid: 70, payment_date: '2026-10-05', payment_method: 'cash' };
-    await (first
-      ? review(first.id, 'approve')
-      : dataOf(adviser('POST', `/payments/${part[0]?.id}/collections`, { ...paid, receipt_number: 'A17' })));
-    await review(second.id, 'reject');
-    expect(await toldOfRejection(parent)).toBe(`${second.system_receipt_number} · ₱70.00`);
-  },
-);
+it.each([
+  ['nothing of a receipt that was sent twice', 'sent', 70, null],
+  ['nothing of one that the adviser has entered by hand', 'entered', 70, null],
+  [
+    'the rest of one that the adviser has entered in part',
+    'entered',
+    120,
+    'Paid in another way meanwhile: “School ID and lanyard” but for ₱50.00. Send the receipt again for the rest.',
+  ],
+])('asks a family to send again %s', async (_, how, amount, why) => {
+  const { parent, adviser, categories, child } = await openPayments();
+  const part = categories
+    .filter(({ title }) => title === 'School ID and lanyard')
+    .map(({ id }) => ({ id, amount }));
+  const first = how === 'sent' && (await sendReceipt(parent, child, part));
+  const second = await sendReceipt(parent, child, part);
+  const review = (id: number, decision: string) =>
+    dataOf(adviser('POST', `/payments/submissions/${id}/review`, { decision }));
+  const paid = { student_id: child, amount_paid: 70, payment_date: '2026-10-05', payment_method: 'cash' };
+  await (first
+    ? review(first.id, 'approve')
+    : dataOf(adviser('POST', `/payments/${part[0]?.id}/collections`, { ...paid, receipt_number: 'A17' })));
+  await review(second.id, 'reject');
+  expect(await toldOfRejection(parent)).toBe(
+    [`${second.system_receipt_number} · ₱${amount}.00`, why].filter(Boolean).join('. '),
+  );
+});
 
 it('lowers no contribution beneath a receipt that waits for its review', async () => {
   const { parent, adviser, child } = await openPayments();

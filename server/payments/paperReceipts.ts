@@ -88,15 +88,15 @@ export function paidWith(
   category: Pick<Category, 'id' | 'is_per_parent'>,
   learner: number,
   number: string,
-): { amount: number; paid_on: string } | undefined {
-  if (!hasNumber(number)) return undefined;
+): { amount: number; paid_on: string }[] {
+  if (!hasNumber(number)) return [];
   const paid = db.all<{ reference: string; amount: number; paid_on: string }>(
     `SELECT reference, amount, paid_on FROM payments
      WHERE category_id = ? AND learner_id IN (SELECT value FROM json_each(?)) AND archived_at IS NULL
        AND reference IS NOT NULL`,
     [category.id, payersWith(db, category, learner)],
   );
-  return paid.find(({ reference }) => printedNumber(reference) === printedNumber(number));
+  return paid.filter(({ reference }) => printedNumber(reference) === printedNumber(number));
 }
 
 /** One paper receipt that is entered twice would count twice, and most contributions can't be taken back once paid. */
@@ -106,7 +106,7 @@ export function refuseEnteredAlready(
   number: string | null,
   field: string,
 ): void {
-  const known = number && paidWith(call, category, learner, number);
+  const [known] = number ? paidWith(call, category, learner, number) : [];
   if (!known) return;
   const whose = `this ${category.is_per_parent ? 'family' : 'learner'} and “${category.title}”`;
   const of = `${moneyText(known.amount)} of ${dateLabel(known.paid_on)}`;
