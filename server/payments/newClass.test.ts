@@ -1,8 +1,46 @@
 import { expect, it } from 'vitest';
 import type { PaymentNotice } from '../../src/payments/records.ts';
 import { dataOf, openTestSchool, type Send } from '../testSchool.ts';
+import { speakersFor } from './newClass.ts';
 
 type Section = { id: number; grade_level: number; grade_level_id: number };
+
+it.each([
+  [
+    'all others of the grade',
+    '7 Rosal',
+    ['7 Ilang', '7 Camia', '8 Narra'],
+    '7 Ilang, 7 Camia',
+    '7 Ilang, 7 Camia',
+  ],
+  [
+    'the whole school beside one of the grade',
+    '7 Rosal',
+    ['7 Ilang', '8 Narra'],
+    '7 Ilang, 8 Narra',
+    '7 Ilang',
+  ],
+  ['nobody beside one class', '7 Rosal', ['7 Ilang'], '', '7 Ilang'],
+  ['nobody for the first one of a grade', '7 Rosal', ['8 Narra', '8 Molave'], '', ''],
+  ['nobody beside the subsections of one', '11 Luna', ['11 Rizal', '11 Rizal'], '', '11 Rizal, 11 Rizal'],
+  [
+    'two subsections for a third',
+    '11 Rizal',
+    ['11 Rizal', '11 Rizal', '8 Narra'],
+    '11 Rizal, 11 Rizal',
+    '11 Rizal, 11 Rizal',
+  ],
+])('has %s speak for all', (_, opened, others, expected, ofGradeLevel) => {
+  const classOf = (name: string, id: number) => {
+    const [grade, base_name = ''] = name.split(' ');
+    return { id, grade_level_id: Number(grade), base_name };
+  };
+  const speakers = (isOfGradeLevel: boolean) =>
+    speakersFor(classOf(opened, -1), others.map(classOf), { isOfGradeLevel })
+      .map(({ grade_level_id, base_name }) => `${grade_level_id} ${base_name}`)
+      .join(', ');
+  expect([speakers(false), speakers(true)]).toEqual([expected, ofGradeLevel]);
+});
 
 it.each<[string, number, (send: Send, beside: Section) => ReturnType<Send>]>([
   [
