@@ -4,11 +4,12 @@ import type {
   SupportRecommendation,
 } from '../../../../src/support/governance/learner-support/records.ts';
 import type { Database } from '../../../core/database.ts';
+import { groupedBy } from '../../../core/lists.ts';
 import { manyRows } from '../../../core/manyRows.ts';
 import type { Call } from '../../../core/request.ts';
 import { hasPhoto } from '../../../directory/roster.ts';
 import { evidenceBy } from './evidence.ts';
-import { confidenceLegend, holds, isOpen, recommendationsFor } from './rules.ts';
+import { confidenceLegend, groupOf, holds, recommendationsFor } from './rules.ts';
 import { decides, type SupportScope, supportScope } from './scope.ts';
 
 const notice =
@@ -18,18 +19,16 @@ type Person = Omit<MonitoredLearner, 'evidence' | 'recommendations'>;
 type Decision = NonNullable<SupportRecommendation['decision']>;
 type LastDecision = Decision & { learner: number; rule: string; records: string };
 
-/** Those first about whom something is to be decided; within both groups by name. */
+/** Those first about whom something is to be decided; within each group by name. */
 export function learnerSupport(call: Call): LearnerSupportReport {
   const scope = supportScope(call);
-  const learners = monitoredLearners(call.db, scope);
-  const waits = learners.filter(({ recommendations }) =>
-    recommendations.some((recommendation) => isOpen(recommendation, scope.today)),
+  const groups = groupedBy(monitoredLearners(call.db, scope), ({ recommendations }) =>
+    groupOf(recommendations, scope.today),
   );
-  const waiting = new Set(waits);
   return {
     notice,
     confidence_legend: confidenceLegend,
-    learners: [...waits, ...learners.filter((learner) => !waiting.has(learner))],
+    learners: ([0, 1, 2] as const).flatMap((group) => groups.get(group) ?? []),
     can_decide: decides(call),
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SupportRecommendation } from '../../../../src/support/governance/learner-support/records.ts';
-import { holds, isOpen, recommendationsFor } from './rules.ts';
+import { groupOf, holds, isOpen, recommendationsFor } from './rules.ts';
 
 const decided = (decision?: SupportRecommendation['decision']) => {
   const [found] = recommendationsFor({ 'missed-days': ['1', '2', '3', '4', '5'] });
@@ -41,4 +41,20 @@ test.each([
   const records = ['Sep 23', 'Sep 28', 'None since Sep 1'];
   const decision = { status: defer_until ? 'deferred' : 'approved', defer_until } as const;
   expect(recommendation && holds(recommendation, { records, decision }, '2026-11-12')).toBe(expected);
+});
+
+const missed = ['1', '2', '3'];
+test.each([
+  ['misses classes, and lacks a number', { 'missed-days': missed, 'no-contact': ['0 people linked'] }, 0],
+  ['only lacks a number', { 'no-contact': ['0 people linked'] }, 1],
+  ['has nothing open', {}, 2],
+])('who %s stands in the right group of the list', (_, signs, group) => {
+  expect(groupOf(recommendationsFor(signs), '2026-10-06')).toBe(group);
+});
+
+test('whose absences are decided on, and who lacks a number still, only lacks that', () => {
+  const [absences, number] = recommendationsFor({ 'missed-days': missed, 'no-contact': ['0 people linked'] });
+  const decision = { status: 'approved', defer_until: null } as const;
+  const known = [{ ...absences, decision }, number] as SupportRecommendation[];
+  expect(groupOf(known, '2026-10-06')).toBe(1);
 });

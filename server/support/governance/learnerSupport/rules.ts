@@ -121,3 +121,10 @@ export function isOpen({ confidence, decision }: SupportRecommendation, today: s
   if (!decision || (decision.defer_until ?? '9999') <= today) return true;
   return levels.indexOf(confidence) < levels.indexOf(decision.confidence ?? confidence);
 }
+
+/** In which group of the list a learner stands: those first about whom someone is to decide, then those who only lack a number. */
+export function groupOf(recommendations: SupportRecommendation[], today: string): 0 | 1 | 2 {
+  const open = recommendations.filter((one) => isOpen(one, today));
+  if (open.length === 0) return 2;
+  return open.every(({ key }) => key === 'no-contact') ? 1 : 0;
+}

@@ -41,6 +41,9 @@ test('who may decide does so with what the page shows; a refused decision keeps 
   const { screen } = await openInWorkspace(<LearnerSupportMonitoringPage />, '/learner-support');
   await screen.getByLabelText('Search learners').fill('cruz');
   await expect.element(screen.getByText('Narra · LRN not recorded')).toBeVisible();
+  await expect
+    .element(screen.getByLabelText('Learners', { exact: true }))
+    .toHaveTextContent('1 learner1 rec');
   await expect.element(screen.getByText('Sep 30, 2026 2 records')).toBeVisible();
   await expect.element(screen.getByText('approved', { exact: true })).toBeVisible();
   await screen.getByRole('button', { name: 'Dismiss' }).click();

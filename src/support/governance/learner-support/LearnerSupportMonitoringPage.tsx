@@ -43,7 +43,7 @@ function Learners({ report, reload }: Props) {
       isFound(directoryPersonName(learner), learner.lrn, learner.section_name),
     );
   }, [learners, search]);
-  const recommendations = learners.reduce((sum, learner) => sum + learner.recommendations.length, 0);
+  const recommendations = found.reduce((sum, learner) => sum + learner.recommendations.length, 0);
 
   const legend = (
     <dl className="confidence-legend">
@@ -73,8 +73,12 @@ function Learners({ report, reload }: Props) {
         <CountStrip
           label="Learners"
           counts={[
-            { label: 'learners', value: grouped(learners.length) },
-            { label: 'recommendations', value: grouped(recommendations), tone: 'info' },
+            { label: found.length === 1 ? 'learner' : 'learners', value: grouped(found.length) },
+            {
+              label: recommendations === 1 ? 'recommendation' : 'recommendations',
+              value: grouped(recommendations),
+              tone: 'info',
+            },
           ]}
         />
         <SearchBox
