@@ -98,6 +98,15 @@ test.each([
   await expect.element(screen.getByText(rate, { exact: true })).toBeVisible();
 });
 
+test.each([
+  [['2026-06-08'], '1 day incomplete: periods without a mark don’t count as missed.'],
+  [['2026-06-08', '2026-06-09'], '2 days incomplete: periods without a mark don’t count as missed.'],
+])('the summary says what %j without all marks mean for it', async (incomplete_days, text) => {
+  const students = [{ id: 30, name: 'Reyes, Ana', incomplete_days }];
+  const screen = await render(<Sf2MonthCalendar data={{ ...report, students }} month="2026-06" />);
+  await expect.element(screen.getByText(text)).toBeVisible();
+});
+
 test('a learner sees this month, read again when marks change, and no report outside the school year', async () => {
   let students = report.students;
   let reporting_window = { min_month: '2026-06', max_month: '2027-04' };

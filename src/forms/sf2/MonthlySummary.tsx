@@ -1,8 +1,10 @@
+import { counted } from '@/app/ui/counted';
 import { MetricTile } from '@/app/ui/MetricTile';
 import type { Sf2Learner } from '../api';
 import './MonthlySummary.css';
 
 export function MonthlySummary({ learner, title }: { learner: Sf2Learner; title: string }) {
+  const incomplete = learner.incomplete_days?.length ?? 0;
   const tiles = [
     ['Eligible class days', learner.eligible_class_days ?? 0],
     ['Present', learner.present ?? 0],
@@ -24,6 +26,11 @@ export function MonthlySummary({ learner, title }: { learner: Sf2Learner; title:
           <MetricTile key={label} label={label} value={value} />
         ))}
       </div>
+      {incomplete > 0 && (
+        <p className="monthly-summary__incomplete">
+          {counted(incomplete, 'day')} incomplete: periods without a mark don’t count as missed.
+        </p>
+      )}
     </section>
   );
 }
