@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
+import { etag } from 'hono/etag';
 import { contextRoutes } from './app/context.ts';
 import { documentRoutes, publicDocumentRoutes } from './app/documents.ts';
 import { type GooglePersons, googleRoutes } from './app/google.ts';
@@ -201,7 +202,8 @@ function serveAll(api: Hono, clock: Clock | null, clientFolder: string | undefin
   app.use(compress());
   app.route('/api/v1', api);
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
-  if (clientFolder) app.all('*', serveClient(clientFolder));
+  // Over http browsers keep nothing by a worker: they ask for logos, seals and word lists at each start.
+  if (clientFolder) app.all('*', etag(), serveClient(clientFolder));
   return app;
 }
 

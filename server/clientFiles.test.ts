@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { listen } from '../tools/listen.ts';
+import { createClosedSchool } from './app.ts';
 import { serveClient } from './clientFiles.ts';
 
 let folder: string;
@@ -43,6 +44,20 @@ it.each(['/download', '/%5celsewhere.example%5c..%5cdownload'])(
     expect((await app.request(path)).headers.get('Location')).toBe('/download/');
   },
 );
+
+it('sends a file again only when it has changed', async () => {
+  const root = join(folder, 'dist');
+  const { fetch } = createClosedSchool('', root);
+  const ask = async (known = '') =>
+    fetch(new Request('http://school/seal.svg', { headers: { 'If-None-Match': known } }));
+  writeFileSync(join(root, 'seal.svg'), 'seal');
+  const first = (await ask()).headers.get('ETag') ?? '';
+  const second = await ask(first);
+  expect([second.status, await second.text()]).toEqual([304, '']);
+  expect(second.headers.get('Cache-Control')).toBe('no-cache');
+  writeFileSync(join(root, 'seal.svg'), 'a new seal');
+  expect(await (await ask(first)).text()).toBe('a new seal');
+});
 
 it('compresses scripts for those who can read that, the first time and later', async () => {
   // The web server's own kind of response may lose a header when the school's are added.
