@@ -1,6 +1,7 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { counted } from '../../src/app/ui/counted.ts';
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
+import { longestRemark } from '../../src/attendance/marks.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
@@ -55,7 +56,7 @@ export function saveMarks(call: Call): Reply {
     records: listOf({
       student_id: id,
       status: optional(oneOf<MarkStatus>('present', 'absent', 'late', 'cutting_class')),
-      remarks: ifGiven(text(500)),
+      remarks: ifGiven(text(longestRemark)),
       time_in: ifGiven(clockTime),
       unless_marked_since: optional(text(30)),
       amends: optional(flag, false),

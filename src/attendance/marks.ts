@@ -3,6 +3,9 @@ import type { AttendanceRange, RangeRecord } from './api';
 /** The mark of one learner for one scheduled period on one date. */
 export type AttendanceMark = 'present' | 'absent' | 'late' | 'cutting_class';
 
+/** Of the remark beside a mark, in characters. */
+export const longestRemark = 500;
+
 export type DayPattern = 'morning' | 'afternoon' | 'day' | 'absent';
 
 /** [code, letter, label]; everything built from marks follows this order. */

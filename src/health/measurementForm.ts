@@ -2,7 +2,7 @@ import { manilaDate } from '@/app/dates/clock';
 import type { Draft } from '@/app/http/recordsAt';
 import { ShownError } from '@/app/http/reply';
 import type { MeasurementBody } from './api';
-import { isHeight } from './bodyMass';
+import { heightLimits, isHeight } from './bodyMass';
 import type { HealthMeasurement, HealthStudentOption, MeasurementFields } from './records';
 
 /** A measurement to change, or where a new one begins. */
@@ -49,8 +49,9 @@ export function formOf(
 export function bodyOf(form: Draft<MeasurementForm>): MeasurementBody & { id?: number } {
   const height_cm = Number(form.height_cm);
   if (!isHeight(height_cm)) {
+    const { min, max } = heightLimits;
     throw new ShownError(
-      'Enter a height between 50 cm and 250 cm (0.5–2.5 m, or the equivalent feet and inches).',
+      `Enter a height between ${min} cm and ${max} cm (${min / 100}–${max / 100} m, or the equivalent feet and inches).`,
     );
   }
   return {

@@ -4,6 +4,7 @@ import { TextInput } from '@/app/ui/TextInput';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { sf2AbsenceReasons } from '@/forms/sf2Reasons';
 import type { LearnerPeriod } from '../api';
+import { longestRemark } from '../marks';
 import { PalcButtons } from '../PalcButtons';
 import type { useLearnerDay } from './useLearnerDay';
 import './DayPeriods.css';
@@ -48,7 +49,7 @@ function Remarks({ day, period, forSf2 }: RowProps) {
       <TextInput
         aria-label={`Remarks for ${subject_name}`}
         placeholder={forSf2 ? 'Additional details or note' : 'Optional reason or note'}
-        maxLength={500}
+        maxLength={longestRemark}
         disabled={!can_edit}
         readOnly={locked}
         value={remarks}

@@ -5,6 +5,7 @@ import { Button } from '@/app/ui/Button';
 import { TextInput } from '@/app/ui/TextInput';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { HistoryRecord } from '../../api';
+import { longestRemark } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { periodTimeWindows } from '../../timeWindows';
 import { keepFormerMarks } from '../formerMarks';
@@ -90,7 +91,7 @@ function RecordRow({ record, history, term }: RowProps) {
           <TextInput
             aria-label={`Remarks for ${name}`}
             list={remarkListId}
-            maxLength={500}
+            maxLength={longestRemark}
             placeholder={history.data?.can_see_reasons === false ? 'Shown to the adviser' : undefined}
             disabled={disabled}
             value={remarks ?? ''}

@@ -1,6 +1,6 @@
 import { TextInput } from '@/app/ui/TextInput';
 import type { RosterLearner } from '../../dailyRoster';
-import { palcLabels } from '../../marks';
+import { longestRemark, palcLabels } from '../../marks';
 import type { TimeWindows } from '../../timeWindows';
 import type { RowActions } from '../dailyAttendance';
 
@@ -42,7 +42,7 @@ export function RemarksField({ learner, name, rows, inGrid }: Props) {
       {...placeInGrid('remarks', inGrid)}
       aria-label={`Remarks for ${name}`}
       list={remarkListId}
-      maxLength={500}
+      maxLength={longestRemark}
       placeholder={inGrid ? 'SF2 reason / remarks' : 'Reason / remarks'}
       value={learner.remarks ?? ''}
       onChange={(event) => rows.setRemarks(learner, event.target.value)}
