@@ -2,6 +2,8 @@ import { digestOf } from '../../src/app/http/formerValues.ts';
 import { overtaken, RequestError } from './errors.ts';
 import type { PublicCall } from './request.ts';
 
+export { changedNames } from '../../src/app/http/formerValues.ts';
+
 type Sent = Pick<PublicCall, 'body' | 'formerValues'>;
 
 /**
@@ -33,13 +35,6 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
 /** Fields as the audit log names them: what stands in them may be private. */
 export const fieldWords = (names: readonly string[]): string =>
   names.map((name) => name.replace(/_ids?$/, '').replaceAll('_', ' ')).join(', ');
-
-/** The fields in which a record differs from what it was. */
-export function changedNames(former: object, present: object): string[] {
-  const was = new Map<string, unknown>(Object.entries(former));
-  const changed = Object.entries(present).filter(([name, is]) => digestOf(is) !== digestOf(was.get(name)));
-  return changed.map(([name]) => name);
-}
 
 /**
  * For a decision about a record: it counts for what its maker has seen. Refused when one of these fields is no longer as the

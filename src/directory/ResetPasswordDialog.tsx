@@ -34,7 +34,7 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
       if ('password' in fieldErrors(failure)) flushSync(() => form.change({ toInitial: false }));
     },
     onSaved(reply) {
-      form.change({ password: '', password_confirmation: '' });
+      form.takeStored({ password: '', password_confirmation: '' });
       setDone(resetOutcome(reply));
     },
   });

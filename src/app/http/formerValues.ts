@@ -17,6 +17,13 @@ export function digestOf(value: unknown): string {
   return text && (digest >>> 0).toString(36);
 }
 
+/** The fields in which a record differs from what it was. */
+export function changedNames(former: object, present: object): string[] {
+  const was = new Map<string, unknown>(Object.entries(former));
+  const changed = Object.entries(present).filter(([name, is]) => digestOf(is) !== digestOf(was.get(name)));
+  return changed.map(([name]) => name);
+}
+
 /**
  * The header for a form that showed these values. Behind them stand those that it has `sent` itself and got no answer to:
  * they may be on record by now, and are no colleague's.

@@ -1,5 +1,5 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react';
-import { digestOf, formerValues } from '@/app/http/formerValues';
+import { changedNames, digestOf, formerValues } from '@/app/http/formerValues';
 import { noteFailure, noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
@@ -50,8 +50,8 @@ const nothing = {
   problem: '',
 };
 
-const without = <Value>(values: Record<string, Value>, names: object) =>
-  Object.fromEntries(Object.entries(values).filter(([name]) => !(name in names)));
+const without = <Values extends object>(values: Values, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => !names.includes(name))) as Values;
 
 /** What it takes to go on with a form on another page. */
 type Unfinished<Item> = {
@@ -87,21 +87,29 @@ export function useSaveForm<Item extends object, Saved>({
   fallback,
 }: SaveFormOptions<Item, Saved>) {
   const id = useId();
-  const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
-  /** As it was saved last, or begun. */
-  const [kept, setKept] = useState(draft);
+  const [{ draft, kept }, setFields] = useState({
+    draft: record as Draft<Item>,
+    /** As it was saved last, or begun. */
+    kept: record as Draft<Item>,
+  });
   const [shown, setShown] = useState(stored as Record<string, unknown>);
   const [busy, setBusy] = useState(false);
   /** What may be on record, though the reply was lost. */
   const [sent, setSent] = useState<Partial<Draft<Item>>[]>([]);
-  const [isTyped, setIsTyped] = useState(false);
   const [refusal, setRefusal] = useState(nothing);
   const pressed = useRef<{ form: HTMLFormElement; from: Element | null } | null>(null);
 
   function change(fields: Partial<Draft<Item>>) {
-    setDraft((was) => ({ ...was, ...fields }));
-    setIsTyped(true);
-    setRefusal((was) => ({ ...was, errors: without(was.errors, fields) }));
+    setFields((was) => ({ ...was, draft: { ...was.draft, ...fields } }));
+    setRefusal((was) => ({ ...was, errors: without(was.errors, Object.keys(fields)) }));
+  }
+
+  function takeStored(stored: Partial<Draft<Item>>) {
+    setFields((was) => ({
+      draft: { ...was.draft, ...without(stored, changedNames(was.kept, was.draft)) },
+      kept: { ...was.kept, ...stored },
+    }));
+    setShown((was) => ({ ...was, ...stored }));
   }
 
   const formerly = () => Object.fromEntries(Object.keys(draft).map((field) => [field, shown[field]]));
@@ -138,8 +146,7 @@ export function useSaveForm<Item extends object, Saved>({
     pressed.current = null;
     unfinished.end();
     // A form that stays open is changed from here on.
-    setKept(draft);
-    setIsTyped(false);
+    setFields((was) => ({ ...was, kept: draft }));
     setSent([]);
     setShown((was) => ({ ...was, ...draft }));
     onSaved(saved);
@@ -161,7 +168,6 @@ export function useSaveForm<Item extends object, Saved>({
     return () => cancelAnimationFrame(frame);
   }, [busy]);
 
-  const isChanged = (name: keyof Item) => digestOf(draft[name]) !== digestOf(kept[name]);
   const field: FieldOf<Item> = (name) => ({
     name,
     value: draft[name],
@@ -169,10 +175,10 @@ export function useSaveForm<Item extends object, Saved>({
     theirs: digestOf(refusal.theirs[name]) === digestOf(draft[name]) ? undefined : refusal.theirs[name],
     onChange: (value) => change({ [name]: value } as unknown as Partial<Draft<Item>>),
   });
-  const unsaved = (Object.keys(draft) as (keyof Item)[]).some(isChanged);
+  const unsaved = changedNames(kept, draft).length > 0;
   const unfinished = useUnfinishedText<Unfinished<Item>>({
     keepAs,
-    text: unsaved && isTyped ? { draft, shown: formerly(), sent } : null,
+    text: unsaved ? { draft, shown: formerly(), sent } : null,
     goOn(text) {
       change(text.draft);
       setShown((was) => ({ ...was, ...text.shown }));
@@ -184,6 +190,11 @@ export function useSaveForm<Item extends object, Saved>({
     draft,
     field,
     change,
+    /**
+     * For a form that stays open after `onSaved`: what the server has stored, in the form's own words. It is shown, counts as
+     * saved, and the next save is compared with it. A field that was changed since the press keeps its text.
+     */
+    takeStored,
     submit,
     busy,
     problem: refusal.problem,

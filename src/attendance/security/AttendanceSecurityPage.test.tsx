@@ -19,7 +19,7 @@ test('reading the boundary anew asks before it drops what was typed', async () =
 });
 
 test.each([
-  ['14.271', null],
+  ['14.2710', null],
   ['14.278', 'Move the school by 890 m?'],
   ['14.28', 'Move the school by 1.1 km?'],
 ])('a school at latitude 14.27 that moves to %s is asked about with “%s”', async (latitude, question) => {
@@ -27,7 +27,10 @@ test.each([
   const server = startTestServer(({ data }) => ({
     data: { data: { ...policy, ...JSON.parse(data ?? '{}') } },
   }));
-  const { screen } = await openInWorkspace(<AttendanceSecurityPage />, '/settings/attendance-security');
+  const { screen, router } = await openInWorkspace(
+    <AttendanceSecurityPage />,
+    '/settings/attendance-security',
+  );
   const save = screen.getByRole('button', { name: 'Save attendance security' });
   await screen.getByLabelText('Latitude').fill(latitude);
   await save.click();
@@ -40,4 +43,6 @@ test.each([
   }
   await expect.element(screen.getByText(/policy saved/)).toBeVisible();
   expect(server.requests.map(({ method }) => method)).toEqual(['get', 'put']);
+  void router.navigate('/elsewhere');
+  await expect.element(screen.getByText('Another page')).toBeVisible();
 });

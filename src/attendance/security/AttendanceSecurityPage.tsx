@@ -88,7 +88,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
     save: (draft, options) =>
       putGeofence({ ...policyOf(draft), camera_test_mode: Boolean(policy.camera_test_mode) }, options),
     onSaved: (stored) => {
-      form.change(draftOf(stored));
+      form.takeStored(draftOf(stored));
       onSaved(stored);
       void run('save', async () => 'Attendance geofence and precise-location policy saved.');
     },

@@ -13,9 +13,10 @@ const stored = {
   weight_remark_options: '',
 };
 
-test('a setting that is changed and changed back is written both times', async () => {
+test('a setting that is changed and changed back is written both times, beside what a colleague has changed', async () => {
+  const theirs = { weight_remark_options: 'Normal' };
   const server = startTestServer(({ method, data }) => ({
-    data: { data: method === 'put' ? JSON.parse(data ?? '') : { settings: stored } },
+    data: { data: method === 'put' ? { ...JSON.parse(data ?? ''), ...theirs } : { settings: stored } },
   }));
   const { screen } = await openInWorkspace(<HealthSettingsPage />, '/health/settings');
   const box = screen.getByLabelText(/Blood pressure/);
@@ -30,7 +31,7 @@ test('a setting that is changed and changed back is written both times', async (
   await save.click();
   await expect.poll(() => server.requests.length).toBe(3);
   // By this the server knows that the second one is a change too.
-  const shown = formerValues({ ...stored, show_blood_pressure: true });
+  const shown = formerValues({ ...stored, ...theirs, show_blood_pressure: true });
   expect(server.header(formerValuesHeader).at(-1)).toBe(shown[formerValuesHeader]);
-  expect(JSON.parse(server.requests.at(-1)?.data ?? '')).toEqual(stored);
+  expect(JSON.parse(server.requests.at(-1)?.data ?? '')).toEqual({ ...stored, ...theirs });
 });

@@ -26,7 +26,7 @@ type Props = {
 
 export function SettingsForm({ settings, isUnsaved, onSaved }: Props) {
   const [saved, setSaved] = useState(false);
-  const { field, change, submit, busy, problem, unsaved, offer } = useSaveForm<
+  const { field, takeStored, submit, busy, problem, unsaved, offer } = useSaveForm<
     HealthSettings,
     HealthSettings
   >({
@@ -36,7 +36,7 @@ export function SettingsForm({ settings, isUnsaved, onSaved }: Props) {
     fallback: 'Health settings could not be saved.',
     onSaved(stored) {
       // A colleague's changes of other fields are among them.
-      change(stored);
+      takeStored(stored);
       setSaved(true);
       onSaved(stored);
     },

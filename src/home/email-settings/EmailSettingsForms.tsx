@@ -21,7 +21,7 @@ export function EmailSettingsForms({ settings, onSaved }: Props) {
   // Apart from the other values, of which the form sends digests.
   const [password, setPassword] = useState({ typed: '', refusal: '' });
   const [saved, setSaved] = useState('');
-  const { draft, field, change, submit, busy, problem, unsaved, offer } = useSaveForm<
+  const { draft, field, takeStored, submit, busy, problem, unsaved, offer } = useSaveForm<
     SmtpSettings,
     SmtpSettings
   >({
@@ -36,7 +36,7 @@ export function EmailSettingsForms({ settings, onSaved }: Props) {
       }
     },
     onSaved(stored) {
-      change(stored);
+      takeStored(stored);
       onSaved(stored);
       setPassword({ typed: '', refusal: '' });
       setSaved('SMTP settings saved. Tavrel notifications now use the branded template.');

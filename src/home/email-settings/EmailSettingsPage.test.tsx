@@ -39,13 +39,12 @@ test('a password that was typed and not saved is not left behind unasked', async
 test('a refused password says so beside its field; once saved, nothing is asked on leaving', async () => {
   let refuses = true;
   const message = 'The smtp password must have at most 500 characters.';
-  startTestServer(({ method, data }) =>
-    method === 'put' && refuses
-      ? { status: 422, data: { message, errors: { smtp_password: [message] } } }
-      : {
-          data: { data: method === 'put' ? JSON.parse(data ?? '') : { smtp_from_email: 'a@school.example' } },
-        },
-  );
+  startTestServer(({ method, data }) => {
+    if (method !== 'put') return { data: { data: { smtp_from_email: 'a@school.example' } } };
+    if (refuses) return { status: 422, data: { message, errors: { smtp_password: [message] } } };
+    const { smtp_password, ...settings } = JSON.parse(data ?? '');
+    return { data: { data: { ...settings, password_configured: Boolean(smtp_password) } } };
+  });
   const { screen, router } = await openInWorkspace(<EmailSettingsPage />, '/settings/email', {
     access: { canManageSettings: true },
   });

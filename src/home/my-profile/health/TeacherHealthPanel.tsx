@@ -54,26 +54,17 @@ const columns: RecordColumn<AdultMeasurement>[] = [
 type MeasurementsProps = { health: TeacherHealth } & Pick<Props, 'onSaved'>;
 
 function Measurements({ health: { latest, history }, onSaved }: MeasurementsProps) {
-  const [kept, setKept] = useState<MeasurementEntry>(() => ({
-    measurement_date: manilaDate(),
-    height_cm: null,
-    weight_kg: null,
-  }));
   const [isSaved, setSaved] = useState(false);
   const form = useSaveForm({
     keepAs: 'own measurement',
-    record: kept,
+    record: { measurement_date: manilaDate(), height_cm: null, weight_kg: null } as MeasurementEntry,
     fallback: 'Your measurement could not be saved.',
     async save(draft) {
       setSaved(false);
       await saveOwnMeasurement(draft);
       await onSaved();
-      return draft as MeasurementEntry;
     },
-    onSaved(saved) {
-      setKept(saved);
-      setSaved(true);
-    },
+    onSaved: () => setSaved(true),
   });
   useUnsavedPart(form.unsaved);
   const preview = previewOf(form.draft);

@@ -27,6 +27,7 @@ async function open(address = '/settings/profile') {
   const failing = new Set<string>();
   const server = startTestServer(({ method, url }) => {
     if (failing.has(`${method} ${url}`)) return { status: 500, data: { message: 'The server is busy.' } };
+    if (method === 'put') return { data: { data: null } };
     return { data: { data: url === '/tavrel/profile' ? profile : { history: [], entries: [] } } };
   });
   const session = { refreshPendingApproval: vi.fn() } as unknown as AuthSession;
@@ -84,6 +85,8 @@ test('a second change starts from the first, and what was typed survives another
   const { screen, writes } = await open();
   const number = screen.getByLabelText('Contact number');
   await number.fill('0922');
+  // An empty row isn’t stored, and is no change that waits.
+  await screen.getByRole('button', { name: 'Add another designation' }).click();
   await screen.getByRole('button', { name: 'Save profile' }).click();
   await expect.element(screen.getByText('Profile updated in the shared NIMBRA identity.')).toBeVisible();
   await number.fill('0933');

@@ -17,7 +17,7 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
     setIsSaved(false);
     const details = { ...draft } as EditedDetails;
     if (draft.auxiliary_designations) {
-      details.auxiliary_designations = draft.auxiliary_designations.filter(Boolean);
+      details.auxiliary_designations = [...new Set(draft.auxiliary_designations)].filter(Boolean);
     }
     await saveProfile({ ...profile, ...details }, options);
     const areas = draft.subject_area_keys;
@@ -45,7 +45,7 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
     save,
     onSaved(saved) {
       setOpened(saved);
-      form.change(saved);
+      form.takeStored(saved);
       setIsSaved(true);
       onSaved(changedBy(saved, profile));
     },
