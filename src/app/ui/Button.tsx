@@ -5,7 +5,8 @@ import { useKeptFocus } from './useKeptFocus';
 import './Button.css';
 
 type Props = ComponentProps<'button'> & {
-  variant?: 'primary' | 'secondary' | 'quiet' | 'danger';
+  /** `danger` leads to what takes something away; `danger-primary` does it, in the question or form that is about it. */
+  variant?: 'primary' | 'secondary' | 'quiet' | 'danger' | 'danger-primary';
   size?: 'md' | 'sm';
   icon?: LucideIcon;
   /** Shows that the action is under way; presses are ignored, the focus stays. */

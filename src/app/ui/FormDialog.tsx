@@ -59,7 +59,7 @@ export function FormDialog({
             <Button
               type="submit"
               form={formId}
-              variant={danger ? 'danger' : 'primary'}
+              variant={danger ? 'danger-primary' : 'primary'}
               busy={busy}
               disabled={disabled}
             >

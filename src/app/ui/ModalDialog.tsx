@@ -134,7 +134,7 @@ function OpenDialog({
           <>
             <Button onClick={() => setAsking(false)}>Keep editing</Button>
             <Button
-              variant="danger"
+              variant="danger-primary"
               onClick={() => {
                 // One after the other, so that the focus finds its way back through both.
                 flushSync(() => setAsking(false));

@@ -55,7 +55,7 @@ export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
       footer={
         <>
           <Button onClick={() => settle(false)}>Cancel</Button>
-          <Button variant={request?.danger ? 'danger' : 'primary'} onClick={() => settle(true)}>
+          <Button variant={request?.danger ? 'danger-primary' : 'primary'} onClick={() => settle(true)}>
             {request?.confirmLabel || 'Continue'}
           </Button>
         </>

@@ -137,7 +137,7 @@ function MassMarkQuestion({ mark, unmarked, others, same, answer, place }: Quest
       footer={
         <>
           <Button onClick={() => answer(null)}>Cancel</Button>
-          <Button variant="danger" onClick={() => answer('replace')}>
+          <Button variant={unmarked > 0 ? 'danger' : 'danger-primary'} onClick={() => answer('replace')}>
             {isRemoval ? 'Remove' : 'Replace'} {counted(affected, 'mark')}
           </Button>
           {unmarked > 0 && (

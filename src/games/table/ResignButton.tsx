@@ -21,7 +21,7 @@ export function ResignButton({ isPending, onResign }: Props) {
           <>
             <Button onClick={() => setAsking(false)}>Keep playing</Button>
             <Button
-              variant="danger"
+              variant="danger-primary"
               disabled={isPending}
               onClick={() => {
                 setAsking(false);

@@ -29,7 +29,7 @@ export function ArchiveDialog({ eyebrow, title, confirmLabel, onConfirm, onClose
           <Button disabled={busy} onClick={onClose}>
             Cancel
           </Button>
-          <Button variant="danger" disabled={busy} onClick={onConfirm}>
+          <Button variant="danger-primary" disabled={busy} onClick={onConfirm}>
             {busy ? 'Archiving…' : confirmLabel}
           </Button>
         </>

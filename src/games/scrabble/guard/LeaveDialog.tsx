@@ -55,7 +55,7 @@ export function LeaveDialog() {
       footer={
         <>
           <Button onClick={close}>Keep playing</Button>
-          <Button variant="danger" disabled={busy} onClick={leave}>
+          <Button variant="danger-primary" disabled={busy} onClick={leave}>
             {busy ? 'Leaving…' : confirm}
           </Button>
         </>

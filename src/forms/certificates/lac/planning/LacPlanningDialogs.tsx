@@ -61,7 +61,7 @@ function Removal({ removed, event, planning }: RemovalProps) {
           <Button disabled={busy} onClick={close}>
             Cancel
           </Button>
-          <Button variant="danger" disabled={busy} onClick={remove}>
+          <Button variant="danger-primary" disabled={busy} onClick={remove}>
             {busy ? 'Removing…' : 'Remove unused record'}
           </Button>
         </>
