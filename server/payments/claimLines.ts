@@ -15,6 +15,7 @@ import {
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
+import { paidWith } from './paperReceipts.ts';
 
 export const claimLine = { payment_category_id: id, student_id: id, amount };
 type ClaimLine = { payment_category_id: number; student_id: number; amount: number };
@@ -60,7 +61,7 @@ export function checkLines(call: Call, lines: ClaimLine[]): void {
 type NamedLine = { category_id: number; learner_id: number; amount: number; title: string; name: string };
 
 /** What a receipt asks to count may have been paid since it came in, such as in cash by the other parent. */
-export function paidMeanwhile(call: Call, lines: NamedLine[]): string | null {
+export function paidMeanwhile(call: Call, lines: NamedLine[], number: string): string | null {
   const { db } = call;
   const parts = groupedBy(lines, ({ category_id, learner_id }) => {
     return `${category_id} ${payerOf(db, requireCategory(call, category_id), learner_id)}`;
@@ -68,11 +69,14 @@ export function paidMeanwhile(call: Call, lines: NamedLine[]): string | null {
   const sums = [...parts.values()].flatMap(([first, ...others]) => {
     if (!first) return [];
     const category = requireCategory(call, first.category_id);
-    const left = remainingBalance(db, category, first.learner_id);
     const sum = sumOf([first, ...others]);
+    const rest = sum - sumOf(paidWith(call, category, first.learner_id, number));
+    const left = Math.max(0, Math.min(remainingBalance(db, category, first.learner_id), rest));
     // Where the notice was lowered, nobody has paid the difference.
-    return [{ ...first, left: Math.min(left, sum), isPaid: left < Math.min(sum, category.amount) }];
+    return [{ ...first, rest, left, isPaid: left < Math.min(sum, category.amount) }];
   });
+  // Both parents may send in one paper receipt: there is no rest for which the second one is to be sent again.
+  if (sums.reduce((total, { rest }) => total + rest, 0) <= 0) return null;
   const paid = sums.filter(({ isPaid }) => isPaid);
   if (paid.length === 0) return null;
   const texts = paid.map(({ category_id, title, name, left }) => {

@@ -21,7 +21,7 @@ import { reversibleClaims, takeBackCash } from './claimReversal.ts';
 import { amount, decision, formLines, method, receiptPhoto } from './fields.ts';
 import { addPayment, receiptUrl, requireCategory } from './ledger.ts';
 import { claimPath, linkTo, settlePaymentNews, tellNextReceiver, tellReviewers } from './news.ts';
-import { analysisOf, paidWith, paperReceipts, refuseEnteredAlready } from './paperReceipts.ts';
+import { analysisOf, paperReceipts, refuseEnteredAlready } from './paperReceipts.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
@@ -337,7 +337,7 @@ function review(call: Call): ReceiptClaim {
   } else setRejected(call, claim);
   const why =
     sent.decision === 'reject' &&
-    (inNoClass(lines) ?? (!isCounted(call, claim, lines) && paidMeanwhile(call, lines)));
+    (inNoClass(lines) ?? paidMeanwhile(call, lines, claim.external_receipt_number));
   const reviewed = stored(call, claim.id);
   settlePaymentNews(call, claimPath(claim.id));
   notify(
@@ -352,13 +352,6 @@ function review(call: Call): ReceiptClaim {
   );
   return reviewed;
 }
-
-/** Both parents may send in one paper receipt: there is no rest for which the second one is to be sent again. */
-const isCounted = (call: Call, { external_receipt_number }: StoredClaim, lines: StoredLine[]): boolean =>
-  lines.every(
-    ({ category_id: id, is_per_parent, learner_id, amount: part }) =>
-      sumOf(paidWith(call, { id, is_per_parent }, learner_id, external_receipt_number)) >= part,
-  );
 
 const setRejected = ({ db, viewer, now }: Call, { id }: StoredClaim) =>
   db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [

@@ -68,32 +68,49 @@ it.each([
   },
 );
 
-it.each([
-  ['nothing of a receipt that was sent twice', 'sent', 70, null],
-  ['nothing of one that the adviser has entered by hand', 'entered', 70, null],
+it.each<[string, number, entered: Record<string, number> | null, string | null]>([
+  ['nothing of a receipt that was sent twice', 70, null, null],
+  ['nothing of one that the adviser has entered by hand', 70, { A17: 70 }, null],
+  ['nothing of one that was entered in two parts', 100, { A17: 70, 'A17 Oct 5': 30 }, null],
   [
     'the rest of one that the adviser has entered in part',
-    'entered',
-    120,
-    'Paid in another way meanwhile: “School ID and lanyard” but for ₱50.00. Send the receipt again for the rest.',
+    100,
+    { A17: 70 },
+    'Paid in another way meanwhile: “School ID and lanyard” but for ₱30.00. Send the receipt again for the rest.',
   ],
-])('asks a family to send again %s', async (_, how, amount, why) => {
+])('asks a family to send again %s', async (_, amount, entered, why) => {
   const { parent, adviser, categories, child } = await openPayments();
   const part = categories
     .filter(({ title }) => title === 'School ID and lanyard')
     .map(({ id }) => ({ id, amount }));
-  const first = how === 'sent' && (await sendReceipt(parent, child, part));
+  const first = !entered && (await sendReceipt(parent, child, part));
   const second = await sendReceipt(parent, child, part);
   const review = (id: number, decision: string) =>
     dataOf(adviser('POST', `/payments/submissions/${id}/review`, { decision }));
-  const paid = { student_id: child, amount_paid: 70, payment_date: '2026-10-05', payment_method: 'cash' };
-  await (first
-    ? review(first.id, 'approve')
-    : dataOf(adviser('POST', `/payments/${part[0]?.id}/collections`, { ...paid, receipt_number: 'A17' })));
+  if (first) await review(first.id, 'approve');
+  const paid = { student_id: child, payment_date: '2026-10-05', payment_method: 'cash' };
+  for (const [receipt_number, amount_paid] of Object.entries(entered ?? {})) {
+    const sent = { ...paid, receipt_number, amount_paid };
+    await dataOf(adviser('POST', `/payments/${part[0]?.id}/collections`, sent));
+  }
   await review(second.id, 'reject');
   expect(await toldOfRejection(parent)).toBe(
     [`${second.system_receipt_number} · ₱${amount}.00`, why].filter(Boolean).join('. '),
   );
+});
+
+it('asks no family to send again a receipt that the other parent has divided in another way', async () => {
+  const { parent, adviser, categories, child } = await openPayments();
+  const divided = (amounts: number[]) =>
+    sendReceipt(
+      parent,
+      child,
+      amounts.map((amount, at) => ({ id: categories[at]?.id ?? 0, amount })),
+    );
+  const [first, second] = [await divided([60, 40]), await divided([40, 60])];
+  await dataOf(adviser('POST', `/payments/submissions/${first.id}/review`, { decision: 'approve' }));
+  await dataOf(adviser('POST', `/payments/submissions/${second.id}/review`, { decision: 'reject' }));
+  expect(await toldOfRejection(parent)).toBe(`${second.system_receipt_number} · ₱100.00`);
 });
 
 it('lowers no contribution beneath a receipt that waits for its review', async () => {

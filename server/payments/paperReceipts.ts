@@ -42,6 +42,8 @@ const printedNumber = (text: string) =>
     .toUpperCase()
     .replace(/^(OR)?(NO)?0*(?=\d)/, '');
 
+const isSame = (number: string, other: string) => printedNumber(number) === printedNumber(other);
+
 /**
  * Two receipt books may hold the same number, and one receipt may need two claims: the reviewer decides. Each class has a
  * book of its own, so what was entered by hand counts for the same payer and contribution alone.
@@ -82,13 +84,16 @@ export function analysisOf(
   };
 }
 
-/** What this paper receipt has paid already of a contribution, for the same learner or family. */
+/**
+ * What this paper receipt has paid already of a contribution, for the same learner or family. Whoever enters the rest of its sum
+ * writes the date behind the number.
+ */
 export function paidWith(
   { db }: Call,
   category: Pick<Category, 'id' | 'is_per_parent'>,
   learner: number,
   number: string,
-): { amount: number; paid_on: string }[] {
+): { reference: string; amount: number; paid_on: string }[] {
   if (!hasNumber(number)) return [];
   const paid = db.all<{ reference: string; amount: number; paid_on: string }>(
     `SELECT reference, amount, paid_on FROM payments
@@ -96,7 +101,10 @@ export function paidWith(
        AND reference IS NOT NULL`,
     [category.id, payersWith(db, category, learner)],
   );
-  return paid.filter(({ reference }) => printedNumber(reference) === printedNumber(number));
+  return paid.filter(({ reference }) => {
+    const words = reference.split(/\s+/);
+    return words.some((_, at) => isSame(words.slice(0, at + 1).join(' '), number));
+  });
 }
 
 /** One paper receipt that is entered twice would count twice, and most contributions can't be taken back once paid. */
@@ -106,7 +114,8 @@ export function refuseEnteredAlready(
   number: string | null,
   field: string,
 ): void {
-  const [known] = number ? paidWith(call, category, learner, number) : [];
+  const known =
+    number && paidWith(call, category, learner, number).find(({ reference }) => isSame(reference, number));
   if (!known) return;
   const whose = `this ${category.is_per_parent ? 'family' : 'learner'} and “${category.title}”`;
   const of = `${moneyText(known.amount)} of ${dateLabel(known.paid_on)}`;
