@@ -358,7 +358,8 @@ export function changeFirstDay(
   const before = earlier.at(-1);
   const movesAlong =
     before?.exit_type === 'moved_section' &&
-    before.end === addDays(stay.start, -1) &&
+    // After a removal, a weekend may lie between them.
+    (before.end ?? '') >= earliest(first, addDays(stay.start, -1)) &&
     editableSections.some(({ id }) => id === before.section_id);
   // Two stays in one class, with none between them, would read as an exit and a return. And many a class marks only who is
   // absent: after a month, it may well have seen the learner.

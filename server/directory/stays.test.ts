@@ -182,6 +182,18 @@ describe('who is marked absent, and taken off the list on that day', () => {
     const row = data.students.find(({ id }: { id: number }) => id === learner);
     expect([row.days['2026-10-06'], row.remarks]).toEqual([result, remarks]);
   });
+
+  it('was in the next class on that day if its first day is corrected, even with days between them', async () => {
+    const day = { section_id: sampaguita, student_ids: [learner], date: '2026-10-06', pattern: 'absent' };
+    expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', day)).status).toBe(200);
+    expect((await asRegistrar('DELETE', `${listPath()}/${learner}`)).status).toBe(200);
+    school.server.clock.set('2026-10-09T09:05:00+08:00');
+    asRegistrar = await school.signIn('registrar');
+    expect((await asRegistrar('POST', listPath(rosal), { student_ids: [learner] })).status).toBe(200);
+    const scope = { attendance_start_date: '2026-10-06', entry_type: 'regular' };
+    const corrected = await asRegistrar('PUT', `${listPath(rosal)}/${learner}/attendance-scope`, scope);
+    expect([corrected.status, corrected.errors]).toEqual([200, undefined]);
+  });
 });
 
 it('goes on counting a dropout whose name is taken off the class list', async () => {
