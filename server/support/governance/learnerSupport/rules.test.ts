@@ -52,9 +52,9 @@ test.each([
   expect(groupOf(recommendationsFor(signs), '2026-10-06')).toBe(group);
 });
 
-test('whose absences are decided on, and who lacks a number still, only lacks that', () => {
+test('whose absences are decided on stays in place while the missing number waits', () => {
   const [absences, number] = recommendationsFor({ 'missed-days': missed, 'no-contact': ['0 people linked'] });
   const decision = { status: 'approved', defer_until: null } as const;
   const known = [{ ...absences, decision }, number] as SupportRecommendation[];
-  expect(groupOf(known, '2026-10-06')).toBe(1);
+  expect(groupOf(known, '2026-10-06')).toBe(0);
 });

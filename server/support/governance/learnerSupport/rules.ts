@@ -122,9 +122,11 @@ export function isOpen({ confidence, decision }: SupportRecommendation, today: s
   return levels.indexOf(confidence) < levels.indexOf(decision.confidence ?? confidence);
 }
 
-/** In which group of the list a learner stands: those first about whom someone is to decide, then those who only lack a number. */
+/**
+ * In which group of the list a learner stands: those first about whom someone is to decide, then those who only lack a number.
+ * Who misses classes stays in sight when that is decided on: the family still can't be called.
+ */
 export function groupOf(recommendations: SupportRecommendation[], today: string): 0 | 1 | 2 {
-  const open = recommendations.filter((one) => isOpen(one, today));
-  if (open.length === 0) return 2;
-  return open.every(({ key }) => key === 'no-contact') ? 1 : 0;
+  if (!recommendations.some((one) => isOpen(one, today))) return 2;
+  return recommendations.every(({ key }) => key === 'no-contact') ? 1 : 0;
 }
