@@ -75,7 +75,7 @@ test('on a phone the actions of a row fold up after use and never open the row',
   const remove = vi.fn();
   const screen = await render(
     // biome-ignore lint/a11y: stands for a row that opens its record
-    <div onClick={openRow}>
+    <div onClick={openRow} style={{ display: 'flex', justifyContent: 'space-between' }}>
       <p>Tala Lakan</p>
       <RowActionsMenu name="Tala Lakan">
         <button type="button" onClick={remove}>
@@ -87,6 +87,7 @@ test('on a phone the actions of a row fold up after use and never open the row',
   const handle = screen.getByLabelText('Actions for Tala Lakan');
   const action = screen.getByRole('button', { name: 'Remove' });
   await handle.click();
+  expect(action.element().getBoundingClientRect().right).toBeLessThan(390);
   await action.click();
   expect(remove).toHaveBeenCalledOnce();
   expect(openRow).not.toHaveBeenCalled();
