@@ -76,7 +76,9 @@ test('nobody gets a first "No findings" unasked', async () => {
     .element(screen.getByRole('dialog'))
     .toHaveTextContent('1 learner of Grade 7 — Rosal has no entry');
   expect(sent()).toEqual([]);
-  await screen.getByRole('button', { name: 'Save only what I entered' }).click();
+  const saveOnly = screen.getByRole('button', { name: 'Save only what I entered' });
+  await expect.element(saveOnly).toHaveClass('button--primary');
+  await saveOnly.click();
   await expect.poll(sent).toEqual([[32]]);
   await expect.element(screen.getByText('Saved for 1 learner.')).toBeVisible();
 

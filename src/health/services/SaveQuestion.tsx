@@ -24,10 +24,14 @@ export function SaveQuestion({ service, section, first, changed, onClose, onSave
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          {changed > 0 && <Button onClick={() => onSave(false)}>Save only what I entered ({changed})</Button>}
-          <Button variant="primary" onClick={() => onSave(true)}>
+          <Button variant={changed > 0 ? 'secondary' : 'primary'} onClick={() => onSave(true)}>
             Record “No findings” for {first}
           </Button>
+          {changed > 0 && (
+            <Button variant="primary" onClick={() => onSave(false)}>
+              Save only what I entered ({changed})
+            </Button>
+          )}
         </>
       }
     >
