@@ -27,10 +27,10 @@ export function OwnLoans({ loans: { data, error, reload }, page, onPage, onOpen 
     shown: { rows: data?.items ?? [], total, page, pageSize: per_page },
     load: forPaper(listOwnBorrowing),
   });
-  const out = data?.items.filter(isOut).length ?? 0;
+  const out = data && !error ? counted(data.items.filter(isOut).length, 'item') : '– items';
   return (
     <Card eyebrow="Borrowed items" title="Requests and returns">
-      <p>{counted(out, 'item')} currently borrowed. Click an active or overdue item to record its return.</p>
+      <p>{out} currently borrowed. Click an active or overdue item to record its return.</p>
       {error ? (
         <StatePanel type="error" message={error} onRetry={reload} />
       ) : !data ? (
