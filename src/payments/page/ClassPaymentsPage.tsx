@@ -82,6 +82,7 @@ function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
 }
 
 function Payments() {
+  const { access } = useWorkspace();
   const store = usePaymentsStore();
   const workspace = usePayments((state) => state.workspace);
   const { grade, section } = usePayments((state) => state.serverFilters);
@@ -110,6 +111,7 @@ function Payments() {
 
   return (
     <WorkPage
+      className={access.isStaff ? undefined : 'family-payments'}
       eyebrow="Section funds and collections"
       title="Class Payments"
       about="Approved payment notices, learner balances, receipts, and accountable collectors in one linked register."
