@@ -16,12 +16,15 @@ export function ColorKey({ teacherView }: { teacherView: boolean }) {
         <UserRound aria-hidden />
         {teacherView ? 'Subject color' : 'Teacher color'}
       </li>
-      {kinds.map(({ label, icon: Icon, category }) => (
-        <li key={label} style={{ color: programColors({ category }).border }}>
-          <Icon aria-hidden />
-          {label}
-        </li>
-      ))}
+      {kinds.map(({ label, icon: Icon, category }) => {
+        const { border, text } = programColors({ category });
+        return (
+          <li key={label} style={{ color: text }}>
+            <Icon color={border} aria-hidden />
+            {label}
+          </li>
+        );
+      })}
     </ul>
   );
 }
