@@ -130,6 +130,21 @@ test('the overview says which living parent to call', async () => {
     .toHaveAttribute('href', 'tel:09170000003');
 });
 
+test.each([['unreachable', 1] as const, [{ status: 500 }, 1] as const, [{ status: 403 }, 0] as const])(
+  'the overview says that the parents could not be loaded, but not to who may not know them: %o',
+  async (reply, told) => {
+    const school = startSchool();
+    const { answer } = school;
+    school.answer = (request) => (request.url.startsWith('/family-links/') ? reply : answer(request));
+    const { screen } = await open('');
+    await expect
+      .element(screen.getByRole('button', { name: 'Refresh' }))
+      .toHaveAttribute('aria-busy', 'false');
+    expect(school.urls()).toContain('/family-links/students/31');
+    expect(screen.getByText('“Refresh” tries again.').elements()).toHaveLength(told);
+  },
+);
+
 test('the class of a former year is not looked for in the present one', async () => {
   startSchool();
   const present = await open('?tab=attendance');

@@ -3,6 +3,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { MetricTile } from '@/app/ui/MetricTile';
+import { classifyRequestError } from '@/family/familyFailure';
 import { contactFieldsOf } from '@/family/familyForms';
 import type { FamilyParent, FamilyRecord } from '@/family/familyRecord';
 import { pesoText } from '@/payments/money';
@@ -22,7 +23,14 @@ type Props = {
   onTab: (tab: ProfileTab) => void;
 };
 
-/** Whom to call about the learner; none for a reader who may not know the numbers. */
+/** Whom to call about the learner; nothing for a reader who may not know the numbers. */
+function numbersIn(family: Loaded<FamilyRecord>): [label: string, value: ReactNode][] {
+  if (family.data) return family.data.parents.flatMap(numberOf);
+  const { error, forbidden, notFound } = classifyRequestError(family);
+  if (!error || forbidden || notFound) return [];
+  return [['Parents', 'Could not be loaded. “Refresh” tries again.']];
+}
+
 function numberOf(parent: FamilyParent): [label: string, value: ReactNode][] {
   const { contact_number } = contactFieldsOf(parent);
   if (!contact_number || parent.profile?.status === 'Deceased') return [];
@@ -57,7 +65,7 @@ export function OverviewTab({ learner, audit, family, counts, onTab }: Props) {
           ['Enrollment date', formatDateTime(learner.enrollment_date)],
           ['Contact number', learner.contact_number],
           ['Email', learner.email],
-          ...(family.data?.parents ?? []).flatMap(numberOf),
+          ...numbersIn(family),
           [
             'LIS synchronization',
             learner.lis_synced_at ? formatDateTime(learner.lis_synced_at) : 'Not linked',
