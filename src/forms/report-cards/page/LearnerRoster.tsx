@@ -57,7 +57,8 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
           title: 'No learner matches these filters.',
           // The search looks into one class, also under "All sections".
           message:
-            search.trim() && `These are the learners of ${page.section?.name}. Choose another class above.`,
+            search.trim() &&
+            `These are the learners of ${page.section?.name}. “Search Nimbra” tells a learner’s class: choose that above.`,
         }}
       />
     </>
