@@ -490,7 +490,7 @@ function catchPaper() {
     [...paper.document.querySelectorAll('.group + tr td')].slice(0, 4).map((cell) => cell.textContent);
   const isIncomplete = () =>
     paper.document.querySelector('.document-title')?.textContent?.includes('INCOMPLETE');
-  return { firstPrinted, isIncomplete };
+  return { open, firstPrinted, isIncomplete };
 }
 
 test('prints the scores from which the grades follow, not those that still wait on the device', async () => {
@@ -516,6 +516,33 @@ test('prints the score typed last, which is still on its way when the button is 
   await type(1, '15');
   await press('Official print / PDF');
   await vi.waitFor(() => expect(firstPrinted().slice(0, 3)).toEqual(['1', 'Learner 1', '15']));
+  expect(isIncomplete()).toBe(false);
+});
+
+test('prints what another device has changed since, in one window, and keeps the scores on the screen', async () => {
+  const record = answerFromRecord();
+  await openPage();
+  await score(1).click();
+  for (const learner of record.students) learner.scores = { 1: 7 };
+  const { open, firstPrinted } = catchPaper();
+  await page.getByRole('button', { name: 'Official print / PDF' }).dblClick();
+  await vi.waitFor(() => expect(firstPrinted().slice(0, 3)).toEqual(['1', 'Learner 1', '7']));
+  await holds(1, 1);
+  expect(open).toHaveBeenCalledOnce();
+});
+
+test('prints the record it has when the school does not answer in time', async () => {
+  answerFromRecord();
+  await openPage();
+  await holds(1, 1);
+  const { open, firstPrinted, isIncomplete } = catchPaper();
+  answers['get /tavrel/class-records/7'] = () => new Promise(() => {});
+  const patience = holdTimers();
+  await press('Official print / PDF');
+  expect(open).toHaveBeenCalledOnce();
+  expect(firstPrinted()).toEqual([]);
+  patience();
+  await vi.waitFor(() => expect(firstPrinted().slice(0, 3)).toEqual(['1', 'Learner 1', '1']));
   expect(isIncomplete()).toBe(false);
 });
 

@@ -1,5 +1,7 @@
 import { Eye, EyeOff, FileDown, Lock, LockOpen, Plus, Printer, Save, Scale } from 'lucide-react';
+import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
+import { useRest } from '@/app/ui/useRest';
 import { weightsLine } from '../gradeComponents';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, TeachingLoad } from '../types';
@@ -32,6 +34,9 @@ export function RecordActions({ page, record }: Props) {
   const { busy, view } = page;
   const { can_edit, is_finalized } = record;
   const scoring = record.viewer_mode === 'staff' && view === 'term';
+  const printing = useOperation();
+  // A quick answer leaves the button free again between the two presses of a double one.
+  useRest(printing.busy);
   return (
     <>
       {record.can_finalize && (
@@ -50,7 +55,12 @@ export function RecordActions({ page, record }: Props) {
           Add attendance / item
         </Button>
       )}
-      <Button size="sm" icon={Printer} onClick={page.printRecord}>
+      <Button
+        size="sm"
+        icon={Printer}
+        busy={printing.busy !== null}
+        onClick={() => void printing.run('print', page.printRecord)}
+      >
         Official print / PDF
       </Button>
       {scoring && (

@@ -88,7 +88,7 @@ export type ClassRecordPageState = {
   saveWeights: (weights: ComponentWeights, shown: string) => Promise<Record<string, unknown>>;
   toggleFinalization: () => Promise<void>;
   togglePartialGrades: () => Promise<void>;
-  printRecord: () => void;
+  printRecord: () => Promise<void>;
 
   /** Opens the scoring dialog of an item, at one learner's score if named, or the form of a new item. */
   openItem: (item?: GradeItem, learnerId?: number) => void;
@@ -234,15 +234,16 @@ export function useClassRecord(): ClassRecordPageState {
     [putScores, typed],
   );
 
-  function printRecord() {
+  async function printRecord() {
     if (!record) return;
-    const paperOf =
-      shownView === 'final' || record.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
     const prepare = async () => {
       const { saved, lacksScores } = await readSaved();
-      return paperOf(saved ?? record, lacksScores);
+      const printed = saved ?? record;
+      const paperOf =
+        shownView === 'final' || printed.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
+      return paperOf(printed, lacksScores);
     };
-    printPaper(prepare).catch((failure) => {
+    await printPaper(prepare).catch((failure) => {
       const text = failure instanceof Error ? failure.message : '';
       say(text || 'The official print view could not be opened.');
     });

@@ -4,7 +4,7 @@ import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { withTimeout } from '@/app/push/withTimeout';
 import { watchOutbox } from '@/app/saving/outbox';
 import { useEdits } from '@/app/saving/useEdits';
-import { classRecordPath, type ScoresReply, scoresTarget } from '../api';
+import { classRecordPath, getClassRecord, type ScoresReply, scoresTarget } from '../api';
 import { rubricsComplete, type ScoreEntry, withScores } from '../scores';
 import type { ClassRecord } from '../types';
 import {
@@ -126,16 +126,20 @@ export function useRecord(key: RecordKey) {
   }, [save, identity]);
 
   /**
-   * The record as the school has it, for a paper: sums and grades belong to its scores. The last score may still be on its
-   * way; a weak network holds the paper up only so long, and `lacksScores` then.
+   * The record as the school has it now, for a paper: sums and grades belong to its scores. The last score may still be on
+   * its way, and another device may have changed others; a weak network holds the paper up only so long. It then has what
+   * was read last, and `lacksScores` if some are still to be saved.
    */
   async function readSaved(): Promise<{ saved: ClassRecord | null; lacksScores: boolean }> {
     const before = newest.current;
-    const isSaved =
-      standing.get().state === 'saved' ||
-      (await withTimeout(save(), 'The connection is slow.').catch(() => false));
-    const saved = shown.current.identity === identity ? newest.current : before;
-    return { saved, lacksScores: !isSaved };
+    let isSaved = standing.get().state === 'saved';
+    const readNow = async () => {
+      isSaved ||= await save();
+      return getClassRecord(load, term);
+    };
+    const now = await withTimeout(readNow(), 'The connection is slow.').catch(() => null);
+    const last = shown.current.identity === identity ? newest.current : before;
+    return { saved: now ?? last, lacksScores: !isSaved };
   }
 
   // The term may have been finalized elsewhere: the page then offers to reopen it.
