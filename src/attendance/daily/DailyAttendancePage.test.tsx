@@ -725,6 +725,16 @@ test('who has left the class counts among its learners only with a mark', async 
   await expect.element(page.getByRole('button', { name: /^1 Learner/ })).toBeVisible();
 });
 
+test.each([
+  [0, '', 'No active learners were found in this section.'],
+  [3, 'L09', 'No learner matches this search.'],
+])('says why the list is empty, with %i learners and “%s” searched for', async (count, name, text) => {
+  learners = count;
+  await openPage();
+  await page.getByRole('searchbox', { name: 'Search learner or LRN' }).fill(name);
+  await expect.element(page.getByText(text)).toBeVisible();
+});
+
 test('says so when the marks could not be read anew', async () => {
   await openPage();
   interrupt = () => ({ status: 403, data: { message: 'You no longer teach this class.' } });

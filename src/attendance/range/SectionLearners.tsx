@@ -27,6 +27,7 @@ export function SectionLearners({ data, onOpenLearner, onSelectDate }: Props) {
   return (
     <Grid
       label="Attendance by learner"
+      isEmpty={data.students.length === 0}
       className={`section-learners ${data.dates.length > 7 ? 'section-learners--month' : ''}`}
       columns={[
         { width: narrow ? 7.5 : 15, grows: true },

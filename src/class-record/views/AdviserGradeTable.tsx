@@ -22,6 +22,7 @@ export function AdviserGradeTable({ record, learners, onStudent }: Props) {
   return (
     <Grid
       label="Finalized grades"
+      isEmpty={learners.inOrder.length === 0}
       className="grade-grid"
       columns={[
         { width: narrow ? 9 : 18, grows: true },

@@ -38,6 +38,7 @@ export function FinalGradeTable({ record, learners, onStudent }: Props) {
   return (
     <Grid
       label="Final grades"
+      isEmpty={learners.inOrder.length === 0}
       className="grade-grid"
       columns={[{ width: narrow ? 9 : 18, grows: true }, ...ofPeriods, { width: 5 }, { width: 7 }]}
       {...scoreGuideEvents}

@@ -40,8 +40,8 @@ type Props = Omit<ComponentProps<'div'>, 'ref' | 'role' | 'style'> & {
   head: ReactNode;
   /** `GridRow`s and `GridGroup`s. */
   children: ReactNode;
-  /** Stands in the grid when it has no rows, or a search hides them all. */
-  none?: string;
+  /** The class has no learners: no search hides them. */
+  isEmpty?: boolean;
   /** Told of each key first; one that it handles ends there by `preventDefault`. */
   onKeyDown?: (event: KeyboardEvent<HTMLDivElement>) => void;
   ref?: Ref<GridHandle>;
@@ -73,7 +73,7 @@ export function Grid({
   columns,
   head,
   children,
-  none = 'No learner matches this search.',
+  isEmpty = false,
   className = '',
   onKeyDown,
   onFocus,
@@ -168,7 +168,9 @@ export function Grid({
         <div className="grid__sheet">
           {children}
           <GridRow className="grid-row--none">
-            <GridCell className="grid-cell--below">{none}</GridCell>
+            <GridCell className="grid-cell--below">
+              {isEmpty ? 'No active learners were found in this section.' : 'No learner matches this search.'}
+            </GridCell>
           </GridRow>
         </div>
       </div>

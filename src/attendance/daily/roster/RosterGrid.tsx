@@ -90,6 +90,7 @@ export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
     <section className="roster" aria-label="Class roster" ref={frame}>
       <Grid
         label="Class roster"
+        isEmpty={list.inOrder.length === 0}
         className={compact ? 'roster__grid roster__grid--compact' : 'roster__grid'}
         columns={compact ? compactColumns : columns}
         head={compact ? null : <RosterHead {...props} />}

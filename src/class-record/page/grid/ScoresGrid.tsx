@@ -84,7 +84,7 @@ export function ScoresGrid(props: Props) {
       ref={grid}
       className={record.component_complete === false ? 'scores-grid scores-grid--pending' : 'scores-grid'}
       label="Scores"
-      none={learners.inOrder.length === 0 ? 'No active learners were found in this section.' : undefined}
+      isEmpty={learners.inOrder.length === 0}
       columns={useMemo(() => widthsOf(columns, narrow), [columns, narrow])}
       {...scoreGuideEvents}
       head={
