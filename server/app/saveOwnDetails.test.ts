@@ -71,6 +71,22 @@ it('whom the office has appointed stays so, and the list offers the own post', a
   });
 });
 
+it('answers the details as they are stored, so that nobody else seems to have changed them', async () => {
+  const { data } = await asTeacher('PUT', path, {
+    ...(await profileOf(asTeacher)),
+    middlename: 'Santos  Reyes',
+    designation: '',
+    auxiliary_designations: ['Grade Level Coordinator'],
+    education_credentials: [{ level: 'masters', degree: 'MA in Education', units_earned: '12' }],
+  });
+  expect(data).toMatchObject({
+    middlename: 'Santos Reyes',
+    designation: 'Grade Level Coordinator',
+    auxiliary_designations: [],
+  });
+  expect(await profileOf(asTeacher)).toMatchObject(data);
+});
+
 it('tells of what the office has changed since the form was opened', async () => {
   const before = await profileOf(asTeacher);
   const asPrincipal = await school.signIn('principal');

@@ -1,4 +1,5 @@
 import { digestOf } from '../../src/app/http/formerValues.ts';
+import type { PersonalDetails, TeacherDetails } from '../../src/home/my-profile/records.ts';
 import { renamedText } from '../core/audit.ts';
 import { changesOf, fieldWords } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
@@ -36,8 +37,11 @@ const personalChecks: Checks = {
   occupation: optional(text(100)),
 };
 
-/** Writes what the person has changed of the own details; the form sends its whole record, most of which isn't theirs. */
-export function saveOwnDetails(call: Call): null {
+/**
+ * Writes what the person has changed of the own details; the form sends its whole record, most of which isn't theirs.
+ * Answers the details as they are stored, which is not always as they were typed.
+ */
+export function saveOwnDetails(call: Call): PersonalDetails & Partial<TeacherDetails> {
   const { db, viewer, body, formerValues } = call;
   const { account } = viewer;
   const teacher = isTeacherHere(viewer) ? account.teacher_id : null;
@@ -71,7 +75,7 @@ export function saveOwnDetails(call: Call): null {
   if (teacher && ('designation' in changes || 'auxiliary_designations' in changes)) {
     saveDesignations(db, teacher, { ...stored, ...changes });
   }
-  return null;
+  return { ...stored, ...fields, ...(teacher && teacherDetails(db, teacher)) };
 }
 
 function refuseOthersBusiness({ viewer }: Call, changes: Record<string, unknown>): void {

@@ -19,8 +19,10 @@ export async function getProfileWithActivity(page: number, signal?: AbortSignal)
   return unwrapResponseData(await apiClient.get(path, { params, signal }));
 }
 
-/** The server takes what is the person's own to change. */
-export const saveProfile = (profile: object, options?: SaveOptions) => apiClient.put(path, profile, options);
+/** The server takes what is the person's own to change, and answers the details as they are stored. */
+export async function saveProfile(profile: object, options?: SaveOptions): Promise<Partial<OwnProfile>> {
+  return unwrapResponseData(await apiClient.put(path, profile, options));
+}
 
 export const saveOwnSubjectAreas = saveTeacherSubjectAreas;
 

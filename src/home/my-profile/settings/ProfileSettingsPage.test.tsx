@@ -25,9 +25,13 @@ const profile = {
 
 async function open(address = '/settings/profile') {
   const failing = new Set<string>();
-  const server = startTestServer(({ method, url }) => {
+  const server = startTestServer(({ method, url, data }) => {
     if (failing.has(`${method} ${url}`)) return { status: 500, data: { message: 'The server is busy.' } };
-    if (method === 'put') return { data: { data: null } };
+    if (method === 'put') {
+      // Names are stored without what nobody sees.
+      const { middlename } = JSON.parse(data ?? '');
+      return { data: { data: { middlename: middlename?.replace(/ +/g, ' ') ?? null } } };
+    }
     return { data: { data: url === '/tavrel/profile' ? profile : { history: [], entries: [] } } };
   });
   const session = { refreshPendingApproval: vi.fn() } as unknown as AuthSession;
@@ -85,6 +89,7 @@ test('a second change starts from the first, and what was typed survives another
   const { screen, writes } = await open();
   const number = screen.getByLabelText('Contact number');
   await number.fill('0922');
+  await screen.getByLabelText('Middle name').fill('Santos  Reyes');
   // An empty row isn’t stored, and is no change that waits.
   await screen.getByRole('button', { name: 'Add another designation' }).click();
   await screen.getByRole('button', { name: 'Save profile' }).click();
@@ -97,6 +102,7 @@ test('a second change starts from the first, and what was typed survives another
   await vi.waitFor(() => expect(writes()).toHaveLength(2));
   const shown = new URLSearchParams(writes()[1]?.headers.get('X-Former-Values') ?? '');
   expect(shown.get('contact_number')).toBe(digestOf('0922'));
+  expect(shown.get('middlename')).toBe(digestOf('Santos Reyes'));
 });
 
 test('a profile that cannot be read again leaves on the page what was typed', async () => {

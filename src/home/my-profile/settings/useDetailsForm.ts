@@ -17,9 +17,9 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
     setIsSaved(false);
     const details = { ...draft } as EditedDetails;
     if (draft.auxiliary_designations) {
-      details.auxiliary_designations = [...new Set(draft.auxiliary_designations)].filter(Boolean);
+      details.auxiliary_designations = draft.auxiliary_designations.filter(Boolean);
     }
-    await saveProfile({ ...profile, ...details }, options);
+    const stored = { ...details, ...(await saveProfile({ ...profile, ...details }, options)) };
     const areas = draft.subject_area_keys;
     if (profile.teacher_id && areas && String(areas) !== String(savedAreas.current)) {
       try {
@@ -27,13 +27,13 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
       } catch (failure) {
         throw new PartlySaved(
           `Personal details saved, but subject-area tags were not saved. Retry Save profile. ${describeRequestError(failure)}`,
-          details,
+          stored,
           failure,
         );
       }
       savedAreas.current = areas;
     }
-    return details;
+    return stored;
   }
 
   const { mayRename, nameQuestion } = useNameQuestion(opened);
