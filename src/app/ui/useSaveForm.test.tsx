@@ -66,3 +66,14 @@ test('a form that stays open shows what was stored; what was typed since the pre
   answer();
   await expect.element(screen.getByText('All saved')).toBeVisible();
 });
+
+test('who takes what a colleague has saved meanwhile has nothing left to save', async () => {
+  const conflicts = { notes: { stored: 'One sink', sent: 'Two sinks' } };
+  startTestServer(() => ({ status: 409, data: { message: 'Changed meanwhile.', conflicts } }));
+  const screen = await render(<RoomForm />);
+  await screen.getByLabelText('Notes').fill('Two sinks');
+  await userEvent.keyboard('{Enter}');
+  await screen.getByRole('button', { name: 'Use this' }).click();
+  await expect.element(screen.getByLabelText('Notes')).toHaveValue('One sink');
+  await expect.element(screen.getByText('All saved')).toBeVisible();
+});

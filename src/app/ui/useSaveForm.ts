@@ -136,7 +136,8 @@ export function useSaveForm<Item extends object, Saved>({
       if (isRefusal(failure)) void onRefused?.(failure);
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);
-      // Whoever saves again has seen what the colleague wrote.
+      // Whoever takes what the colleague wrote has nothing to save, and whoever saves again has seen it.
+      setFields((was) => ({ ...was, kept: { ...was.kept, ...refused.theirs } }));
       const written = failure instanceof PartlySaved ? failure.written : {};
       setShown({ ...shown, ...written, ...refused.theirs });
       return;

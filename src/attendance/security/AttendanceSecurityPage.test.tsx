@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { AttendanceSecurityPage } from './AttendanceSecurityPage';
@@ -16,6 +16,22 @@ test('reading the boundary anew asks before it drops what was typed', async () =
   await refresh.click();
   await screen.getByRole('button', { name: 'Discard' }).click();
   await expect.element(radius).toHaveValue(300);
+});
+
+test('what is changed while the boundary is being saved isn’t called saved with it', async () => {
+  const policy = { enabled: true, latitude: 14.27, longitude: 121.41 };
+  startTestServer(({ method }) => (method === 'put' ? new Promise(() => {}) : { data: { data: policy } }));
+  const locate = vi.spyOn(navigator.geolocation, 'getCurrentPosition');
+  locate.mockImplementation((_found, fail) => setTimeout(() => fail?.({ code: 2 } as never), 300));
+  const { screen } = await openInWorkspace(<AttendanceSecurityPage />, '/settings/attendance-security');
+  const location = screen.getByRole('button', { name: 'Use this device location' });
+  const save = screen.getByRole('button', { name: 'Save attendance security' });
+  await location.click();
+  await expect.element(save).toBeDisabled();
+  await expect.element(screen.getByText(/Your location is unavailable/)).toBeVisible();
+  await save.click();
+  await expect.element(location).toBeDisabled();
+  await expect.element(screen.getByLabelText(/Require school geofence/)).toBeDisabled();
 });
 
 test.each([

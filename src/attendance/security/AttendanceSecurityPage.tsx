@@ -121,6 +121,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
                 <small>Verified student and beadle attendance must be inside this boundary.</small>
               </>
             }
+            disabled={form.busy}
             value={form.draft.enabled}
             onChange={(enabled) => form.change({ enabled })}
           />
@@ -130,10 +131,11 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
           {form.problem && <Notice tone="danger">{form.problem}</Notice>}
           {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
           <div className="attendance-security__buttons">
-            <Button icon={LocateFixed} disabled={busy !== null} onClick={takeCentre}>
+            <Button icon={LocateFixed} disabled={busy !== null || form.busy} onClick={takeCentre}>
               Use this device location
             </Button>
-            <Button type="submit" variant="primary" busy={form.busy}>
+            {/* What comes in after the press would stand there as saved. */}
+            <Button type="submit" variant="primary" busy={form.busy} disabled={busy === 'locate'}>
               {form.busy ? 'Saving…' : 'Save attendance security'}
             </Button>
           </div>
