@@ -46,6 +46,7 @@ function BoundaryDialog({ policy, onSaved, onClose }: Props & { policy: Partial<
       save={(draft, options) => putGeofence(policyOf(draft), options)}
       formClassName="geofence-form"
       submitLabel="Save geofence"
+      disabled={busy !== null}
       problem={outcome?.failed ? outcome.text : ''}
       onSaved={onSaved}
       onClose={onClose}
