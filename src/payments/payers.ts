@@ -11,13 +11,17 @@ export const expectedOf = (notice: PaymentNotice): Centavos =>
     ? centavosOf(notice.amount) * payerCount(notice)
     : centavosOf(notice.expected_total);
 
+/** Of the reader's own payments, the cash that isn't official yet. */
+export const heldCash = ({ my_balances = [] }: PaymentNotice): Centavos =>
+  sumOf(my_balances, ({ pending_remittance_amount }) => pending_remittance_amount);
+
 /**
  * As its reader counts: to a family, cash that a teacher holds is paid. The staff have no balances of their own, and count
  * what is official.
  */
 export function withHeldCash(notice: PaymentNotice): PaymentNotice {
   const { my_balances: own = [], amount, collected_total, collections } = notice;
-  const held = sumOf(own, ({ pending_remittance_amount }) => pending_remittance_amount);
+  const held = heldCash(notice);
   if (held === 0) return notice;
   const paid = own.map(
     (one) => centavosOf(one.official_amount_paid) + centavosOf(one.pending_remittance_amount),

@@ -125,7 +125,9 @@ test('a family reads nowhere on the page that it still owes the cash that a teac
   await expect.element(details).toHaveTextContent('approval: ₱100.00 · Left to pay: ₱0.00');
   await details.getByRole('button', { name: 'Close', exact: true }).click();
   const figure = screen.getByRole('button', { name: 'View Classroom Student Payments payer details' });
-  await expect.element(figure).toHaveTextContent('₱100.00 collected of ₱100.00 · ₱0.00 balance');
+  await expect
+    .element(figure)
+    .toHaveTextContent('₱100.00 collected of ₱100.00 · ₱0.00 balance · ₱100.00 not official yet');
   await figure.click();
   await expect.element(screen.getByRole('row', { name: 'Learner 1' })).toHaveTextContent('₱0.00 of ₱100.00');
 });

@@ -34,7 +34,7 @@ export function CategoryFigures({ notices }: Props) {
     <div className="payment-figures">
       <MetricTile label="Payment categories" value={grouped(notices.length)} onSelect={open('categories')} />
       {groupSummaries(notices).map(
-        ({ key, label, notices: ofGroup, completion, paid, expected, balance }) => (
+        ({ key, label, notices: ofGroup, completion, paid, held, expected, balance }) => (
           <MetricTile
             key={key}
             label={label}
@@ -44,6 +44,7 @@ export function CategoryFigures({ notices }: Props) {
               <>
                 {ofGroup.length === 1 ? '1 category' : `${grouped(ofGroup.length)} categories`} ·{' '}
                 {moneyText(paid)} collected of {moneyText(expected)} · {moneyText(balance)} balance
+                {held > 0 && ` · ${moneyText(held)} not official yet`}
               </>
             }
             onSelect={open(key, { search: '', status: '' })}

@@ -1,6 +1,6 @@
 import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
-import { expectedOf, payerCount } from '../payers';
+import { expectedOf, heldCash, payerCount } from '../payers';
 import type {
   PaymentCategoryGroup,
   PaymentCollection,
@@ -131,6 +131,8 @@ export type GroupSummary = {
   notices: PaymentNotice[];
   expected: Centavos;
   paid: Centavos;
+  /** The part of `paid` that isn't official yet. */
+  held: Centavos;
   balance: Centavos;
   /** In percent; null when nothing is expected. */
   completion: number | null;
@@ -142,8 +144,10 @@ export function groupSummaries(notices: readonly PaymentNotice[]): GroupSummary[
     if (ofGroup.length === 0) return [];
     const expected = ofGroup.reduce((sum, notice) => sum + expectedOf(notice), 0);
     const paid = sumOf(ofGroup, ({ collected_total }) => collected_total);
+    const held = ofGroup.reduce((sum, notice) => sum + heldCash(notice), 0);
     const balance = Math.max(0, expected - paid);
-    return [{ key, label, notices: ofGroup, expected, paid, balance, completion: shareOf(paid, expected) }];
+    const completion = shareOf(paid, expected);
+    return [{ key, label, notices: ofGroup, expected, paid, held, balance, completion }];
   });
 }
 
