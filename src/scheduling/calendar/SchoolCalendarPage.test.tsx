@@ -113,6 +113,17 @@ test('the calendar opens at the present month', async () => {
   restoreClock();
 });
 
+test('a month that ends below the screen opens right below the title', async () => {
+  const restoreClock = setClock(() => new Date('2026-09-02T09:00:00+08:00'));
+  await page.viewport(800, 500);
+  const { screen } = await open();
+  const placeOf = (name: string) => screen.getByRole('heading', { name }).element().getBoundingClientRect();
+  const distance = () => placeOf('September 2026').top - placeOf('School Calendar').bottom;
+  await expect.poll(distance).toBeLessThan(60);
+  expect(distance()).toBeGreaterThan(0);
+  restoreClock();
+});
+
 test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {
   remark = 'Attendance was taken on 1 of these days.';
   told = 6222;

@@ -22,9 +22,10 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
     const month = months.current?.querySelector('.term-month:has([aria-current])');
     const frame = requestAnimationFrame(() => {
       if (!month || window.scrollY > 0) return;
-      // Below the name of its term, unless that has more rows than the screen.
+      // Below the name of its term, unless the month then ends below the screen.
       month.closest('.term-calendar')?.scrollIntoView();
-      month.scrollIntoView({ block: 'nearest', inline: 'start' });
+      const fits = month.getBoundingClientRect().bottom <= window.innerHeight;
+      month.scrollIntoView({ block: fits ? 'nearest' : 'start', inline: 'start' });
     });
     return () => cancelAnimationFrame(frame);
   }, []);
