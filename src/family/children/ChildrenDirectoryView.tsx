@@ -13,7 +13,7 @@ import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
-import { FamilyErrorView } from './FamilyErrorView';
+import { askAdviser, FamilyErrorView } from './FamilyErrorView';
 import type { ChildrenDirectory, ChildSummary } from './records';
 import './ChildrenDirectoryView.css';
 
@@ -52,7 +52,7 @@ export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirec
         <StatePanel
           type="empty"
           title={`No children enrolled for ${data.schoolYear.isCurrent ? 'the current' : 'this'} school year`}
-          message={`No active linked learner enrollment is available for School Year ${data.schoolYear.label}.`}
+          message={`No active linked learner enrollment is available for School Year ${data.schoolYear.label}. ${data.schoolYear.isCurrent ? askAdviser : ''}`}
         />
       ) : (
         <ul className="my-children" aria-label="My linked children">

@@ -7,6 +7,8 @@ type Props = {
   resource: 'family records' | 'reading progress';
 };
 
+export const askAdviser = 'If your child is in a class here, ask the adviser.';
+
 /** Why a family's records aren't shown; only what may pass is offered again. */
 export function FamilyErrorView({ loaded, resource }: Props) {
   const { error, unauthorized, forbidden, notFound, invalid } = classifyRequestError(loaded);
@@ -37,7 +39,7 @@ export function FamilyErrorView({ loaded, resource }: Props) {
         message={
           isProgress
             ? 'This learner is not linked to your account in the current school year.'
-            : 'Your account does not have a linked parent or guardian record.'
+            : `Your account does not have a linked parent or guardian record. ${askAdviser}`
         }
       />
     );

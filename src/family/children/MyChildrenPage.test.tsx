@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { MyChildrenPage } from './MyChildrenPage';
@@ -38,6 +39,26 @@ test('the address names the year that the server has chosen, and any that the pa
   await router.navigate(-1);
   await expect.element(screen.getByText(/School Year 2026-2027/)).toBeVisible();
   expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined, 1, 2]);
+});
+
+test('the links to the reading progress of several children stand at one height', async () => {
+  await page.viewport(760, 700);
+  const sister = { ...child, id: 8, display_name: 'Maria Angelica Consolacion Dela Cruz-Villanueva' };
+  startTestServer(() => ({
+    data: { school_year: years[0], school_years: years, children: [child, sister] },
+  }));
+  const { screen } = await openInWorkspace(<MyChildrenPage />, '/family/children', { access });
+  const links = screen.getByRole('link', { name: 'View reading progress' });
+  await expect.poll(() => links.elements()).toHaveLength(2);
+  const [one, other] = links.elements().map((link) => link.getBoundingClientRect());
+  expect(one?.left).not.toBe(other?.left);
+  expect(one?.top).toBe(other?.top);
+});
+
+test('a parent without children here reads whom to ask', async () => {
+  startTestServer(() => ({ data: { school_year: years[0], school_years: years, children: [] } }));
+  const { screen } = await openInWorkspace(<MyChildrenPage />, '/family/children', { access });
+  await expect.element(screen.getByText(/ask the adviser/)).toBeVisible();
 });
 
 test.each([
