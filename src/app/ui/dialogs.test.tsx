@@ -615,6 +615,23 @@ test('on a phone, buttons beside a title leave it its line, and the way out its 
   expect(boxOf('Download PDF').top).toBeGreaterThanOrEqual(close.bottom);
 });
 
+test('four buttons stand in two lines on a phone, and in one when it lies on its side', async () => {
+  const labels = ['View PDF', 'Download certificate', 'Revoke certificate', 'Close'];
+  const buttons = labels.map((label) => <Button key={label}>{label}</Button>);
+  const screen = await render(
+    <ModalDialog open dismissible={false} title="Certificate" onClose={() => {}} footer={buttons} />,
+  );
+  const placeOf = (name: string) => screen.getByRole('button', { name }).element().getBoundingClientRect();
+  for (const [width, height, lines] of [
+    [390, 844, 2],
+    [844, 390, 1],
+  ] as const) {
+    await page.viewport(width, height);
+    expect(new Set(labels.map((label) => placeOf(label).top)).size).toBe(lines);
+    for (const label of labels) expect(placeOf(label).right).toBeLessThan(width);
+  }
+});
+
 test('a form over another form is sent alone', async () => {
   const [outer, inner] = [vi.fn(), vi.fn()];
   const screen = await render(<FormOverForm onOuter={outer} onInner={inner} />);
