@@ -3,12 +3,15 @@ import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, Grade } from '../types';
-import { isShownEarly, notYetFinal, releasedGrade } from './shownGrades';
+import { isFinalFor, isShownEarly, notYetFinal, releasedGrade } from './shownGrades';
+import '@/papers/gradeBands.css';
 import './gradeTables.css';
 
-/** Only a grade is as large as one. */
-const gradeText = (grade: Grade | string) =>
-  grade === notYetFinal ? <span className="my-grades__not-yet">{grade}</span> : grade;
+/** Only a grade is as large as one, and only a final one as bold. */
+function gradeText(grade: Grade | string, isFinal = true) {
+  if (grade === notYetFinal) return <span className="open-grade my-grades__not-yet">{grade}</span>;
+  return isFinal ? grade : <span className="open-grade">{grade}</span>;
+}
 
 /** The signed-in learner's own grades in one subject. */
 export function MyGradeRecord({ record }: { record: ClassRecord }) {
@@ -37,7 +40,7 @@ export function MyGradeRecord({ record }: { record: ClassRecord }) {
           <MetricTile
             key={period}
             label={`Term ${period}`}
-            value={gradeText(releasedGrade(record, learner, period))}
+            value={gradeText(releasedGrade(record, learner, period), isFinalFor(learner, record, period))}
           />
         ))}
         <MetricTile

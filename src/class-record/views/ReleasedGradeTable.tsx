@@ -1,8 +1,8 @@
-import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { Table } from '@/app/ui/table/Table';
 import { gradeBandClass } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, Grade } from '../types';
-import { notYetFinal, releasedGrade, releasedRows } from './shownGrades';
+import { isFinalFor, notYetFinal, releasedGrade, releasedRows } from './shownGrades';
 import './gradeTables.css';
 
 /** The grades that teachers have released, for families: a row for each subject of each child. */
@@ -15,7 +15,7 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
       <p className="released-grades__legend" aria-hidden>
         No grade shown: not yet final.
       </p>
-      <ResponsiveRecordTable>
+      <Table>
         <thead>
           <tr>
             <th>Learner</th>
@@ -38,23 +38,27 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
               <th scope="row">{learner.name}</th>
               <td>{record.load.subject?.name}</td>
               {periods.map((period) => (
-                <td key={period}>
-                  <GradeText grade={releasedGrade(record, learner, period)} />
+                <td key={period} data-label={`Term ${period}`}>
+                  <GradeText
+                    grade={releasedGrade(record, learner, period)}
+                    isFinal={isFinalFor(learner, record, period)}
+                  />
                 </td>
               ))}
-              <td>
+              <td data-label="Final grade">
                 <GradeText
+                  isFinal
                   grade={learner.final_grade ?? notYetFinal}
                   className={`grade-mark ${gradeBandClass(learner.final_grade)}`}
                 />
               </td>
-              <td>
-                <GradeText grade={learner.final_remarks || notYetFinal} />
+              <td data-label="Status">
+                <GradeText isFinal grade={learner.final_remarks || notYetFinal} />
               </td>
             </tr>
           ))}
         </tbody>
-      </ResponsiveRecordTable>
+      </Table>
       {records.some(({ has_provisional_grades }) => has_provisional_grades) && (
         <div className="released-grades__watermark" aria-hidden>
           <span>GRADES ARE NOT FINAL</span>
@@ -64,8 +68,15 @@ export function ReleasedGradeTable({ records }: { records: readonly ClassRecord[
   );
 }
 
-/** A grade stands out from what is said in its place. */
-function GradeText({ grade, className }: { grade: Grade | string; className?: string }) {
-  if (typeof grade === 'number') return <strong className={className}>{grade}</strong>;
-  return grade === notYetFinal ? <span className="released-grades__not-yet">{grade}</span> : grade;
+type GradeProps = { grade: Grade | string; isFinal: boolean; className?: string };
+
+/** A final grade stands out from one that may still change, and from what is said in place of one. */
+function GradeText({ grade, isFinal, className }: GradeProps) {
+  if (grade === notYetFinal) return <span className="open-grade released-grades__not-yet">{grade}</span>;
+  if (typeof grade !== 'number') return grade;
+  return isFinal ? (
+    <strong className={className}>{grade}</strong>
+  ) : (
+    <span className="open-grade">{grade}</span>
+  );
 }

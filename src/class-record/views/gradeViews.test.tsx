@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridRow } from '@/app/ui/grid/GridRow';
@@ -13,6 +13,8 @@ import { GradeCard } from './GradeCard';
 import { MyGradeRecord } from './MyGradeRecord';
 import { ReleasedGradeTable } from './ReleasedGradeTable';
 import { ScoreCell } from './ScoreCell';
+
+beforeEach(() => page.viewport(1280, 800));
 
 /** Term 1 is final; term 2 has a grade that isn't; term 3 has none. */
 const record = (more: Partial<ClassRecord> = {}): ClassRecord => ({
@@ -138,6 +140,34 @@ test('a family reads in each row which grades are to come and which there are no
     ['Science', '88', 'Not yet final', 'Not yet final'],
     ['Statistics', '88', 'Not yet final', '—'],
   ]);
+});
+
+test.each([
+  ['released', 1280],
+  ['released', 390],
+  ['learner', 1280],
+] as const)(
+  '%s view at %i pixels: a grade that may still change is paler than a final one',
+  async (view, width) => {
+    await page.viewport(width, 800);
+    const screen = await render(views[view](record({ show_partial_grades: true })));
+    const [final, early] = ['88', '91'].map((grade) => getComputedStyle(screen.getByText(grade).element()));
+    expect(Number(final?.fontWeight)).toBeGreaterThan(Number(early?.fontWeight));
+    expect(final?.color).not.toBe(early?.color);
+  },
+);
+
+test('on a phone, too, a final grade that fails is red, and each grade is read out with its term', async () => {
+  const shown = record({ finalized_periods: [1, 2, 3] });
+  for (const learner of shown.students) learner.final_grade = 74;
+  const screen = await render(<ReleasedGradeTable records={[shown]} />);
+  const colorOf = (grade: string) => getComputedStyle(screen.getByText(grade).element()).color;
+  const red = colorOf('74');
+  expect(red).not.toBe(colorOf('88'));
+  await page.viewport(390, 800);
+  expect(colorOf('74')).toBe(red);
+  const cell = screen.getByRole('cell', { name: '91' }).element();
+  expect(getComputedStyle(cell, '::before').content).toContain('Term 2');
 });
 
 test('provisional grades carry the watermark', async () => {

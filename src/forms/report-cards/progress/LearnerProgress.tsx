@@ -57,6 +57,7 @@ function SubjectList({ subjects, onOpen }: ListProps) {
       {graded.map((subject) => {
         const { id, name, code, teacher, final_grade, temporary_grade } = subject;
         const grade = final_grade ?? temporary_grade;
+        const isFinal = (final_grade ?? null) !== null;
         return (
           <li key={id}>
             <button type="button" onClick={() => onOpen(subject)}>
@@ -67,10 +68,8 @@ function SubjectList({ subjects, onOpen }: ListProps) {
                 </small>
               </span>
               <span className="learner-progress__grade">
-                <strong className={gradeBandClass(grade)}>{grade}</strong>
-                <small>
-                  {(final_grade ?? null) === null ? 'Temporary grade · Not yet final' : 'Final grade'}
-                </small>
+                <strong className={`${gradeBandClass(grade)} ${isFinal ? '' : 'open-grade'}`}>{grade}</strong>
+                <small>{isFinal ? 'Final grade' : 'Temporary grade · Not yet final'}</small>
               </span>
             </button>
           </li>

@@ -59,7 +59,9 @@ export function SubjectGradeDialog({ data, subject, onClose }: Props) {
         <div>
           <dt>{isFinal ? 'Final grade' : 'Temporary grade'}</dt>
           <dd>
-            <strong className={gradeBandClass(grade)}>{orDash(grade)}</strong>
+            <strong className={`${gradeBandClass(grade)} ${isFinal ? '' : 'open-grade'}`}>
+              {orDash(grade)}
+            </strong>
             <small>{isFinal ? gradeBandLabel(grade) : 'Not yet final · may change'}</small>
           </dd>
         </div>
