@@ -546,6 +546,18 @@ test('prints the record it has when the school does not answer in time', async (
   expect(isIncomplete()).toBe(false);
 });
 
+test('prints no record that the school no longer gives to this reader, and says why', async () => {
+  answerFromRecord();
+  await openPage();
+  await holds(1, 1);
+  const { firstPrinted } = catchPaper();
+  const message = 'Liza Abueva has it now.';
+  answers['get /tavrel/class-records/7'] = () => ({ status: 403, data: { message } });
+  await press('Official print / PDF');
+  await expect.element(page.getByRole('dialog').getByText(message)).toBeVisible();
+  expect(firstPrinted()).toEqual([]);
+});
+
 test('an adviser reads that a term is not released yet, not that it has no assessments', async () => {
   const withheld = { viewer_mode: 'adviser' as const, can_edit: false, items: [] };
   answerFromRecord({ ...testRecord(), ...withheld });

@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { describeRequestError, ShownError } from '@/app/http/reply';
+import { isRefusal } from '@/app/http/retryable';
 import type { Reply } from '@/app/http/send';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { withTimeout } from '@/app/push/withTimeout';
@@ -137,7 +139,11 @@ export function useRecord(key: RecordKey) {
       isSaved ||= await save();
       return getClassRecord(load, term);
     };
-    const now = await withTimeout(readNow(), 'The connection is slow.').catch(() => null);
+    const now = await withTimeout(readNow(), 'The connection is slow.').catch((failure) => {
+      // The class may be a colleague's now: what this page still shows is no official record.
+      if (isRefusal(failure)) throw new ShownError(describeRequestError(failure));
+      return null;
+    });
     const last = shown.current.identity === identity ? newest.current : before;
     return { saved: now ?? last, lacksScores: !isSaved };
   }
