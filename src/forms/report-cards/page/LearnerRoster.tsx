@@ -17,6 +17,9 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
     return <StatePanel type="error" message={roster.error} onRetry={roster.reload} />;
   }
   const listed = findLearners(sortLearnersMaleFirst(learners), search);
+  // Most advisers have no other class to choose.
+  const elsewhere =
+    page.sections.length > 1 ? ' “Search Nimbra” tells a learner’s class: choose that above.' : '';
   return (
     <>
       {roster.error && <Notice tone="danger">{roster.error}</Notice>}
@@ -56,9 +59,7 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
         empty={{
           title: 'No learner matches these filters.',
           // The search looks into one class, also under "All sections".
-          message:
-            search.trim() &&
-            `These are the learners of ${page.section?.name}. “Search Nimbra” tells a learner’s class: choose that above.`,
+          message: search.trim() && `These are the learners of ${page.section?.name}.${elsewhere}`,
         }}
       />
     </>

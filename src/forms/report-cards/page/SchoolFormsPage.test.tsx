@@ -66,6 +66,19 @@ test('a roster stands under its own section alone', async () => {
   await expect.element(page.getByText('LEARNER 110, Ana')).toBeVisible();
 });
 
+test.each([
+  [2, 'These are the learners of Rizal - A. “Search Nimbra” tells a learner’s class: choose that above.'],
+  [1, 'These are the learners of Rizal - A.'],
+])('a search without a match says whose learners these are, to who has %i classes', async (count, text) => {
+  await openForm('sf9', staff, (request) =>
+    request.url.endsWith('/options')
+      ? { data: { data: { sections: sections.slice(0, count), students: learnersOf(12) } } }
+      : answer(request),
+  );
+  await page.getByLabelText('Search learner').fill('Zamora');
+  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+});
+
 test('a printed record is saved under the name of its learner', async () => {
   await openForm('sf9');
   await page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' }).click();
