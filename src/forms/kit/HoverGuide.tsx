@@ -19,8 +19,8 @@ type Props = {
   label?: (column: string) => string;
   /** Says more of the cell, wherever there is room for it. */
   card?: (cell: HTMLTableCellElement) => ReactNode;
-  /** For a table whose rows grow with the room that they have: its styles know it as `--rows`. */
-  rowCount?: number;
+  /** Of the frame around the table. */
+  style?: CSSProperties;
   children: ReactNode;
 };
 
@@ -28,7 +28,7 @@ type Props = {
  * Leads the eye from a cell of a large table to its row and the head of its column. The marks lie over the table, which
  * isn't drawn anew when the pointer moves.
  */
-export function HoverGuide({ columns, label, card, rowCount, children }: Props) {
+export function HoverGuide({ columns, label, card, style, children }: Props) {
   const [guide, setGuide] = useState<Guide | null>(null);
 
   function guideAt(target: EventTarget | null): Guide | null {
@@ -53,7 +53,7 @@ export function HoverGuide({ columns, label, card, rowCount, children }: Props) 
     // biome-ignore lint/a11y/noStaticElementInteractions: it only shows what the cells inside are told
     <div
       className="hover-guide"
-      style={{ '--rows': rowCount } as CSSProperties}
+      style={style}
       onPointerOver={follow}
       onPointerLeave={returnToFocus}
       onFocus={follow}

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { longDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { orDash } from '@/papers/orDash';
@@ -125,7 +126,7 @@ export function GridSheet({ report, listed, page, pages, terms, canManageRemarks
           </li>
         )}
       </ul>
-      <HoverGuide columns="date" label={longDateLabel} rowCount={rowCount}>
+      <HoverGuide columns="date" label={longDateLabel} style={{ '--rows': rowCount } as CSSProperties}>
         <table className="records sf2-grid">
           <colgroup>
             <col style={{ width: 32 }} />
