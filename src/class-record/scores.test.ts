@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { clampScore, rubricsComplete, termGradeOf } from './scores';
+import { clampScore, countedScore, rubricsComplete, termGradeOf } from './scores';
 import type { GradeItem } from './types';
 
 test.each([
@@ -11,6 +11,24 @@ test.each([
   ['25', null, 25],
 ])('typing "%s" into a score of at most %s gives %j', (typed, highest, score) => {
   expect(clampScore(typed, highest)).toBe(score);
+});
+
+test.each([
+  ['15', { score: 15 }],
+  ['7,5 ', { score: 7.5 }],
+  ['', { score: '' }],
+  ['199', { score: 20, says: '199 lowered' }],
+  ['-19', { score: 0, says: '-19 raised' }],
+  ['1o', { says: '1o refused' }],
+  ['1 2', { says: '1 2 refused' }],
+  ['1e1', { says: '1e1 refused' }],
+  ['Reyes, Ana', { says: 'Reye… refused' }],
+  [' ', null],
+  ['-', null],
+  ['.', null],
+])('“%s” in a field for at most 20 counts as %j', (text, expected) => {
+  const counted = countedScore(text, 20);
+  expect(counted && { score: counted.score, says: counted.note?.brief }).toEqual(expected);
 });
 
 const essay: GradeItem = {

@@ -1,4 +1,5 @@
 import { groupedBy } from '@/app/groupedBy';
+import type { Typing } from '@/app/saving/placeEdits';
 import { type GradeValue, numberIn } from './gradeBands';
 import type { ClassRecord, ClassRecordLearner, Grade, GradeItem, GradeSummary } from './types';
 
@@ -33,26 +34,29 @@ export function clampScore(typed: string, highestPossible: GradeValue): Score {
   return Math.max(0, Math.min(score, numberIn(highestPossible) ?? Infinity));
 }
 
-const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
+/** What has been typed into a field since it was entered. */
+export type ScoreTyping = { current: Typing<ScoreEntry> | null };
 
-/** What stands in a field of numbers, or null if it can't become one. A space deletes nothing. */
-export function numberTyped(text: string): string | null {
+/** Says that a score isn't what was typed: beside the score, and where there is more room. */
+export type ScoreNote = { brief: string; full: string };
+
+/** Without a score, the one from before the typing stays. */
+export type CountedScore = { score?: Score; note?: ScoreNote };
+
+/** What the text in a field counts as, and what its cell says of that; null while it says nothing yet. */
+export function countedScore(text: string, highestPossible: number): CountedScore | null {
   const typed = text.trim().replace(',', '.');
-  return isNumberSoFar(typed) && (typed || !text) ? typed : null;
-}
-
-/** A sign or a point that waits for its digits: what stood there is still the score. */
-export const isBegun = (typed: string) => /^(-|-?\.)$/.test(typed);
-
-/** A typed text within its limits; `loweredFrom` is what was typed, if that was too high. */
-export function limitedScore(typed: string, highestPossible: number) {
+  if (text && /^[-+]?\.?$/.test(typed)) return null;
+  const shown = text.length > 5 ? `${text.slice(0, 4)}…` : text;
+  if (!/^[-+]?\d*\.?\d*$/.test(typed)) {
+    const full = `“${text}” is no number. What stood there before stays.`;
+    return { note: { brief: `${shown} refused`, full } };
+  }
   const score = clampScore(typed, highestPossible);
-  const isLimited = score !== '' && score !== Number(typed);
-  return {
-    score,
-    text: isLimited ? String(score) : typed,
-    loweredFrom: isLimited && Number(typed) > score ? Number(typed) : undefined,
-  };
+  if (score === '' || score === Number(typed)) return { score };
+  const [change, limit] = score < Number(typed) ? ['lowered', 'highest'] : ['raised', 'lowest'];
+  const full = `${text} was ${change} to ${score}, the ${limit} possible score.`;
+  return { score, note: { brief: `${shown} ${change}`, full } };
 }
 
 /** False while a scored rubric item still lacks the points of a criterion. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Entry, Target } from './edits';
+import type { Typing } from './placeEdits';
 
 /** A phone's store, which outlives its pages. */
 const kept = vi.hoisted(() => new Map<string, unknown>());
@@ -61,7 +62,7 @@ async function openPage(time: string) {
   const server = startTestServer();
   const { readOutbox } = await import('./outbox');
   await readOutbox();
-  const { completeEdits, putEdits, standingAt } = await import('./placeEdits');
+  const { completeEdits, putEdits, standingAt, takeBackEdits, waitingEntries } = await import('./placeEdits');
   const { placeOf } = await import('./edits');
   const { watchOutbox } = await import('./outbox');
   /** What the open page says, which looks only when it is told to. */
@@ -70,8 +71,10 @@ async function openPage(time: string) {
     page.says = standingAt(teacher, placeOf(target)).state;
   });
   const { replayOfflineQueue } = await import('./sender');
-  const type = (student_id: number, score: number) =>
-    putEdits(teacher, target, [{ student_id, score } as Entry]);
+  const type = (student_id: number, score: number, typing?: Typing) =>
+    putEdits(teacher, target, [{ student_id, score } as Entry], { typing });
+  const takeBack = (typing: Typing) => takeBackEdits(teacher, target, typing);
+  const waiting = () => waitingEntries(teacher, target);
   const typeAt = async (student_id: number, location: string) => {
     putEdits(teacher, target, [{ student_id } as Entry], { half: true });
     await completeEdits(teacher, target, async () => ({ location }));
@@ -83,7 +86,7 @@ async function openPage(time: string) {
       async (isAnew) => ({ location: isAnew ? location : 'known' }),
       (payload) => payload.location === 'vague',
     );
-  return { type, typeAt, saveAt, page, send: () => replayOfflineQueue(teacher), server };
+  return { type, takeBack, waiting, typeAt, saveAt, page, send: () => replayOfflineQueue(teacher), server };
 }
 
 test('a full device is told at once, and keeps everything as soon as it has space', async () => {
@@ -136,6 +139,28 @@ test('what was typed under a fast clock is sent once it is right, and a correcti
     [2, 14, '01:50'],
     [3, 16, '01:00'],
   ]);
+});
+
+test('what is taken back leaves no trace, or is corrected at its own time if it has left', async () => {
+  const { type, takeBack, waiting, send } = await openPage('01:00');
+  const slip = (): Typing => ({ former: [{ student_id: 1, score: 15 } as Entry] });
+  type(1, 15);
+  const before = waiting();
+  const unsent = slip();
+  type(1, 1, unsent);
+  type(1, 12, unsent);
+  takeBack(unsent);
+  expect(waiting()).toEqual(before);
+
+  const halfSent = slip();
+  type(1, 1, halfSent);
+  await send();
+  type(1, 12, halfSent);
+  const { setClock } = await import('@/app/dates/clock');
+  setClock(() => new Date('2026-10-06T01:05:00Z'));
+  takeBack(halfSent);
+  // What another device has recorded in between is newer.
+  expect(waiting()).toMatchObject([{ score: 15, recorded_at: expect.stringContaining('T01:00') }]);
 });
 
 test('an edit that the last release has kept is sent with its correction, whatever else is damaged', async () => {

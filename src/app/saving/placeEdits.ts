@@ -1,4 +1,5 @@
 import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
+import { newUuid } from '@/app/uuid';
 import {
   cellOf,
   type Entry,
@@ -48,8 +49,21 @@ export function waitingEntries<E extends Entry>(actorId: number, target: Target)
   return newestEntries(target, operationsAt(actorId, placeOf(target)).flatMap(entriesOf) as E[]);
 }
 
+/** What is typed into a field, from its first key until it is left: all of it can be taken back. */
+export type Typing<E extends Entry = Entry> = {
+  /** What stood there before. */
+  former: readonly E[];
+  /** Of that, what no request had taken yet. */
+  replaced?: readonly OpenEdit[];
+  /** Some of what was typed is in a request. */
+  hasLeft?: boolean;
+  /** When the newest of it was typed. */
+  stamp?: string;
+};
+
 type HowTo<E> = {
   half?: boolean;
+  typing?: Typing | null;
   /** For their author, if the server refuses them: such as whose score it is. */
   inWords?: (entry: E) => string;
 };
@@ -62,7 +76,7 @@ export function putEdits<E extends Entry>(
   actorId: number,
   target: Target,
   entries: readonly E[],
-  { half = false, inWords }: HowTo<E> = {},
+  { half = false, typing, inWords }: HowTo<E> = {},
 ): void {
   const { endpoint, description, body, list } = target;
   const place = placeOf(target);
@@ -78,8 +92,38 @@ export function putEdits<E extends Entry>(
     const write = buildWrite({ actorId, method: 'put', endpoint, payload, description, words });
     return { ...write, created_at: stamp, place, target, open: half ? 'half' : 'whole' };
   });
-  const removed = waiting.filter((edit) => isOpen(edit) && entriesOf(edit).some(replaces));
+  const removed = waiting.filter(isOpen).filter((edit) => entriesOf(edit).some(replaces));
+  if (typing) {
+    typing.hasLeft ||= typing.replaced && removed.length < entries.length;
+    typing.replaced ??= removed;
+    typing.stamp = stamp;
+  }
   void changeOutbox({ put, removed: removed.map(({ id }) => id) });
+}
+
+/** As if nothing had been typed. What has left already is corrected, unless another device has recorded more since. */
+export function takeBackEdits<E extends Entry>(
+  actorId: number,
+  target: Target,
+  { former, replaced = [], hasLeft, stamp = '' }: Typing<E>,
+  inWords?: HowTo<E>['inWords'],
+): void {
+  const cells = new Set(former.map((entry) => cellOf(target, entry)));
+  const typed = editsAt(actorId, target).filter((edit) =>
+    entriesOf(edit).some((entry) => cells.has(cellOf(target, entry))),
+  );
+  if (hasLeft || typed.length < former.length) {
+    const recorded_at = new Date(Date.parse(stamp) + 1).toISOString();
+    putEdits(
+      actorId,
+      target,
+      former.map((entry) => ({ ...entry, recorded_at })),
+      { inWords },
+    );
+  } else {
+    const put = replaced.map((edit) => ({ ...edit, id: newUuid() }));
+    void changeOutbox({ put, removed: typed.map(({ id }) => id), settled: placeOf(target) });
+  }
 }
 
 const editsAt = (actorId: number, target: Target) => operationsAt(actorId, placeOf(target)).filter(isOpen);

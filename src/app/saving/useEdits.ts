@@ -9,6 +9,8 @@ import {
   putEdits,
   type Standing,
   standingAt,
+  type Typing,
+  takeBackEdits,
   type WillFail,
   waitingEntries,
 } from './placeEdits';
@@ -31,11 +33,13 @@ type Options<E> = {
   onWaiting: () => void;
 };
 
-export type Edits<E> = {
+export type Edits<E extends Entry> = {
   /** Where the edits are. Only who shows it is drawn anew when it changes. */
   standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
-  put: (entries: readonly E[], options?: { half?: boolean }) => void;
+  put: (entries: readonly E[], options?: { half?: boolean; typing?: Typing<E> | null }) => void;
+  /** For a text that turns out to say nothing. */
+  takeBack: (typing: Typing<E>) => void;
   /** Fetches what half-done edits lack. Those refused for their position, or sure to be, are tried anew with it. */
   complete: (fetch: Complement, willFail?: WillFail) => Promise<void>;
   /** What the server has yet to take, to be laid over what the page has read. */
@@ -92,8 +96,9 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
     return {
       standing,
       refusals,
-      put: (entries, { half } = {}) =>
-        write((at) => putEdits(actorId, at, entries, { half, inWords: latest.current.inWords })),
+      put: (entries, options) =>
+        write((at) => putEdits(actorId, at, entries, { ...options, inWords: latest.current.inWords })),
+      takeBack: (typing) => write((at) => takeBackEdits(actorId, at, typing, latest.current.inWords)),
       async complete(fetch, willFail) {
         // The page may have moved on to another place when it is there.
         const at = latest.current.target;

@@ -102,11 +102,7 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-test('what is no score changes none, and leaves it selected for the next digit', async () => {
-  const record = testRecord({ learners: 7 });
-  for (const learner of record.students) learner.scores = { 1: 18 };
-  answerFromRecord(record);
-  await openPage();
+test('a slip is no score: the former one stays, and its cell says so', async () => {
   const insert = (text: string) => cdp().send('Input.insertText', { text });
   const compose = async (text: string) => {
     for (let length = 1; length <= text.length; length += 1) {
@@ -116,14 +112,44 @@ test('what is no score changes none, and leaves it selected for the next digit',
     }
     await insert(text);
   };
-  await type(1, 'q12{Enter} {Enter}1q2{Enter}-{Enter}');
-  await insert('85%');
-  await userEvent.keyboard('9{Enter}');
-  await compose('8%');
-  await userEvent.keyboard('7{Enter}');
-  await compose('15');
-  await userEvent.keyboard('{Enter}');
-  for (const [at, value] of [12, 18, 12, 18, 9, 7, 15].entries()) await holds(at + 1, value);
+  const type = (keys: string) => userEvent.keyboard(keys);
+  const slips = [
+    [() => type('1o'), '181o refused'],
+    [() => type('q5'), '18q5 refused'],
+    [() => type('-19'), '0-19 raised'],
+    [() => type('1o{Backspace}0'), '10'],
+    [() => type('199{Backspace}'), '19'],
+    [() => type(' '), '18'],
+    [() => insert('1\n2'), '181 2 refused'],
+    [() => compose('1o'), '181o refused'],
+    [() => compose('15'), '15'],
+  ] as const;
+  const record = testRecord({ learners: slips.length });
+  for (const learner of record.students) learner.scores = { 1: 18 };
+  answerFromRecord(record);
+  await openPage();
+  await score(1).click();
+  for (const [slip] of slips) {
+    await slip();
+    await userEvent.keyboard('{Enter}');
+  }
+  for (const [at, [, text]] of slips.entries())
+    await expect.element(score(at + 1)).toHaveTextContent(new RegExp(`^${text}$`));
+});
+
+test('a slip writes nothing over the newer score of another device', async () => {
+  const record = answerFromRecord();
+  await openPage();
+  await score(1).click();
+  const pause = holdTimers();
+  await userEvent.keyboard('1');
+  record.students[0] = { ...record.students[0], scores: { 1: 18 } } as (typeof record.students)[0];
+  await userEvent.keyboard('o{Enter}');
+  await holds(1, 18);
+  pause();
+  await press('Save scores');
+  await expect.element(page.getByText('All scores are saved.')).toBeVisible();
+  expect(sent('/scores')).toHaveLength(0);
 });
 
 test('a hand that slips off a selected score takes it nowhere', async () => {
@@ -667,12 +693,13 @@ test('a rubric that lacks points waits with the autosave, and is sent when its u
   });
   answerFromRecord(record);
   await openPage();
-  await page
-    .getByRole('button', { name: /rubric for Quiz 1/ })
-    .first()
-    .click();
+  const rubric = page.getByRole('button', { name: /rubric for Quiz 1/ }).first();
+  await expect.element(rubric).toHaveAccessibleDescription('1 of 20');
+  await rubric.click();
   await page.getByLabelText('Learner 1 Content').click();
-  await userEvent.keyboard('8');
+  await userEvent.keyboard('8o');
+  await expect.element(page.getByText('“8o” is no number. What stood there before stays.')).toBeVisible();
+  await userEvent.keyboard('{Backspace}');
   await expect.element(page.getByRole('dialog').getByText('Waiting to autosave…')).toBeVisible();
   await replayOfflineQueue(actorId);
   expect(sent('/scores')).toHaveLength(0);

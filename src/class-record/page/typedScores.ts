@@ -1,15 +1,22 @@
 import { startTransition, useLayoutEffect, useMemo, useReducer, useState } from 'react';
-import { type ScoredLearner, type ScoreEntry, withLearnerScores } from '../scores';
+import { type ScoredLearner, type ScoreEntry, type ScoreNote, withLearnerScores } from '../scores';
 
 /** What has been typed for one learner since the record was read or saved. */
 type LearnerScores = {
   /** By item. */
   entries: ReadonlyMap<number, ScoreEntry>;
-  /** What stood in a field before it was lowered to the highest possible score, by field. */
-  lowered: ReadonlyMap<string, number>;
+  /** Why a score isn't what was typed, by field. */
+  notes: ReadonlyMap<string, ScoreNote>;
 };
 
-const none: LearnerScores = { entries: new Map(), lowered: new Map() };
+const none: LearnerScores = { entries: new Map(), notes: new Map() };
+
+function withNote(notes: LearnerScores['notes'], field: string, note?: ScoreNote): LearnerScores['notes'] {
+  const all = new Map(notes);
+  if (note) all.set(field, note);
+  else all.delete(field);
+  return all;
+}
 
 export type TypedScores = ReturnType<typeof createTypedScores>;
 
@@ -28,15 +35,20 @@ export function createTypedScores() {
   return {
     of,
 
-    put(entry: ScoreEntry, field: string, loweredFrom?: number) {
-      const { entries, lowered } = of(entry.student_id);
-      const notes = new Map(lowered);
-      if (loweredFrom === undefined) notes.delete(field);
-      else notes.set(field, loweredFrom);
-      set(entry.student_id, { entries: new Map(entries).set(entry.grade_item_id, entry), lowered: notes });
+    put(entry: ScoreEntry, field: string, note?: ScoreNote) {
+      const { entries, notes } = of(entry.student_id);
+      set(entry.student_id, {
+        entries: new Map(entries).set(entry.grade_item_id, entry),
+        notes: withNote(notes, field, note),
+      });
     },
 
-    /** Only these have yet to come into the record; what was lowered stays said. */
+    say(learnerId: number, field: string, note?: ScoreNote) {
+      const { entries, notes } = of(learnerId);
+      set(learnerId, { entries, notes: withNote(notes, field, note) });
+    },
+
+    /** Only these have yet to come into the record; the notes stay. */
     keepOnly(waiting: Iterable<ScoreEntry>) {
       const kept = new Map<number, Map<number, ScoreEntry>>();
       for (const entry of waiting) {
@@ -44,9 +56,9 @@ export function createTypedScores() {
         kept.set(entry.student_id, entries.set(entry.grade_item_id, entry));
       }
       for (const learnerId of new Set([...byLearner.keys(), ...kept.keys()])) {
-        const { entries, lowered } = of(learnerId);
+        const { entries, notes } = of(learnerId);
         const own = kept.get(learnerId) ?? none.entries;
-        if (entries.size > 0 || own.size > 0) set(learnerId, { entries: own, lowered });
+        if (entries.size > 0 || own.size > 0) set(learnerId, { entries: own, notes });
       }
     },
 
@@ -61,7 +73,7 @@ export function createTypedScores() {
 /** The learner as the screen shows it: with the scores that have just been typed. */
 export function useTypedLearner<Learner extends ScoredLearner>(typed: TypedScores, saved: Learner) {
   const { id } = saved;
-  const [{ entries, lowered }, setScores] = useState(() => typed.of(id));
+  const [{ entries, notes }, setScores] = useState(() => typed.of(id));
   useLayoutEffect(() => {
     const read = () => setScores(typed.of(id));
     read();
@@ -69,7 +81,7 @@ export function useTypedLearner<Learner extends ScoredLearner>(typed: TypedScore
     return typed.subscribe(id, () => startTransition(read));
   }, [typed, id]);
   const learner = useMemo(() => withLearnerScores(saved, entries.values()), [saved, entries]);
-  return { learner, lowered };
+  return { learner, notes };
 }
 
 /** What the learners have by now, also in the middle of a key press. */

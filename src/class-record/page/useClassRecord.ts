@@ -14,7 +14,7 @@ import { printPaper } from '@/papers/printPaper';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
 import { finalGradePaper, threeTermPaper } from '../printRecords';
-import type { Score, ScoreEntry } from '../scores';
+import type { CountedScore, ScoreEntry, ScoreTyping } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
 import { learnerIn, rubricEntry, sharing } from './groups/sharedScores';
 import type { Saving } from './saveStatus';
@@ -67,18 +67,18 @@ export type ClassRecordPageState = {
   say: (message: string, refused?: PageMessage['refused']) => void;
   confirmAction: (question: Question) => Promise<boolean>;
 
-  /** `loweredFrom` is what was typed, if that was above the highest possible score. */
-  setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
+  setScore: (learnerId: number, itemId: number, counted: CountedScore, typing: ScoreTyping) => void;
   /** Whoever shares the score with the learner gets the same points. */
   setRubricPoints: (
     learnerId: number,
     item: GradeItem,
     criterionId: string,
-    points: Score,
-    loweredFrom?: number,
+    counted: CountedScore,
+    typing: ScoreTyping,
   ) => void;
   /** One press that gives several learners their scores. */
-  putScores: (entries: readonly ScoreEntry[], field: string) => void;
+  putScores: (entries: readonly ScoreEntry[], field: string, typing?: ScoreTyping) => void;
+  takeBackScores: (field: string, typing: ScoreTyping) => void;
   saveScores: () => Promise<void>;
   saving: Saving;
   /** The questions that the page asks; it renders them. */
@@ -147,7 +147,7 @@ export function useClassRecord(): ClassRecordPageState {
 
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)], { keepAs: 'calendar dates' });
   const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
-  const { record, readSaved, reload, settle, typed, putScores, saveNow } = scores;
+  const { record, readSaved, reload, settle, typed, putScores, takeBackScores, saveNow } = scores;
   const { dialog, openDialog: showDialog, closeDialog } = useRecordDialog(record);
   const { message, say } = usePageMessage();
   // The dialog would show what was said before as its own failure.
@@ -210,28 +210,31 @@ export function useClassRecord(): ClassRecordPageState {
   latestRecord.current = record;
 
   const setScore = useCallback<ClassRecordPageState['setScore']>(
-    (student_id, grade_item_id, score, loweredFrom) =>
-      putScores(
-        [{ student_id, grade_item_id, score: score === '' ? null : score, rubric_scores: null }],
-        String(grade_item_id),
-        loweredFrom,
-      ),
-    [putScores],
+    (student_id, grade_item_id, { score, note }, typing) => {
+      const field = String(grade_item_id);
+      if (score === undefined) return takeBackScores(field, typing, { student_id, note });
+      const entry = { student_id, grade_item_id, score: score === '' ? null : score, rubric_scores: null };
+      putScores([entry], field, typing, note);
+    },
+    [putScores, takeBackScores],
   );
   const setRubricPoints = useCallback<ClassRecordPageState['setRubricPoints']>(
-    (learnerId, item, criterionId, points, loweredFrom) => {
+    (learnerId, item, criterionId, { score, note }, typing) => {
+      const field = criterionField(item, criterionId);
+      if (score === undefined) return takeBackScores(field, typing, { student_id: learnerId, note });
       const open = latestRecord.current;
       const saved = open && learnerIn(open, learnerId);
       const [learner] = saved ? typedLearners(typed, [saved]) : [];
       if (!open || !learner) return;
-      const entry = rubricEntry(learner, item, { [criterionId]: points });
+      const entry = rubricEntry(learner, item, { [criterionId]: score });
       putScores(
         sharing(open, item, learner).map(({ id }) => ({ ...entry, student_id: id })),
-        criterionField(item, criterionId),
-        loweredFrom,
+        field,
+        typing,
+        note,
       );
     },
-    [putScores, typed],
+    [putScores, takeBackScores, typed],
   );
 
   async function printRecord() {
@@ -286,6 +289,7 @@ export function useClassRecord(): ClassRecordPageState {
     setScore,
     setRubricPoints,
     putScores,
+    takeBackScores,
     saveScores: () => once(saveNow),
     saving: scores.saving,
     printRecord,

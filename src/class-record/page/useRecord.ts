@@ -7,8 +7,9 @@ import { withTimeout } from '@/app/push/withTimeout';
 import { watchOutbox } from '@/app/saving/outbox';
 import { useEdits } from '@/app/saving/useEdits';
 import { classRecordPath, getClassRecord, type ScoresReply, scoresTarget } from '../api';
-import { rubricsComplete, type ScoreEntry, withScores } from '../scores';
+import { rubricsComplete, type ScoreEntry, type ScoreNote, type ScoreTyping, withScores } from '../scores';
 import type { ClassRecord } from '../types';
+import { entryOf, learnerIn } from './groups/sharedScores';
 import {
   keepRecord,
   keepUnchanged,
@@ -19,7 +20,13 @@ import {
 } from './recordCopy';
 import { deletedItems, type Saving } from './saveStatus';
 import { scoreInWords } from './scoreWords';
-import { createTypedScores } from './typedScores';
+import { createTypedScores, type TypedScores } from './typedScores';
+
+function formerScore(entry: ScoreEntry, typed: TypedScores, record: ClassRecord): ScoreEntry {
+  const { student_id, grade_item_id: id } = entry;
+  const learner = learnerIn(record, student_id);
+  return typed.of(student_id).entries.get(id) ?? (learner ? entryOf(learner, { id }) : entry);
+}
 
 const nothingSaved = { message: '', deleted: [] as string[] };
 
@@ -89,7 +96,7 @@ export function useRecord(key: RecordKey) {
     onSettled,
     onWaiting: () => typed.keepOnly(edits.waiting()),
   });
-  const { put, waiting, refusals, standing } = edits;
+  const { put, takeBack, waiting, refusals, standing } = edits;
 
   /** Autosave waits for the rest of a rubric; whatever the user asks for doesn't. */
   const save = useCallback(async () => {
@@ -105,13 +112,28 @@ export function useRecord(key: RecordKey) {
 
   /** `field` is the one typed into: the item's, or that of a criterion. */
   const putScores = useCallback(
-    (entries: readonly ScoreEntry[], field: string, loweredFrom?: number) => {
-      const items = shown.current.data?.record.items ?? [];
-      put(entries, { half: !rubricsComplete(entries, items) });
-      for (const entry of entries) typed.put(entry, field, loweredFrom);
+    (entries: readonly ScoreEntry[], field: string, typing?: ScoreTyping, note?: ScoreNote) => {
+      const record = shown.current.data?.record;
+      if (typing && record)
+        typing.current ??= { former: entries.map((entry) => formerScore(entry, typed, record)) };
+      put(entries, { half: !rubricsComplete(entries, record?.items ?? []), typing: typing?.current });
+      for (const entry of entries) typed.put(entry, field, note);
       byHand.current = false;
     },
     [typed, put],
+  );
+
+  /** For a text that is no score: what stood there before it was typed stands there again. */
+  const takeBackScores = useCallback(
+    (field: string, typing: ScoreTyping, said?: { student_id: number; note?: ScoreNote }) => {
+      if (typing.current) {
+        takeBack(typing.current);
+        for (const entry of typing.current.former) typed.put(entry, field);
+        typing.current = null;
+      }
+      if (said) typed.say(said.student_id, field, said.note);
+    },
+    [typed, takeBack],
   );
 
   /** For a user who asks for it. */
@@ -190,6 +212,7 @@ export function useRecord(key: RecordKey) {
     typed,
     refusals,
     putScores,
+    takeBackScores,
     saveNow,
     /** Sends what was typed, before something that depends on it; false when some of it has to wait. */
     settle: save,

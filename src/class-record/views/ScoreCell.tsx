@@ -15,10 +15,10 @@ type Props = ScoreFieldProps & {
  * every field as a layer of its own, and 1,800 of them would hold up each key.
  */
 export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Props) {
-  const { column, value, max, label, isPassed, loweredFrom } = field;
+  const { column, value, max, label, isPassed, note } = field;
   const [state, setState] = useState<'closed' | 'ready' | 'open' | 'left'>('closed');
   const open = (state === 'open' || state === 'ready') && !lock;
-  const isNoted = loweredFrom !== undefined || Boolean(refusal);
+  const isNoted = Boolean(note || refusal);
   const name = `${label}, ${value === '' ? 'no score' : value} of ${max}`;
   const place = open
     ? {}
@@ -57,13 +57,9 @@ export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Pr
       ) : (
         value
       )}
-      {loweredFrom !== undefined && (
-        <small
-          className="score-cell__note"
-          role="alert"
-          title={`${loweredFrom} was lowered to ${max}, the highest possible score.`}
-        >
-          {loweredFrom} lowered
+      {note && (
+        <small className="score-cell__note" role="alert" title={note.full}>
+          {note.brief}
         </small>
       )}
       {refusal && (

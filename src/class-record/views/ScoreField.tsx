@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
-import { clampScore, isBegun, limitedScore, type Score } from '../scores';
+import { type CountedScore, countedScore, type Score, type ScoreNote, type ScoreTyping } from '../scores';
 import { useNumberTyping } from '../useNumberTyping';
 
 export type ScoreFieldProps = {
@@ -20,9 +20,9 @@ export type ScoreFieldProps = {
   label: string;
   /** Enter passes it over. */
   isPassed?: boolean;
-  /** What was typed, if that was too high; it is said until the next entry. */
-  loweredFrom?: number;
-  onChange: (column: string, score: Score, loweredFrom?: number) => void;
+  /** Why the score isn't what was typed; it is said until the next entry. */
+  note?: ScoreNote;
+  onChange: (column: string, counted: CountedScore, typing: ScoreTyping) => void;
 };
 
 export const noScore = '—';
@@ -40,20 +40,15 @@ type OpenProps = ScoreFieldProps & {
 };
 
 export function ScoreField(props: OpenProps) {
-  const { column, value, max, name, isActive, isPassed, loweredFrom, onChange, onEnter, onLeave } = props;
+  const { column, value, max, name, isActive, isPassed, note, onChange, onEnter, onLeave } = props;
   const field = useRef<HTMLInputElement>(null);
-  // As typed: a point at the end isn't a score yet.
+  // As typed, until it is left.
   const [text, setText] = useState<string | null>(null);
   const touched = useRef(false);
-  const former = useRef(value);
-  // `value` follows what was typed only when the browser has the time.
-  const standing = () => (text === null || isBegun(text) ? value : clampScore(text, max));
+  const typing: ScoreTyping = useRef(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what stood there when it took the focus
   useLayoutEffect(() => {
-    if (!isActive) return;
-    former.current = standing();
-    field.current?.focus();
+    if (isActive) field.current?.focus();
   }, [isActive]);
 
   // The first digit replaces what stands there, also when a save or Escape has just changed it.
@@ -71,11 +66,11 @@ export function ScoreField(props: OpenProps) {
     return () => getReady(false);
   }, [isActive]);
 
-  const typing = useNumberTyping(text ?? value, (typed) => {
+  const input = useNumberTyping((typed) => {
     touched.current = true;
-    const limited = limitedScore(typed, max);
-    setText(limited.text);
-    if (!isBegun(typed)) onChange(column, limited.score, limited.loweredFrom);
+    setText(typed);
+    const counted = countedScore(typed, max);
+    if (counted) onChange(column, counted, typing);
   });
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>) {
@@ -85,8 +80,8 @@ export function ScoreField(props: OpenProps) {
     event.preventDefault();
     if (!touched.current) return;
     touched.current = false;
-    setText(String(former.current));
-    onChange(column, former.current);
+    setText(null);
+    onChange(column, {}, typing);
   }
 
   /** The first press selects the score, as it does on one that is still a text. */
@@ -107,8 +102,8 @@ export function ScoreField(props: OpenProps) {
     // Another window has the keys; this field gets them back with its own.
     if (document.activeElement === target) return;
     // The user may be back before it has closed.
-    former.current = standing();
     touched.current = false;
+    typing.current = null;
     onLeave(target.closest('.grid')?.contains(relatedTarget) ?? false);
   }
 
@@ -124,10 +119,9 @@ export function ScoreField(props: OpenProps) {
       enterKeyHint="next"
       autoComplete="off"
       aria-label={name}
-      aria-description={
-        loweredFrom === undefined ? undefined : `${loweredFrom} was lowered to the highest possible score.`
-      }
-      {...typing}
+      aria-description={note?.full}
+      value={text ?? value}
+      {...input}
       onKeyDown={handleKey}
       onFocus={onEnter}
       // Wherever a hand that slips lets go, the press stays with this score.

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { Grid } from '@/app/ui/grid/Grid';
 import { GridRow } from '@/app/ui/grid/GridRow';
 import { FinalizedGradesList } from '../FinalizedGradesList';
-import type { Score } from '../scores';
+import type { Score, ScoreNote, ScoreTyping } from '../scores';
 import type { ClassRecord } from '../types';
 import { AdviserGradeTable } from './AdviserGradeTable';
 import { FinalGradeTable } from './FinalGradeTable';
@@ -272,10 +272,11 @@ test('the list of finalized grades shows nothing until there is one', async () =
   expect(container.querySelectorAll('article')).toHaveLength(2);
 });
 
-type ShownScores = Record<string, { value: Score; loweredFrom?: number }>;
+type ShownScores = Record<string, { value: Score; note?: ScoreNote }>;
 
 function TypedScores({ before = {} }: { before?: ShownScores }) {
   const [scores, setScores] = useState(before);
+  const [former] = useState(() => new WeakMap<ScoreTyping, Score>());
   return (
     <Grid label="Scores" columns={[{ width: 10 }]} head={null}>
       {['Ana', 'Ben', 'Cara'].map((name) => (
@@ -287,7 +288,11 @@ function TypedScores({ before = {} }: { before?: ShownScores }) {
             max={20}
             lock={name === 'Ben' ? 'Shared' : ''}
             label={name}
-            onChange={(_, value, loweredFrom) => setScores({ ...scores, [name]: { value, loweredFrom } })}
+            onChange={(_, { score, note }, typing) => {
+              if (!typing.current) former.set(typing, scores[name]?.value ?? '');
+              typing.current = { former: [] };
+              setScores({ ...scores, [name]: { value: score ?? former.get(typing) ?? '', note } });
+            }}
           />
         </GridRow>
       ))}
@@ -303,7 +308,7 @@ test('scores are typed down a column, within their limits, and Escape puts the f
   await expect.element(cell('Ana, 7.05 of 20')).toHaveTextContent('7.05');
   // Not only the eye learns that this is not what was typed, also after the next key.
   await expect.element(screen.getByRole('alert')).toHaveTextContent('99 lowered');
-  await userEvent.keyboard('{ArrowUp}12x');
+  await userEvent.keyboard('{ArrowUp}12');
   await expect.element(screen.getByRole('textbox')).toHaveValue('12');
   await expect.element(cell('Cara, 20 of 20')).toHaveTextContent('2099 lowered');
   await userEvent.keyboard('{Escape}{Enter}');

@@ -19,7 +19,7 @@ type Props = Pick<ClassRecordPageState, 'typed' | 'setScore' | 'setRubricPoints'
 /** One learner's score for one item, or the points for each of its criteria. */
 export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
   const { item, canEdit, showsLrn, openLearner, setScore, setRubricPoints } = props;
-  const { learner, lowered } = useTypedLearner(props.typed, props.learner);
+  const { learner, notes } = useTypedLearner(props.typed, props.learner);
   const { id, name, lrn } = learner;
   const score = scoreValueOf(learner.scores?.[item.id]);
   const points = learner.rubric_scores?.[item.id];
@@ -54,10 +54,8 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
               label={`${name}, ${criterion.criterion}`}
               lock={lock}
               isPassed={isPassed}
-              loweredFrom={lowered.get(criterionField(item, criterion.id))}
-              onChange={(_, value, loweredFrom) =>
-                setRubricPoints(id, item, criterion.id, value, loweredFrom)
-              }
+              note={notes.get(criterionField(item, criterion.id))}
+              onChange={(_, counted, typing) => setRubricPoints(id, item, criterion.id, counted, typing)}
             />
           ))}
           <GridCell>
@@ -72,8 +70,8 @@ export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
           label={`${name}, ${item.title}`}
           lock={lock}
           isPassed={isPassed}
-          loweredFrom={lowered.get(String(item.id))}
-          onChange={(_, value, loweredFrom) => setScore(id, item.id, value, loweredFrom)}
+          note={notes.get(String(item.id))}
+          onChange={(_, counted, typing) => setScore(id, item.id, counted, typing)}
         />
       )}
       <GridCell pin="end">{scorePercentage(score, highest)}</GridCell>

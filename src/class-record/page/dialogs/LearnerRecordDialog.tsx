@@ -120,7 +120,7 @@ function GradeFigure({ page, record, learner }: LearnerProps) {
 }
 
 function LearnerItems({ page, record, learner: saved }: LearnerProps) {
-  const { learner, lowered } = useTypedLearner(page.typed, saved);
+  const { learner, notes } = useTypedLearner(page.typed, saved);
   const narrow = useMediaQuery('phone');
   const canEdit = Boolean(record.can_edit);
   const broughtBySection = groupedBy(learner.brought_scores ?? [], ({ section_name }) => section_name);
@@ -196,8 +196,8 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
                 max={highest}
                 label={`${learner.name}, ${item.title}`}
                 lock={lock}
-                loweredFrom={lowered.get(String(item.id))}
-                onChange={(_, value, loweredFrom) => page.setScore(learner.id, item.id, value, loweredFrom)}
+                note={notes.get(String(item.id))}
+                onChange={(_, counted, typing) => page.setScore(learner.id, item.id, counted, typing)}
               />
             )}
             <GridCell pin="end">{scorePercentage(score, highest)}</GridCell>

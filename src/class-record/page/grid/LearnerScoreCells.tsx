@@ -5,7 +5,7 @@ import { GridCell } from '@/app/ui/grid/GridRow';
 import { learnerSortName } from '@/papers/learnerOrder';
 import { hadLeftBefore } from '../../exits';
 import { gradeBandClass, gradeDescriptor } from '../../gradeBands';
-import { type Score, scoreValueOf, termGradeOf } from '../../scores';
+import { type CountedScore, type ScoreTyping, scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { LearnerButton } from '../../views/LearnerButton';
 import { ScoreCell } from '../../views/ScoreCell';
@@ -17,7 +17,7 @@ import type { GridColumns } from './gridColumns';
 export type RowActions = {
   typed: TypedScores;
   refusals: Refusals;
-  setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
+  setScore: (learnerId: number, itemId: number, counted: CountedScore, typing: ScoreTyping) => void;
   openRubricScoring: (item: GradeItem, learnerId: number) => void;
   openLearner: (learner: ClassRecordLearner) => void;
   openGradePreview: (learner: ClassRecordLearner) => void;
@@ -44,11 +44,11 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
     openLearner,
     openGradePreview,
   } = props;
-  const { learner, lowered } = useTypedLearner(typed, props.learner);
+  const { learner, notes } = useTypedLearner(typed, props.learner);
   const { id, scores, summary } = learner;
   const reasons = useStored(props.refusals, (all) => all);
   const type = useCallback(
-    (item: string, score: Score, loweredFrom?: number) => setScore(id, Number(item), score, loweredFrom),
+    (item: string, counted: CountedScore, typing: ScoreTyping) => setScore(id, Number(item), counted, typing),
     [setScore, id],
   );
   const grade = termGradeOf(learner, term, periods);
@@ -64,6 +64,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
           <Fragment key={code}>
             {items.map((item) => {
               const score = scoreValueOf(scores?.[item.id]);
+              const highest = highestScoreFor(learner, item);
               const refusal = reasons.get(`${id}:${item.id}`);
               if (item.rubric_enabled) {
                 return (
@@ -77,6 +78,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                         refusal ?? `Open ${isGroupWork(item) ? 'shared pair or group' : 'learner'} rubric`
                       }
                       aria-label={`Open ${rubricOwner(item, learner)} rubric for ${item.title}`}
+                      aria-description={`${score === '' ? 'no score' : score} of ${highest}${refusal ? `, not saved: ${refusal}` : ''}`}
                       onClick={() => openRubricScoring(item, id)}
                     >
                       {score === '' ? '—' : score}
@@ -91,11 +93,11 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   key={item.id}
                   column={String(item.id)}
                   value={score}
-                  max={highestScoreFor(learner, item)}
+                  max={highest}
                   label={`${name}, ${item.title}`}
                   lock={lock}
                   isPassed={hadLeftBefore(learner, item)}
-                  loweredFrom={lowered.get(String(item.id))}
+                  note={notes.get(String(item.id))}
                   refusal={refusal}
                   onChange={type}
                 />

@@ -9,14 +9,14 @@ import { PointsField } from './PointsField';
 import { groupFields, halfScored, isHalfScored, isUnequal, membersIn, openMembersIn } from './sharedScores';
 import { useGroupTyping } from './useGroupTyping';
 
-type Props = Pick<ClassRecordPageState, 'typed' | 'putScores'> & {
+type Props = Pick<ClassRecordPageState, 'typed' | 'putScores' | 'takeBackScores'> & {
   group: AssignmentGroup;
   item: GradeItem;
   record: ClassRecord;
 };
 
 /** What one pair or group has: the fields show its members' scores, and change all of them. */
-export function GroupScoreCard({ group, item, record, typed, putScores }: Props) {
+export function GroupScoreCard({ group, item, record, typed, putScores, takeBackScores }: Props) {
   const saved = useMemo(() => openMembersIn(record, item, group), [record, item, group]);
   const members = useTypedLearners(typed, saved);
   const { textOf, isRefused, enter, type, leave, apply, outcome } = useGroupTyping({
@@ -25,6 +25,7 @@ export function GroupScoreCard({ group, item, record, typed, putScores }: Props)
     saved,
     typed,
     putScores,
+    takeBackScores,
   });
   const fields = groupFields(item);
   const all = membersIn(record, item, group);

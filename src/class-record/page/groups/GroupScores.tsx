@@ -42,6 +42,7 @@ export function GroupScores({ page, record, item }: Props) {
             record={record}
             typed={page.typed}
             putScores={page.putScores}
+            takeBackScores={page.takeBackScores}
           />
         ))}
       </div>

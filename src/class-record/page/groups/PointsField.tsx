@@ -30,7 +30,7 @@ function goOn(event: KeyboardEvent<HTMLInputElement>) {
 
 /** The points for a criterion, or the score of a group. */
 export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
-  const typing = useNumberTyping(value, onType);
+  const typing = useNumberTyping(onType);
   return (
     <Field label={label} hint={hint} error={error}>
       {(id) => (
@@ -43,6 +43,7 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
           autoComplete="off"
           placeholder="0"
           disabled={disabled}
+          value={value}
           {...typing}
           onFocus={({ target }) => {
             target.select();

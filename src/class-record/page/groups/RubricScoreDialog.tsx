@@ -1,6 +1,13 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
-import { isBegun, limitedScore, type ScoredLearner, scoreValueOf } from '../../scores';
+import {
+  type CountedScore,
+  countedScore,
+  type ScoredLearner,
+  type ScoreNote,
+  type ScoreTyping,
+  scoreValueOf,
+} from '../../scores';
 import type { ClassRecord, GradeItem, RubricCriterion } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
 import { SaveState } from '../SaveState';
@@ -15,7 +22,7 @@ type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem;
 
 /** Scores one learner by the rubric, and with it everybody who shares the score. */
 export function RubricScoreDialog({ page, record, item, learner: saved }: Props) {
-  const { learner, lowered } = useTypedLearner(page.typed, saved);
+  const { learner, notes } = useTypedLearner(page.typed, saved);
   const group = isGroupWork(item) ? assignmentGroupOf(item, learner.id) : undefined;
   const isShared = isSharedScore(item, learner);
   const score = scoreValueOf(learner.scores?.[item.id]);
@@ -71,10 +78,10 @@ export function RubricScoreDialog({ page, record, item, learner: saved }: Props)
             criterion={criterion}
             name={`${learner.name} ${criterion.criterion}`}
             value={scoreValueOf(learner.rubric_scores?.[item.id]?.[criterion.id])}
-            loweredFrom={lowered.get(criterionField(item, criterion.id))}
+            note={notes.get(criterionField(item, criterion.id))}
             disabled={!canEdit}
-            onChange={(points, loweredFrom) =>
-              page.setRubricPoints(learner.id, item, criterion.id, points, loweredFrom)
+            onChange={(counted, typing) =>
+              page.setRubricPoints(learner.id, item, criterion.id, counted, typing)
             }
           />
         ))}
@@ -87,20 +94,25 @@ type CriterionProps = {
   criterion: RubricCriterion;
   name: string;
   value: number | '';
-  loweredFrom: number | undefined;
+  note: ScoreNote | undefined;
   disabled: boolean;
-  onChange: (points: number | '', loweredFrom?: number) => void;
+  onChange: (counted: CountedScore, typing: ScoreTyping) => void;
 };
 
-function CriterionPoints({ criterion, name, value, loweredFrom, disabled, onChange }: CriterionProps) {
+function CriterionPoints({ criterion, name, value, note, disabled, onChange }: CriterionProps) {
   const { criterion: title, description, points: max } = criterion;
-  // As typed: a point at the end isn't a score yet.
   const [text, setText] = useState<string | null>(null);
+  const typing: ScoreTyping = useRef(null);
 
   function type(typed: string) {
-    const limited = limitedScore(typed, max);
-    setText(limited.text);
-    if (!isBegun(typed)) onChange(limited.score, limited.loweredFrom);
+    setText(typed);
+    const counted = countedScore(typed, max);
+    if (counted) onChange(counted, typing);
+  }
+
+  function leave() {
+    setText(null);
+    typing.current = null;
   }
 
   return (
@@ -112,11 +124,11 @@ function CriterionPoints({ criterion, name, value, loweredFrom, disabled, onChan
         </>
       }
       hint={description || 'No additional description'}
-      error={loweredFrom !== undefined && `${loweredFrom} was lowered to ${max}, the highest possible score.`}
+      error={note?.full}
       value={text ?? value}
       disabled={disabled}
       onType={type}
-      onLeave={() => setText(null)}
+      onLeave={leave}
     />
   );
 }

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { holdTimers } from '@/app/ui/testTime';
 import type { ScoresWrite } from '../../api';
 import type { ClassRecord, GradeItem } from '../../types';
 import { ClassRecordPage } from '../ClassRecordPage';
@@ -96,23 +97,26 @@ test('of work without a date, a pair says who has left since', async () => {
   await expect.element(pair).toHaveTextContent('Not at this school any more: Learner 9. If');
 });
 
-test('of a score that is too high, not even its first digits stay', async () => {
+test.each(['299', '2o'])('“%s” stays in its field, and of its first digits nothing stays', async (text) => {
   await openTask();
   await field().click();
-  await userEvent.keyboard('29');
-  await userEvent.keyboard('9');
+  const pause = holdTimers();
+  await userEvent.keyboard(text);
   await page.getByRole('button', { name: 'Apply score' }).click();
   await expect.element(page.getByText('Enter a score from 0 to 30.')).toBeVisible();
-  await expect.element(field()).toHaveValue('299');
+  await expect.element(field()).toHaveValue(text);
+  pause();
   await page.getByRole('button', { name: 'Save item scores' }).click();
-  await expect.poll(sent).toEqual({ 1: null, 9: 12 });
+  await expect.element(page.getByText('All scores are saved.').last()).toBeVisible();
+  expect(sent()).toEqual({});
 });
 
 test('a field that is emptied leaves members the scores of their own', async () => {
   await openTask();
   await field().click();
-  await userEvent.keyboard('2{Backspace}');
-  await page.getByRole('button', { name: 'Save item scores' }).click();
+  await userEvent.keyboard('2');
+  await expect.poll(sent).toEqual({ 1: 2, 9: 2 });
+  await userEvent.keyboard('{Backspace}');
   await expect.poll(sent).toEqual({ 1: null, 9: 12 });
 });
 

@@ -37,7 +37,10 @@ export function sharing(record: ClassRecord, item: GradeItem, learner: ScoredLea
 }
 
 /** What a learner has for an item, as it is sent. */
-export function entryOf({ id, scores, rubric_scores }: ScoredLearner, item: GradeItem): ScoreEntry {
+export function entryOf(
+  { id, scores, rubric_scores }: ScoredLearner,
+  item: Pick<GradeItem, 'id'>,
+): ScoreEntry {
   return {
     student_id: id,
     grade_item_id: item.id,

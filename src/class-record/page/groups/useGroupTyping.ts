@@ -1,31 +1,33 @@
 import { useRef, useState } from 'react';
-import { clampScore, type Score, type ScoredLearner, type ScoreEntry } from '../../scores';
+import { countedScore, type Score, type ScoredLearner, type ScoreTyping } from '../../scores';
 import type { AssignmentGroup, GradeItem } from '../../types';
 import { typedLearners } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { entryOf, groupFields, groupValue, isUnequal, rubricEntry } from './sharedScores';
 
-type Options = Pick<ClassRecordPageState, 'typed' | 'putScores'> & {
+type Options = Pick<ClassRecordPageState, 'typed' | 'putScores' | 'takeBackScores'> & {
   group: AssignmentGroup;
   item: GradeItem;
   /** Its members, as the record has them. */
   saved: ScoredLearner[];
 };
 
-const isWithin = (text: string, max: number) => {
-  const score = Number(text);
-  return score >= 0 && score <= max;
-};
+/** What a field gives its group: nothing, if its text is no score or lies outside the limits. */
+function givenScore(text: string, max: number): Score | undefined {
+  const counted = countedScore(text, max);
+  return counted?.note ? undefined : counted?.score;
+}
 
 /**
  * Typing for a whole group. Every valid key gives all members their score; a field keeps a text of its own only while
  * someone is in it, or as long as it is refused or waits for the other criteria.
  */
-export function useGroupTyping({ group, item, saved, typed, putScores }: Options) {
+export function useGroupTyping({ group, item, saved, typed, putScores, takeBackScores }: Options) {
   const [texts, setTexts] = useState<Record<string, string>>({});
   const [outcome, setOutcome] = useState<{ text: string; isRefusal: boolean } | null>(null);
-  /** What the members had when the field was entered, and whether it has changed since. */
-  const before = useRef({ entries: [] as ScoreEntry[], wasUnequal: false, isChanged: false });
+  const typing: ScoreTyping = useRef(null);
+  /** Whether the members had scores of their own when the field was entered. */
+  const wasUnequal = useRef(false);
   const fields = groupFields(item);
   const field = String(item.id);
 
@@ -34,17 +36,17 @@ export function useGroupTyping({ group, item, saved, typed, putScores }: Options
   const isRefused = (key: string) => {
     const text = texts[key];
     const max = fields.find((one) => one.key === key)?.max ?? 0;
-    return text !== undefined && !isWithin(text, max);
+    return text !== undefined && Boolean(countedScore(text, max)?.note);
   };
   /** What all fields say together; null while one is blank or refused. */
   const wholeScore = (members: readonly ScoredLearner[], given = texts): Record<string, Score> | null => {
     const filled = fields.flatMap(({ key, max }) => {
-      const text = textOf(members, key, given);
-      return text !== '' && isWithin(text, max) ? [[key, clampScore(text, max)]] : [];
+      const score = givenScore(textOf(members, key, given), max) ?? '';
+      return score === '' ? [] : [[key, score]];
     });
     return filled.length === fields.length ? Object.fromEntries(filled) : null;
   };
-  const giveAll = (given: Record<string, Score>) => {
+  const giveAll = (given: Record<string, Score>, by?: ScoreTyping) => {
     const members = typedLearners(typed, saved);
     const [first] = members;
     if (!first) return;
@@ -58,6 +60,7 @@ export function useGroupTyping({ group, item, saved, typed, putScores }: Options
     putScores(
       members.map(({ id }) => ({ ...entry, student_id: id })),
       field,
+      by,
     );
   };
 
@@ -67,26 +70,20 @@ export function useGroupTyping({ group, item, saved, typed, putScores }: Options
     outcome,
 
     enter() {
-      const members = typedLearners(typed, saved);
-      const entries = members.map((member) => entryOf(member, item));
-      before.current = { entries, wasUnequal: isUnequal(members, item), isChanged: false };
+      typing.current = null;
+      wasUnequal.current = isUnequal(typedLearners(typed, saved), item);
     },
 
     type(key: string, text: string) {
       setOutcome(null);
       const now = { ...texts, [key]: text };
       setTexts(now);
-      const max = fields.find((one) => one.key === key)?.max ?? 0;
+      const score = givenScore(text, fields.find((one) => one.key === key)?.max ?? 0);
       const whole = wholeScore(typedLearners(typed, saved), now);
       // What members have of their own gives way to a whole score only.
-      if (isWithin(text, max) && (whole || !before.current.wasUnequal)) {
-        before.current.isChanged = true;
-        giveAll(whole ?? { [key]: clampScore(text, max) });
-      } else if (before.current.isChanged) {
-        // The first digits of a number that is too high were no score.
-        before.current.isChanged = false;
-        putScores(before.current.entries, field);
-      }
+      if (score !== undefined && (whole || !wasUnequal.current)) giveAll(whole ?? { [key]: score }, typing);
+      // The first digits of a number that is too high were no score.
+      else takeBackScores(field, typing);
     },
 
     leave() {
