@@ -17,7 +17,7 @@ type Props = { page: ClassRecordPageState };
 /** What parents read: all released grades of their children, and below them one subject with its official print. */
 export function FamilyRecordSheet({ page }: Props) {
   const { loads, selection } = page;
-  const { records, loading, error, reload } = useReleasedRecords(loads.all, selection.term);
+  const { records, loading, isWhole, error, reload } = useReleasedRecords(loads.all, selection.term);
   return (
     <WorkPage title="Released grades" className="class-record">
       {records.length > 0 && error && (
@@ -35,13 +35,18 @@ export function FamilyRecordSheet({ page }: Props) {
       ) : (
         loading && <StatePanel title="Loading the grades" />
       )}
-      {records.length > 0 && loading && <p role="status">Loading the latest grades…</p>}
-      <ChosenSubject page={page} />
-      <RelatedRecordsLinks
-        current="class-record"
-        sectionId={page.record?.load.section_id}
-        term={selection.term}
-      />
+      {isWhole ? (
+        <>
+          <ChosenSubject page={page} />
+          <RelatedRecordsLinks
+            current="class-record"
+            sectionId={page.record?.load.section_id}
+            term={selection.term}
+          />
+        </>
+      ) : (
+        records.length > 0 && <p role="status">Loading the latest grades…</p>
+      )}
     </WorkPage>
   );
 }

@@ -20,7 +20,7 @@ export function useReleasedRecords(loads: readonly TeachingLoad[], term: number)
     () =>
       onePerSubject(loads, term).map((load) => {
         const identity = classRecordIdentity(context, load.id, termOf(load));
-        return { actorId, identity, load: load.id, term: termOf(load) };
+        return { actorId, identity, load: load.id, term: termOf(load), section: load.section_id };
       }),
     [loads, term, context, actorId],
   );
@@ -38,6 +38,8 @@ export function useReleasedRecords(loads: readonly TeachingLoad[], term: number)
   return {
     records: copies.map(({ record }) => record).filter(({ viewer_mode }) => viewer_mode === 'released'),
     loading,
+    /** Nothing more comes to the end of them. */
+    isWhole: data !== null || !loading,
     /** Why nothing, or not all of it, is here. */
     error: data?.failure ? describeRequestError(data.failure) : error,
     reload,
