@@ -119,3 +119,32 @@ test.each([
   );
   expect(approved.map(({ id }) => id).sort()).toEqual(waiting.slice(0, 3).sort());
 });
+
+test.each([
+  ['adviser', ['/attendance', '/students', '/anecdotal']],
+  ['parent', ['/class-record']],
+])('what the %s sees on a phone stays in its place while a page opens', async (username, paths) => {
+  const page = await openOn('phone', username, '/');
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 120));
+    await route.continue().catch(() => undefined);
+  });
+  for (const path of paths) {
+    await page.goto(path);
+    await page.locator('tbody tr, [role="row"]').first().waitFor();
+    await page.waitForLoadState('networkidle');
+    const moved = await page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          new PerformanceObserver((list) =>
+            resolve(
+              list.getEntries().reduce((sum, entry) => sum + ((entry as { value?: number }).value ?? 0), 0),
+            ),
+          ).observe({ type: 'layout-shift', buffered: true });
+          setTimeout(() => resolve(0), 500);
+        }),
+    );
+    // The limit up to which the web calls a page steady.
+    expect(moved, path).toBeLessThan(0.1);
+  }
+});

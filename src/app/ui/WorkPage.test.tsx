@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { OutcomeNotice } from './OutcomeNotice';
+import { StatePanel } from './StatePanel';
 import { Table } from './table/Table';
 import { WorkPage } from './WorkPage';
 
@@ -42,3 +44,38 @@ test.each([900, 1500])(
     expect(top()).toBeGreaterThan(100);
   },
 );
+
+test.each([
+  ['its list is here', 'empty', () => {}],
+  ['it has failed', 'error', () => {}],
+  ['somebody is at work in it', 'loading', () => userEvent.tab()],
+] as const)('an opening page shows its heading alone until %s', async (_, type, act) => {
+  const opening = (panel: 'loading' | 'empty' | 'error') => (
+    <WorkPage title="Scores" choices={<button type="button">Term 1</button>}>
+      <StatePanel type={panel} />
+    </WorkPage>
+  );
+  const screen = await render(opening('loading'));
+  await expect.element(screen.getByRole('heading', { name: 'Scores' })).toBeVisible();
+  const filter = screen.getByText('Term 1');
+  expect(filter).not.toBeVisible();
+  await screen.rerender(opening(type));
+  await act();
+  // Long before the page would show itself anyway.
+  await expect.element(filter, { timeout: 1_000 }).toBeVisible();
+  if (type === 'loading') expect(document.activeElement).toHaveTextContent('Skip to the list');
+});
+
+test('what came of a press moves no row', async () => {
+  const told = (text: string) => (
+    <WorkPage title="Scores" outcome={<OutcomeNotice outcome={text ? { text, failed: false } : null} />}>
+      <p>Ana</p>
+    </WorkPage>
+  );
+  const screen = await render(told(''));
+  const top = () => screen.getByText('Ana').element().getBoundingClientRect().top;
+  const before = top();
+  await screen.rerender(told('Certificate issued.'));
+  await expect.element(screen.getByRole('status')).toBeInViewport();
+  expect(top()).toBe(before);
+});

@@ -1,4 +1,11 @@
-import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { PageHeader } from './PageHeader';
 import { SkipButton } from './SkipButton';
 import './WorkPage.css';
@@ -7,6 +14,8 @@ type Props = ComponentProps<typeof PageHeader> & {
   className?: string;
   /** Links to related pages. On a phone they stand after the work. */
   links?: ReactNode;
+  /** What came of the last press. It lies over the window's lower end: the next press must not meet another row. */
+  outcome?: ReactNode;
   /** What must be read before the work: a lock, a missing check. One line each. */
   notices?: ReactNode;
   /** Tabs between the page's views. */
@@ -21,6 +30,8 @@ type Props = ComponentProps<typeof PageHeader> & {
   tools?: ReactNode;
   /** Whether the work is safe; it stays in sight while the list scrolls. */
   status?: ReactNode;
+  /** The list isn't all that the page waits for: what its reader may do changes the heading. */
+  opening?: boolean;
   children: ReactNode;
 };
 
@@ -42,12 +53,40 @@ function useKeptHeight(frame: RefObject<HTMLElement | null>) {
 }
 
 /**
+ * Filters and buttons move as the list comes, and a press would meet another. So an opening page shows its heading alone
+ * until then, unless that takes long or somebody is at work in it.
+ */
+function useOpening(frame: RefObject<HTMLElement | null>) {
+  useLayoutEffect(() => {
+    const page = frame.current;
+    const isOpening = () =>
+      (page?.ariaBusy === 'true' || page?.querySelector('.state-panel--loading')) &&
+      !page.querySelector('.state-panel--error');
+    if (!page || page.matches(':focus-within') || !isOpening()) return;
+    const { dataset } = document.documentElement;
+    const open = () => {
+      observer.disconnect();
+      clearTimeout(timer);
+      page.removeEventListener('focusin', open);
+      delete dataset.opening;
+    };
+    const observer = new MutationObserver(() => isOpening() || open());
+    const timer = setTimeout(open, 2_000);
+    dataset.opening = 'page';
+    page.addEventListener('focusin', open);
+    observer.observe(page, { attributeFilter: ['aria-busy'], childList: true, subtree: true });
+    return open;
+  }, [frame]);
+}
+
+/**
  * The frame of a page on which people work through a list: everything above the list takes four low rows at the most, so
  * that at least seven of its rows are in sight on a small laptop, and the first on a phone.
  */
 export function WorkPage({
   className = '',
   links,
+  outcome,
   notices,
   views,
   choices,
@@ -55,19 +94,26 @@ export function WorkPage({
   counts,
   tools,
   status,
+  opening,
   children,
   ...heading
 }: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLSpanElement>(null);
   useKeptHeight(frame);
+  useOpening(frame);
   // Of a grid, the cell where its user was last.
   const skipToList = () =>
     (frame.current?.querySelector<HTMLElement>('[data-cell][tabindex="0"]') ?? list.current)?.focus();
   return (
-    <div className={`work-page ${className}`.trim()} ref={frame}>
+    <div className={`work-page ${className}`.trim()} aria-busy={opening} ref={frame}>
       <SkipButton onSkip={skipToList}>Skip to the list</SkipButton>
       <PageHeader {...heading} />
+      {outcome && (
+        <div className="work-page__outcome" data-print="hide">
+          {outcome}
+        </div>
+      )}
       {notices}
       {(views || links) && (
         <div className="work-page__row work-page__row--views">

@@ -25,7 +25,7 @@ export function AttendanceRangeView(props: Props) {
   const { view, range, familyView, onRetry, onOpenLearner, onSelectDate } = props;
   const { data, loading, error } = range;
   if (error) return <StatePanel type="error" message={error} onRetry={onRetry} retrying={loading} />;
-  if (!data) return loading ? <StatePanel title={`Loading ${view} attendance`} /> : null;
+  if (!data) return <StatePanel title={`Loading ${view} attendance`} />;
   if (familyView) {
     const View = familyViews[view];
     if (data.students.length === 0) return <StatePanel type="empty" title="No attendance records" />;

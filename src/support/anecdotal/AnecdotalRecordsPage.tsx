@@ -42,7 +42,7 @@ export function AnecdotalRecordsPage() {
 
 /** The records that the server lets someone see, whoever they are. */
 function Register() {
-  const { mode, school_id, school_year_id, list: register, options, reload } = useRegister();
+  const { mode, school_id, school_year_id, list: register, options, opening, reload } = useRegister();
   const [filters, setFilters] = useState(noFilters);
   const [page, setPage] = useState(1);
   const [metric, setMetric] = useState<Metric | null>(null);
@@ -66,6 +66,7 @@ function Register() {
   return (
     <WorkPage
       className="anecdotal-register"
+      opening={opening}
       eyebrow="Connected learner support"
       title="Anecdotal Records"
       about="One secured record shared with the learner, family, reporter, adviser, and endorsed guidance personnel."

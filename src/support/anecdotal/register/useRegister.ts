@@ -16,9 +16,12 @@ export function useRegister() {
     [mode, school_id, school_year_id],
     { fallback: 'Anecdotal records could not be loaded.', keepAs: 'anecdotal' },
   );
-  const options = useLoad((signal) => getAnecdotalOptions({ scope, signal }), [school_id, school_year_id]);
+  const options = useLoad((signal) => getAnecdotalOptions({ scope, signal }), [school_id, school_year_id], {
+    keepAs: 'anecdotal options',
+  });
   async function reload() {
     await Promise.all([list.reload(), options.reload()]);
   }
-  return { mode, ...scope, list, options: options.data, reload };
+  const opening = !options.data && options.loading;
+  return { mode, ...scope, list, options: options.data, opening, reload };
 }
