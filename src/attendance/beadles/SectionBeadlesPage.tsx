@@ -7,7 +7,7 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { directoryPersonName } from '@/app/personNames';
 import { refusals } from '@/app/routes/guardRules';
 import { useWorkspace } from '@/app/shell/workspace';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -70,7 +70,7 @@ function SectionBeadlesView() {
       eyebrow="Attendance delegation"
       title="Section Beadles"
       about="Search and nominate up to two learners per advisory section for authorized attendance support."
-      notices={outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      outcome={<OutcomeNotice outcome={outcome} />}
       choices={
         sections.length > 0 && (
           <Toolbar summary={name}>

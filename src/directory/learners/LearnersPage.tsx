@@ -152,13 +152,7 @@ export function LearnersPage() {
       }
       blank={(canManage || can_create === true) && {}}
       form={{ sections: canManage ? undefined : editable_sections }}
-      notices={
-        said && (
-          <div className="learners-page__said">
-            <Notice>{said}</Notice>
-          </div>
-        )
-      }
+      outcome={said && <Notice>{said}</Notice>}
       views={views.tabs}
       links={<RelatedRecordsLinks current="students" />}
       instead={views.instead}

@@ -4,7 +4,7 @@ import { lazyScreen } from '@/app/routes/lazyScreen';
 import { Button } from '@/app/ui/Button';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { IconButton } from '@/app/ui/IconButton';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -24,7 +24,7 @@ const RecordForm = lazyScreen(() => import('./RecordForm').then((file) => file.R
 
 type Frame = Pick<
   ComponentProps<typeof WorkPage>,
-  'eyebrow' | 'about' | 'notices' | 'views' | 'links' | 'tools'
+  'eyebrow' | 'about' | 'outcome' | 'views' | 'links' | 'tools'
 >;
 
 type Props<Row> = Frame &
@@ -145,12 +145,10 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
           )}
         </>
       }
-      notices={
+      outcome={
         <>
-          {given.notices}
-          {dialogs.outcome && !dialogs.open && (
-            <Notice tone={dialogs.outcome.failed ? 'danger' : 'success'}>{dialogs.outcome.text}</Notice>
-          )}
+          {given.outcome}
+          {!dialogs.open && <OutcomeNotice outcome={dialogs.outcome} />}
         </>
       }
       {...(instead ? {} : aboveList)}

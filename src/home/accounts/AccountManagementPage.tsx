@@ -145,7 +145,7 @@ export function AccountManagementPage() {
           </Button>
         )
       }
-      notices={
+      outcome={
         <>
           {message && (
             <Notice tone="success" icon={ShieldCheck}>
@@ -154,14 +154,16 @@ export function AccountManagementPage() {
           )}
           {message && opened && !opened.opens && <Notice tone="warning">{opened.text}</Notice>}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-          {data && (
-            <RegistrationRequests
-              requests={data.registration_requests}
-              reading={{ data, isUnasked: list.isUnasked }}
-              onDecide={decide}
-            />
-          )}
         </>
+      }
+      notices={
+        data && (
+          <RegistrationRequests
+            requests={data.registration_requests}
+            reading={{ data, isUnasked: list.isUnasked }}
+            onDecide={decide}
+          />
+        )
       }
       choices={manages && data && <AccountFilterBar directory={data} filters={filters} onFilter={set} />}
       search={

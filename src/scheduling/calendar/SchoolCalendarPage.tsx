@@ -63,7 +63,7 @@ function SchoolCalendarView() {
           )}
         </>
       }
-      notices={page.message && <Notice tone="success">{page.message}</Notice>}
+      outcome={page.message && <Notice tone="success">{page.message}</Notice>}
       counts={<CalendarCounts summary={calendar.summary} events={calendar.events} />}
       tools={<CalendarGuide />}
     >

@@ -2,7 +2,7 @@ import { CalendarPlus, RefreshCw, Settings2 } from 'lucide-react';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -17,7 +17,6 @@ import { ProgramInsightDialog } from './ProgramInsightDialog';
 import { ClosedDayNotice, DataQualityNotice, WorkbookNotice } from './ProgramNotices';
 import { ProgramStatistics } from './ProgramStatistics';
 import { useClassProgram } from './useClassProgram';
-import './ClassProgramPage.css';
 
 export function ClassProgramPage() {
   const { nimbraContext, access } = useWorkspace();
@@ -60,16 +59,12 @@ function ClassProgramView() {
           </Button>
         </>
       }
+      outcome={<OutcomeNotice outcome={outcome} />}
       notices={
         <>
           {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
           {page.finding && <DataQualityNotice {...page.finding} />}
           {page.managing && <ManagementPanel page={page} />}
-          {outcome && (
-            <div className="program-outcome">
-              <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
-            </div>
-          )}
           <ConflictReview page={page} />
           <WorkbookNotice source={page.source} />
         </>

@@ -5,12 +5,12 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { CertificateViews } from '../CertificateViews';
 import { formatCertificateDate } from '../certificateTexts';
 import { DownloadBar } from '../DownloadBar';
-import { OutcomeNotice } from '../OutcomeNotice';
 import { RegisterPanel } from '../RegisterPanel';
 import type { AttendanceAwardRegister } from '../records';
 import { isCertificateIssued } from '../registerRows';
@@ -81,12 +81,8 @@ function RegisterPage({ page, frame }: Props) {
           }}
         />
       }
-      notices={
-        <>
-          <OutcomeNotice outcome={page.outcome} />
-          {register.failure !== null && register.data && <Notice tone="danger">{register.error}</Notice>}
-        </>
-      }
+      outcome={<OutcomeNotice outcome={page.outcome} />}
+      notices={register.failure !== null && register.data && <Notice tone="danger">{register.error}</Notice>}
       choices={<AttendanceFilters page={page} sections={manages ? (frame.sections ?? []) : null} />}
       counts={
         <CountStrip

@@ -6,10 +6,10 @@ import { Button } from '@/app/ui/Button';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { counted } from '@/app/ui/counted';
 import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { CertificateViews } from '../CertificateViews';
-import { OutcomeNotice } from '../OutcomeNotice';
 import { RegisterPanel } from '../RegisterPanel';
 import type { HonorsCandidateRegister } from '../records';
 import { CandidateAnalytics, type SummaryEntry } from './CandidateAnalytics';
@@ -48,12 +48,8 @@ function CandidatesPage({ page }: { page: HonorsCandidates }) {
           views={{ attendance: access.canViewCertificates && 'Attendance', honors: 'Honors' }}
         />
       }
-      notices={
-        <>
-          <OutcomeNotice outcome={page.outcome} />
-          {register.data && !register.data.term_ended && <Provisional register={register.data} />}
-        </>
-      }
+      outcome={<OutcomeNotice outcome={page.outcome} />}
+      notices={register.data && !register.data.term_ended && <Provisional register={register.data} />}
       choices={
         <CandidateFilters
           page={page}

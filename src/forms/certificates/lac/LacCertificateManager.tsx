@@ -5,11 +5,11 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { BoldMarkup } from '../BoldMarkup';
 import { CertificateViews } from '../CertificateViews';
-import { OutcomeNotice } from '../OutcomeNotice';
 import { RegisterPanel } from '../RegisterPanel';
 import type { LacRegister } from '../records';
 import { LacApproval } from './LacApproval';
@@ -86,9 +86,9 @@ function ManagerPage({ page, frame }: Props) {
           }}
         />
       }
+      outcome={<OutcomeNotice outcome={page.operation.outcome} />}
       notices={
         <>
-          <OutcomeNotice outcome={page.operation.outcome} />
           {register.failure !== null && register.data && <Notice tone="danger">{register.error}</Notice>}
           {!manages && <ProfileNotice register={frame} />}
         </>

@@ -43,7 +43,7 @@ function SchoolForm({ form }: { form: ReportForm }) {
         </>
       }
       views={<FormTabs current={form} />}
-      notices={!page.learner || isStudent ? <ExportLine exports={exports} /> : undefined}
+      outcome={(!page.learner || isStudent) && <ExportLine exports={exports} />}
       choices={!isStudent && page.sections.length > 0 && <FormFilters page={page} />}
     >
       {isWaiting && <StatePanel />}
