@@ -12,6 +12,7 @@ afterEach(() => school.close());
 
 const devices = {
   laptop: { viewport: { width: 1366, height: 650 } },
+  'laptop that enlarges': { viewport: { width: 1280, height: 720 } },
   'small laptop': { viewport: { width: 1024, height: 768 } },
   phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
 };
@@ -52,6 +53,7 @@ async function handOver(buttons: Locator, device: Device) {
 test.each([
   ['laptop', 'at once'],
   ['laptop', 'a second late'],
+  ['laptop that enlarges', 'a second late'],
   ['small laptop', 'a second late'],
   ['phone', 'at once'],
   ['phone', 'a second late'],
@@ -92,6 +94,7 @@ test.each([
   ['phone', 'pending'],
   // Who is approved stays in this list, with other and wider buttons.
   ['laptop', ''],
+  ['laptop that enlarges', ''],
   ['small laptop', 'pending'],
   ['small laptop', ''],
 ] as const)('the textbooks that were pressed are approved, on a %s, status "%s"', async (device, status) => {
@@ -148,3 +151,31 @@ test.each([
     expect(moved, path).toBeLessThan(0.1);
   }
 });
+
+test.each([
+  [1366, 650, 8],
+  [1280, 720, 9],
+  [1280, 585, 6],
+  [1093, 520, 3],
+])(
+  'in a window of %i × %i, %i learners are in sight, and marking the class moves nothing',
+  async (width, height, count) => {
+    const page = await (await school.newDevice({ viewport: { width, height } })).newPage();
+    await school.signIn(page, 'adviser', '/attendance');
+    await page.getByRole('button', { name: '45 unmarked' }).waitFor();
+    const places = () =>
+      page.locator('.count-strip li, .work-page__tools > *, [id^="learner-"]').evaluateAll((all) =>
+        all.map((part) => {
+          const { left, right, top, bottom } = part.getBoundingClientRect();
+          return { part: part.id, left, right, top, bottom };
+        }),
+      );
+    const before = await places();
+    expect(before.filter(({ part, bottom }) => part && bottom <= height + 1)).toHaveLength(count);
+    await page.getByLabel('Select learners on this page').check();
+    await page.getByRole('button', { name: 'P · Present all' }).click();
+    await page.getByText('All marked').waitFor();
+    await page.getByText('Attendance autosaved.').waitFor({ state: 'attached' });
+    expect(await places()).toEqual(before);
+  },
+);

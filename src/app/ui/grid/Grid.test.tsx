@@ -119,3 +119,21 @@ test('the head and the pinned columns stay in sight in a wide and long grid', as
   expect(box(head).top).toBeGreaterThanOrEqual(0);
   expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(700);
 });
+
+test('a shadow lies on what the pinned columns cover, and on nothing else', async () => {
+  await page.viewport(700, 500);
+  await render(<ScoreSheet />);
+  const row = cell('Ana, q1').element().closest('[role="row"]') as Element;
+  const shadows = () =>
+    (['start', 'end'] as const).filter((side) => {
+      const pinned = row.querySelector(`.grid-cell--${side}`) as Element;
+      return getComputedStyle(pinned, side === 'start' ? '::after' : '::before').content !== 'none';
+    });
+  await expect.poll(shadows).toEqual(['end']);
+  cell('Ana, q6').element().scrollIntoView({ inline: 'center' });
+  await expect.poll(shadows).toEqual(['start', 'end']);
+  row.closest('.grid__body')?.scrollTo({ left: 2000 });
+  await expect.poll(shadows).toEqual(['start']);
+  await page.viewport(1500, 500);
+  await expect.poll(shadows).toEqual([]);
+});

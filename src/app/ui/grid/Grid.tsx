@@ -100,6 +100,20 @@ export function Grid({
     }
   });
 
+  // Half a figure reads as a whole one: the styles learn which pinned cells lie over others.
+  useEffect(() => {
+    const pane = headPane.current as HTMLElement;
+    function noteCovered() {
+      const { scrollLeft, scrollWidth, clientWidth } = pane;
+      frame.current?.toggleAttribute('data-covers-start', scrollLeft > 0);
+      frame.current?.toggleAttribute('data-covers-end', scrollLeft + clientWidth < scrollWidth - 1);
+    }
+    const observer = new ResizeObserver(noteCovered);
+    for (const part of [pane, ...pane.children]) observer.observe(part);
+    pane.addEventListener('scroll', noteCovered);
+    return () => observer.disconnect();
+  }, []);
+
   // The page's frame makes room for it. Asked for by `:has()`, browsers would style the whole page anew at each key press.
   useEffect(() => {
     const { classList } = document.body;
