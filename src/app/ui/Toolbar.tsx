@@ -12,8 +12,8 @@ type Props = {
 /** The row of filters and actions above a list. */
 export function Toolbar({ className = '', summary, children }: Props) {
   const isPhone = useMediaQuery('phone');
-  const isLow = useMediaQuery('low');
-  const folds = (isPhone || isLow) && summary !== undefined;
+  const isShort = useMediaQuery('short');
+  const folds = (isPhone || isShort) && summary !== undefined;
   const fold = useRef<HTMLDetailsElement>(null);
   const fields = (
     <div className={`toolbar ${className}`.trim()} data-print="hide">

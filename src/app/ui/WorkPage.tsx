@@ -129,12 +129,14 @@ export function WorkPage({
       )}
       {(counts || tools || status) && (
         <div className={`work-page__state ${status ? 'work-page__state--kept' : ''}`.trim()}>
-          {counts}
-          {tools && (
-            <div className="work-page__tools" data-print="hide">
-              {tools}
-            </div>
-          )}
+          <div className="work-page__figures">
+            {counts}
+            {tools && (
+              <div className="work-page__tools" data-print="hide">
+                {tools}
+              </div>
+            )}
+          </div>
           {status}
         </div>
       )}

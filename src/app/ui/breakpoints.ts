@@ -9,10 +9,14 @@ export const breakpoints = {
   tablet: '(max-width: 56.25em)',
   /** The menu stands beside the page. */
   desk: '(min-width: 64em)',
+  /** A small laptop: beside the menu, filters have one line, and figures with their buttons another. */
+  laptop: '(min-width: 80em)',
   /** A usual laptop: beside the menu, a table has room for all of its columns. */
   wide: '(min-width: 84em)',
   /** A phone on its side, or large text on a laptop: few lines fit under each other. */
   low: '(max-height: 30em)',
+  /** Also a small laptop that enlarges: filters fold, so that a list begins on the first screen. */
+  short: '(max-height: 34em)',
 } as const;
 
 export type Breakpoint = keyof typeof breakpoints;

@@ -10,8 +10,10 @@ const onPaper: Record<Breakpoint, boolean> = {
   phone: false,
   tablet: true,
   desk: false,
+  laptop: false,
   wide: false,
   low: false,
+  short: false,
 };
 
 /** For screens that build something else on a phone than on a desk; what merely looks different is for the styles. */

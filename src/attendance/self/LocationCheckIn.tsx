@@ -95,6 +95,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
 
   return (
     <Card
+      className="location-check-in"
       eyebrow="Location-verified student attendance"
       title={cardHeading(status, isBeadle)}
       actions={action()}
