@@ -11,23 +11,30 @@ afterAll(() => school.close());
 
 // Of 1280 pixels, a scroll bar takes 15.
 const laptop = { width: 1265, height: 720 };
-const phone = { width: 390, height: 844 };
+const phone = { width: 360, height: 800 };
 
 test.each([
-  ['principal', 'the figures of the start page', '/', '.metric-cards > *', laptop],
-  ['principal', 'the pages of the inventory', '/inventory/locations', '.workspace-tabs a', laptop],
-  ['principal', 'what can be done with payments', '/payments', '.page-header__actions > *', laptop],
-  ['principal', 'the filters of the students', '/students', '.toolbar select', laptop],
-  ['parent', 'what a family can do with payments', '/payments', '.page-header__actions > *', phone],
-  ['parent', 'what sorts a family’s payments', '/payments', 'thead button:visible', phone],
-])('%s: %s in one row, and all of it in sight', async (username, _what, path, selector, viewport) => {
-  const page = await (await school.newDevice({ viewport })).newPage();
-  await school.signIn(page, username, path);
-  const boxes = () =>
-    page.locator(selector).evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
-  await expect.poll(async () => (await boxes()).length).toBeGreaterThan(2);
-  await page.waitForLoadState('networkidle');
-  const shown = await boxes();
-  expect(new Set(shown.map(({ top }) => Math.round(top))).size).toBe(1);
-  expect(Math.max(...shown.map(({ right }) => right))).toBeLessThanOrEqual(viewport.width);
-});
+  ['principal', 'figures of the start page', 8, '/', '.metric-cards > *', laptop],
+  ['principal', 'pages of the inventory', 9, '/inventory/locations', '.workspace-tabs a', laptop],
+  ['principal', 'buttons above the payments', 7, '/payments', '.page-header__actions > *', laptop],
+  ['principal', 'filters of the students', 6, '/students', '.toolbar select', laptop],
+  ['parent', 'buttons above a family’s payments', 3, '/payments', '.page-header__actions > *', phone],
+  ['parent', 'headings that sort them', 4, '/payments', 'thead button:visible', phone],
+])(
+  '%s: the %s stand in one row, and all %i in sight',
+  async (username, _what, count, path, selector, viewport) => {
+    const page = await (await school.newDevice({ viewport })).newPage();
+    await school.signIn(page, username, path);
+    const seen = () =>
+      page.locator(selector).evaluateAll((all) => {
+        const boxes = all.map((one) => one.getBoundingClientRect());
+        // What is cut off or covered isn't found at its own end.
+        const whole = all.filter((one, at) => {
+          const { right, top, height } = boxes[at] as DOMRect;
+          return one.contains(document.elementFromPoint(right - 2, top + height / 2));
+        });
+        return { whole: whole.length, rows: new Set(boxes.map(({ top }) => Math.round(top))).size };
+      });
+    await expect.poll(seen).toEqual({ whole: count, rows: 1 });
+  },
+);
