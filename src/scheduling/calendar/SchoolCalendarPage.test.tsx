@@ -113,16 +113,21 @@ test('the calendar opens at the present month', async () => {
   restoreClock();
 });
 
-test('a month that ends below the screen opens right below the title', async () => {
-  const restoreClock = setClock(() => new Date('2026-09-02T09:00:00+08:00'));
-  await page.viewport(800, 500);
-  const { screen } = await open();
-  const placeOf = (name: string) => screen.getByRole('heading', { name }).element().getBoundingClientRect();
-  const distance = () => placeOf('September 2026').top - placeOf('School Calendar').bottom;
-  await expect.poll(distance).toBeLessThan(60);
-  expect(distance()).toBeGreaterThan(0);
-  restoreClock();
-});
+test.each([800, 700])(
+  'a month that ends below the screen opens right below the title and its buttons, %i pixels wide',
+  async (width) => {
+    const restoreClock = setClock(() => new Date('2026-09-02T09:00:00+08:00'));
+    await page.viewport(width, 500);
+    const { screen, button } = await open();
+    const month = screen.getByRole('heading', { name: 'September 2026' });
+    const distance = () =>
+      month.element().getBoundingClientRect().top -
+      button('Add event').element().getBoundingClientRect().bottom;
+    await expect.poll(distance).toBeLessThan(60);
+    expect(distance()).toBeGreaterThan(0);
+    restoreClock();
+  },
+);
 
 test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {
   remark = 'Attendance was taken on 1 of these days.';
