@@ -179,3 +179,13 @@ test.each([
     expect(await places()).toEqual(before);
   },
 );
+
+test('on a small laptop, a finding that is entered moves no learner', async () => {
+  const page = await openOn('laptop that enlarges', 'nurse', '/health/services');
+  const findings = page.getByPlaceholder('Optional findings');
+  await findings.first().click();
+  const before = await findings.last().boundingBox();
+  await findings.first().fill('Two cavities');
+  await page.getByText('1 not saved').waitFor();
+  expect(await findings.last().boundingBox()).toEqual(before);
+});

@@ -6,17 +6,19 @@ type Props = {
   className?: string;
   /** What is chosen now. With it, a small screen folds the fields behind this line and closes them after a choice. */
   summary?: string;
+  /** More of them than a small laptop has room for: they share one line there, and fold in a higher window, too. */
+  many?: boolean;
   children: ReactNode;
 };
 
 /** The row of filters and actions above a list. */
-export function Toolbar({ className = '', summary, children }: Props) {
+export function Toolbar({ className = '', summary, many = false, children }: Props) {
   const isPhone = useMediaQuery('phone');
-  const isShort = useMediaQuery('short');
-  const folds = (isPhone || isShort) && summary !== undefined;
+  const isLow = useMediaQuery(many ? 'short' : 'low');
+  const folds = (isPhone || isLow) && summary !== undefined;
   const fold = useRef<HTMLDetailsElement>(null);
   const fields = (
-    <div className={`toolbar ${className}`.trim()} data-print="hide">
+    <div className={`toolbar ${many ? 'toolbar--one-row' : ''} ${className}`.trim()} data-print="hide">
       {children}
     </div>
   );

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { OutcomeNotice } from './OutcomeNotice';
 import { StatePanel } from './StatePanel';
+import { Toolbar } from './Toolbar';
 import { Table } from './table/Table';
 import { WorkPage } from './WorkPage';
 
@@ -78,4 +79,17 @@ test('what came of a press moves no row', async () => {
   await screen.rerender(told('Certificate issued.'));
   await expect.element(screen.getByRole('status')).toBeInViewport();
   expect(top()).toBe(before);
+});
+
+test('in a low window on a laptop, filters fold only where they are many', async () => {
+  await page.viewport(1093, 520);
+  const screen = await render(
+    [false, true].map((many) => (
+      <Toolbar key={String(many)} summary="All" many={many}>
+        <input aria-label={many ? 'one of many' : 'one of few'} />
+      </Toolbar>
+    )),
+  );
+  await expect.element(screen.getByLabelText('one of few')).toBeVisible();
+  await expect.element(screen.getByLabelText('one of many')).not.toBeVisible();
 });

@@ -15,7 +15,7 @@ export const breakpoints = {
   wide: '(min-width: 84em)',
   /** A phone on its side, or large text on a laptop: few lines fit under each other. */
   low: '(max-height: 30em)',
-  /** Also a small laptop that enlarges: filters fold, so that a list begins on the first screen. */
+  /** Also a small laptop that enlarges: many filters fold, so that a list begins on the first screen. */
   short: '(max-height: 34em)',
 } as const;
 

@@ -22,10 +22,8 @@ export function AttendanceFilters({ page }: { page: DailyAttendance }) {
   ];
   // Behind a fold, nobody finds the way to their other children.
   const summary = access.isFamily ? undefined : chosen.filter(Boolean).join(' · ');
-  // A family has few of them, with room for a child's whole section.
-  const row = access.isFamily ? '' : 'toolbar--one-row';
   return (
-    <Toolbar className={`attendance-filters ${row}`} summary={summary}>
+    <Toolbar className="attendance-filters" summary={summary} many={!access.isFamily}>
       <ScopeFields page={page} />
       {selection.view === 'day' && <PeriodField page={page} />}
     </Toolbar>

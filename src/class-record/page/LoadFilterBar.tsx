@@ -36,7 +36,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   const options = filterOptions(ofTerm, filters);
   const { grade, section, subsection, subject } = filters;
   return (
-    <Toolbar className="load-filters toolbar--one-row" summary="Choose another class or subject">
+    <Toolbar className="load-filters" summary="Choose another class or subject" many>
       <ChoiceField
         label="Term"
         choices={termChoices}
