@@ -155,9 +155,9 @@ test('what is taken back leaves no trace, or is corrected at its own time if it 
   const halfSent = slip();
   type(1, 1, halfSent);
   await send();
-  type(1, 12, halfSent);
   const { setClock } = await import('@/app/dates/clock');
   setClock(() => new Date('2026-10-06T01:05:00Z'));
+  type(1, 12, halfSent);
   takeBack(halfSent);
   // What another device has recorded in between is newer.
   expect(waiting()).toMatchObject([{ score: 15, recorded_at: expect.stringContaining('T01:00') }]);

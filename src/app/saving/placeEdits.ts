@@ -55,10 +55,10 @@ export type Typing<E extends Entry = Entry> = {
   former: readonly E[];
   /** Of that, what no request had taken yet. */
   replaced?: readonly OpenEdit[];
-  /** Some of what was typed is in a request. */
-  hasLeft?: boolean;
   /** When the newest of it was typed. */
   stamp?: string;
+  /** The same of what is in a request. */
+  leftStamp?: string;
 };
 
 type HowTo<E> = {
@@ -94,7 +94,7 @@ export function putEdits<E extends Entry>(
   });
   const removed = waiting.filter(isOpen).filter((edit) => entriesOf(edit).some(replaces));
   if (typing) {
-    typing.hasLeft ||= typing.replaced && removed.length < entries.length;
+    if (typing.replaced && removed.length < entries.length) typing.leftStamp = typing.stamp;
     typing.replaced ??= removed;
     typing.stamp = stamp;
   }
@@ -105,15 +105,16 @@ export function putEdits<E extends Entry>(
 export function takeBackEdits<E extends Entry>(
   actorId: number,
   target: Target,
-  { former, replaced = [], hasLeft, stamp = '' }: Typing<E>,
+  { former, replaced = [], stamp, leftStamp }: Typing<E>,
   inWords?: HowTo<E>['inWords'],
 ): void {
   const cells = new Set(former.map((entry) => cellOf(target, entry)));
   const typed = editsAt(actorId, target).filter((edit) =>
     entriesOf(edit).some((entry) => cells.has(cellOf(target, entry))),
   );
-  if (hasLeft || typed.length < former.length) {
-    const recorded_at = new Date(Date.parse(stamp) + 1).toISOString();
+  const left = typed.length < former.length ? stamp : leftStamp;
+  if (left) {
+    const recorded_at = new Date(Date.parse(left) + 1).toISOString();
     putEdits(
       actorId,
       target,
