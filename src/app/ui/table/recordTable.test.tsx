@@ -5,6 +5,7 @@ import { apiClient } from '@/app/http/apiClient';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { useSectionVisibility } from '@/directory/useSectionVisibility';
+import { ModalDialog } from '../ModalDialog';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
 import { RowActionsMenu } from './RowActionsMenu';
 
@@ -101,6 +102,32 @@ test('on a phone the actions of a row fold up after use and never open the row',
   await handle.click();
   await screen.getByText('Tala Lakan').click();
   await expect.poll(() => action.query()).toBeNull();
+});
+
+test('in a dialog, the buttons stand at the end of their row', async () => {
+  await page.viewport(1280, 720);
+  const screen = await render(
+    <ModalDialog open title="Learners" onClose={() => {}}>
+      <ResponsiveRecordTable>
+        <thead>
+          <tr>
+            <th>Name</th>
+            <th>Actions</th>
+          </tr>
+        </thead>
+        <tbody>
+          <tr>
+            <td>Tala Lakan</td>
+            <td>
+              <button type="button">Measure</button>
+            </td>
+          </tr>
+        </tbody>
+      </ResponsiveRecordTable>
+    </ModalDialog>,
+  );
+  const cell = screen.getByRole('cell', { name: 'Measure' }).element();
+  expect(cell.getBoundingClientRect().right).toBe(cell.parentElement?.getBoundingClientRect().right);
 });
 
 test('hides a section at once, and shows it again when the server refused', async () => {
