@@ -615,8 +615,10 @@ test('on a phone, buttons beside a title leave it its line, and the way out its 
   expect(boxOf('Download PDF').top).toBeGreaterThanOrEqual(close.bottom);
 });
 
-test('four buttons stand in two lines on a phone, and in one when it lies on its side', async () => {
-  const labels = ['View PDF', 'Download certificate', 'Revoke certificate', 'Close'];
+test.each([
+  [['View PDF', 'Download certificate', 'Revoke certificate', 'Close']],
+  [['Print summary', 'Summary PDF', 'Print all borrowing slips', 'All dates · one PDF']],
+])('four buttons stand in two lines on a phone, and in one when it lies on its side: %s', async (labels) => {
   const buttons = labels.map((label) => <Button key={label}>{label}</Button>);
   const screen = await render(
     <ModalDialog open dismissible={false} title="Certificate" onClose={() => {}} footer={buttons} />,
