@@ -124,16 +124,21 @@ test.each([
 });
 
 test.each([
-  ['adviser', ['/attendance', '/students', '/anecdotal']],
-  ['parent', ['/class-record']],
-])('what the %s sees on a phone stays in its place while a page opens', async (username, paths) => {
+  ['adviser', 120, ['/attendance', '/students', '/anecdotal']],
+  // The class comes, and a while later its learners.
+  ['adviser', 1_500, ['/attendance']],
+  ['parent', 120, ['/class-record']],
+])('what the %s sees on a phone stays in its place, %i ms late', async (username, late, paths) => {
   const page = await openOn('phone', username, '/');
+  const search = page.getByRole('button', { name: 'Move or click to search Nimbra' });
   await page.route(/\/api\//, async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 120));
+    await new Promise((resolve) => setTimeout(resolve, late));
     await route.continue().catch(() => undefined);
   });
   for (const path of paths) {
     await page.goto(path);
+    await page.locator('main h1').waitFor();
+    const searchedAt = await search.boundingBox();
     await page.locator('tbody tr, [role="row"]').first().waitFor();
     await page.waitForLoadState('networkidle');
     const moved = await page.evaluate(
@@ -149,6 +154,7 @@ test.each([
     );
     // The limit up to which the web calls a page steady.
     expect(moved, path).toBeLessThan(0.1);
+    expect(await search.boundingBox(), path).toEqual(searchedAt);
   }
 });
 

@@ -16,6 +16,7 @@ import { usePrinting } from '@/app/export/usePrinting';
 import { mayPass } from '@/app/http/retryable';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useAuth } from '@/app/session/useAuth';
+import { useRoomForGrid } from '@/app/ui/grid/Grid';
 import { Notice } from '@/app/ui/Notice';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -60,6 +61,7 @@ function OpenedPage() {
   const page = useDailyAttendance();
   const ownProgram = useOwnProgramTab();
   const { access, selection, options, history, geofence } = page;
+  useRoomForGrid(page.isStaffView || access.isFamily);
   const roster = page.roster.data;
   const scope = usePrintedScope(page);
   const functions = useAuth().user?.work_modes ?? [];
@@ -82,10 +84,10 @@ function OpenedPage() {
       eyebrow="Shared Nimbra scheduled attendance"
       title="Attendance"
       description={
-        (scope || (isDay && roster)) && (
+        (scope || isDay) && (
           <>
             {scope && <p>{scope}</p>}
-            {isDay && roster && <PeriodLine roster={roster} />}
+            {isDay && (roster ? <PeriodLine roster={roster} /> : <span className="awaited-period" />)}
           </>
         )
       }
@@ -132,7 +134,7 @@ function OpenedPage() {
         </>
       }
       counts={listed && <MarkStrip learners={listed} rows={page.rows} />}
-      search={listed && page.isStaffView && <RosterSearch list={page.list} />}
+      search={isDay && page.isStaffView && <RosterSearch list={page.list} />}
       tools={listed && page.canEdit && <RosterTools page={page} />}
       status={<StatusBar page={page} />}
     >
@@ -179,6 +181,9 @@ function MainArea({ page }: { page: DailyAttendance }) {
 function PageActions({ page }: { page: DailyAttendance }) {
   const { geofence } = page;
   const isSaving = useIsSaving(page.saving);
+  // While a roster loads, the buttons stay where they most likely will be.
+  const maySave = useRef(page.isStaffView);
+  if (page.roster.data) maySave.current = page.canEdit;
   return (
     <>
       <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
@@ -191,12 +196,12 @@ function PageActions({ page }: { page: DailyAttendance }) {
         disabled={!page.roster.data}
         onClick={page.print}
       />
-      {page.selection.view === 'day' && page.canEdit && (
+      {page.selection.view === 'day' && maySave.current && (
         <PhoneActionButton
           icon={Save}
           label={isSaving ? 'Saving…' : 'Save now'}
           className="button button--primary"
-          disabled={isSaving}
+          disabled={isSaving || !page.canEdit}
           onClick={() => void page.saveNow()}
         />
       )}

@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { startTransition, useEffect, useMemo, useState } from 'react';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Button } from '@/app/ui/Button';
+import { useRoomForGrid } from '@/app/ui/grid/Grid';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -30,6 +31,7 @@ type Props = { page: ClassRecordPageState; record: ClassRecord };
 
 /** The chosen class record, as its viewer may see it. Its frame stays while another record loads. */
 export function RecordSheet({ page }: { page: ClassRecordPageState }) {
+  useRoomForGrid(!page.access.isStudent);
   const { loads, record, recordError } = page;
   const [search, setSearch] = useState('');
   const load = loads.ofTerm.find(({ id }) => id === loads.selected);

@@ -47,6 +47,24 @@ type Props = Omit<ComponentProps<'div'>, 'ref' | 'role' | 'style'> & {
   ref?: Ref<GridHandle>;
 };
 
+let grids = 0;
+
+/**
+ * The search button makes room for a grid. A page that will have one says so at once: otherwise, whoever presses the button
+ * as the grid comes gives somebody a mark. Asked for by `:has()`, browsers would style the whole page anew at each key press.
+ */
+export function useRoomForGrid(isExpected = true): void {
+  useLayoutEffect(() => {
+    if (!isExpected) return;
+    grids += 1;
+    document.body.classList.add('page-has-grid');
+    return () => {
+      grids -= 1;
+      document.body.classList.toggle('page-has-grid', grids > 0);
+    };
+  }, [isExpected]);
+}
+
 /** The pinned names leave half of the grid to what is pinned to nothing, also with large text on a phone. */
 const widthOf = ({ width }: GridColumn, column: number) =>
   column === 0 ? `min(${width}rem, 50cqi)` : `${width}rem`;
@@ -114,12 +132,7 @@ export function Grid({
     return () => observer.disconnect();
   }, []);
 
-  // The page's frame makes room for it. Asked for by `:has()`, browsers would style the whole page anew at each key press.
-  useEffect(() => {
-    const { classList } = document.body;
-    classList.add('page-has-grid');
-    return () => void classList.toggle('page-has-grid', document.querySelector('[role="grid"]') !== null);
-  }, []);
+  useRoomForGrid();
 
   useImperativeHandle(ref, () => ({
     showColumn(key) {
