@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { extname, join, posix, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
@@ -83,7 +84,11 @@ function reply(content: Uint8Array<ArrayBuffer>, path: string, headers = {}): Re
   // The build puts a digest of the content into the name of every asset, so a name never changes its content.
   const caching = path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache';
   const type = types[extname(path)] ?? 'application/octet-stream';
-  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching, ...headers } });
+  // Without it, `etag()` would copy each file to read it.
+  const ETag = `"${createHash('sha1').update(content).digest('base64url')}"`;
+  return new Response(content, {
+    headers: { 'Content-Type': type, 'Cache-Control': caching, ETag, ...headers },
+  });
 }
 
 function text(message: string, status: number): Response {
