@@ -31,3 +31,23 @@ test('the second press of a double one doesn’t undo what the first has done', 
   await expect.element(screen.getByText('Certificate issued.')).toBeVisible();
   expect(pressed).toEqual(['Issue']);
 });
+
+test('a message that comes while something else is pressed swallows no press', async () => {
+  // A press that does nothing is tried again.
+  const heard: string[] = [];
+  const hear = ({ type }: { type: string }) => heard.push(type);
+  const page = (text: string) => (
+    <>
+      <button type="button" onPointerDown={hear} onClick={hear}>
+        School Calendar
+      </button>
+      <OutcomeNotice outcome={text ? { text, failed: false } : null} />
+    </>
+  );
+  const screen = await render(page(''));
+  const pressing = userEvent.click(screen.getByText('School Calendar'), { delay: 300 });
+  await expect.poll(() => document.querySelector('button:active')).not.toBeNull();
+  await screen.rerender(page('Beadle nominated.'));
+  await pressing;
+  expect(heard).toEqual(['pointerdown', 'click']);
+});

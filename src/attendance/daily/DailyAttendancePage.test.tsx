@@ -853,6 +853,27 @@ test('without any section there is nothing to choose from, in no view', async ()
   expect(server.urls()).toEqual(['/tavrel/attendance/options']);
 });
 
+test.each<[string, string, Answer, string]>([
+  [
+    'without a class',
+    '/tavrel/attendance/options',
+    { data: { data: { ...options, sections: [] } } },
+    'No records in this view',
+  ],
+  [
+    'with a class that is refused',
+    '/tavrel/attendance/daily',
+    { status: 403, data: { message: 'You no longer teach this class.' } },
+    'You no longer teach this class.',
+  ],
+])('%s, nothing stands there that works on a list', async (_, path, answer, text) => {
+  interrupt = ({ url }) => (url === path ? answer : undefined);
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId });
+  await expect.element(page.getByText(text)).toBeVisible();
+  expect(page.getByLabelText('Search learner or LRN').query()).toBeNull();
+  expect(page.getByRole('button', { name: 'Save now' }).query()).toBeNull();
+});
+
 test('a phone marks in low rows: time and reason open below, and the next learner stays under the thumb', async () => {
   await page.viewport(390, 844);
   learners = 60;

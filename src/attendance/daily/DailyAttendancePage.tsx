@@ -57,6 +57,11 @@ export function DailyAttendancePage() {
   return <OpenedPage key={visit.current} />;
 }
 
+const hasClasses = ({ options }: DailyAttendance) => options.data?.sections.length !== 0;
+
+/** What the roster will bring keeps its place until then. */
+const awaitsRoster = (page: DailyAttendance) => !page.roster.data && !page.roster.error && hasClasses(page);
+
 function OpenedPage() {
   const page = useDailyAttendance();
   const ownProgram = useOwnProgramTab();
@@ -75,8 +80,9 @@ function OpenedPage() {
       <StatePanel type="error" message={options.error + elsewhere} onRetry={() => void options.reload()} />
     );
   }
-  const hasSections = options.data?.sections.length !== 0;
+  const hasSections = hasClasses(page);
   const isDay = selection.view === 'day';
+  const isAwaited = isDay && awaitsRoster(page);
   const listed = isDay && !page.own ? page.learners : null;
   return (
     <WorkPage
@@ -84,10 +90,11 @@ function OpenedPage() {
       eyebrow="Shared Nimbra scheduled attendance"
       title="Attendance"
       description={
-        (scope || isDay) && (
+        (scope || isAwaited || (isDay && roster)) && (
           <>
             {scope && <p>{scope}</p>}
-            {isDay && (roster ? <PeriodLine roster={roster} /> : <span className="awaited-period" />)}
+            {isDay && roster && <PeriodLine roster={roster} />}
+            {isAwaited && <span className="awaited-period" />}
           </>
         )
       }
@@ -134,7 +141,7 @@ function OpenedPage() {
         </>
       }
       counts={listed && <MarkStrip learners={listed} rows={page.rows} />}
-      search={isDay && page.isStaffView && <RosterSearch list={page.list} />}
+      search={(listed || isAwaited) && page.isStaffView && <RosterSearch list={page.list} />}
       tools={listed && page.canEdit && <RosterTools page={page} />}
       status={<StatusBar page={page} />}
     >
@@ -183,7 +190,7 @@ function PageActions({ page }: { page: DailyAttendance }) {
   const isSaving = useIsSaving(page.saving);
   // While a roster loads, the buttons stay where they most likely will be.
   const maySave = useRef(page.isStaffView);
-  if (page.roster.data) maySave.current = page.canEdit;
+  if (!awaitsRoster(page)) maySave.current = page.canEdit;
   return (
     <>
       <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
