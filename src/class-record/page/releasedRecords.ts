@@ -18,7 +18,7 @@ export function onePerSubject(loads: readonly TeachingLoad[], term: number): Tea
   return [...subjects.values()].map((terms) => terms.find((load) => termOf(load) === term) ?? terms[0]);
 }
 
-export type ReleasedKey = RecordKey & { section: number };
+type ReleasedKey = RecordKey & { section: number };
 
 const byName = (one: string, other: string) => one.localeCompare(other);
 
