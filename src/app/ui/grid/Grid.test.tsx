@@ -120,6 +120,62 @@ test('the head and the pinned columns stay in sight in a wide and long grid', as
   expect(document.documentElement.scrollWidth).toBeLessThanOrEqual(700);
 });
 
+test('the keys lead to no cell that a pinned one covers', async () => {
+  await page.viewport(700, 500);
+  await render(<ScoreSheet />);
+  await userEvent.click(cell('Ana, q1'));
+  const isFree = () => {
+    const field = document.activeElement as Element;
+    const { left, right, top } = field.getBoundingClientRect();
+    return [left + 1, right - 1].every((x) => document.elementFromPoint(x, top + 9) === field);
+  };
+  for (const key of ['{ArrowRight}', '{ArrowLeft}']) {
+    for (let step = 1; step < quizzes.length; step++) {
+      await userEvent.keyboard(key);
+      expect([key, step, isFree()]).toEqual([key, step, true]);
+    }
+  }
+});
+
+test('a grid that is scrolled on without a pause isn’t thrown back', async () => {
+  await page.viewport(700, 500);
+  await render(<ScoreSheet />);
+  const pane = document.querySelector('.grid__body') as Element;
+  for (const left of [100, 200, 300]) {
+    const told = new Promise((resolve) => pane.addEventListener('scroll', resolve, { once: true }));
+    pane.scrollLeft = left;
+    await told;
+    expect(pane.scrollLeft).toBe(left);
+  }
+  await expect.poll(() => document.querySelector('.grid__head')?.scrollLeft).toBe(300);
+});
+
+test('Home and End lead through a row from its box, too', async () => {
+  await render(
+    <Grid label="Marks" columns={[{ width: 12 }, { width: 6 }]} head={null}>
+      <GridRow>
+        <GridCell kind="name" data-cell="name" tabIndex={-1}>
+          Ana
+        </GridCell>
+        <GridCell>
+          <input type="checkbox" data-cell="tick" tabIndex={-1} />
+        </GridCell>
+        <GridCell data-cell="mark" tabIndex={-1}>
+          Present
+        </GridCell>
+      </GridRow>
+    </Grid>,
+  );
+  for (const [key, text] of [
+    ['{End}', 'Present'],
+    ['{Home}', 'Ana'],
+  ] as const) {
+    await userEvent.click(page.getByRole('checkbox'));
+    await userEvent.keyboard(key);
+    await expect.element(page.getByText(text)).toHaveFocus();
+  }
+});
+
 test('a shadow lies on what the pinned columns cover, and on nothing else', async () => {
   await page.viewport(700, 500);
   await render(<ScoreSheet />);

@@ -12,7 +12,7 @@ import {
   useRef,
 } from 'react';
 import { GridCell, GridRow } from './GridRow';
-import { cellAfterKey, focusCell } from './moveInGrid';
+import { cellAfterKey, focusCell, uncover } from './moveInGrid';
 import './Grid.css';
 
 export type GridColumn = {
@@ -102,6 +102,7 @@ export function Grid({
   const headPane = useRef<HTMLDivElement>(null);
   const bodyPane = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLDivElement>(null);
+  const told = useRef(new WeakMap<Element, number>());
 
   /** The cell that Tab leads to. Set on the elements alone: moving the focus renders nothing. */
   function makeTabStop(cell: Element | null | undefined) {
@@ -160,14 +161,19 @@ export function Grid({
     const cell = cellAfterKey(from, event.key);
     if (!cell) return;
     event.preventDefault();
+    uncover(cell);
     focusCell(cell);
   }
 
+  /** What a pane was told comes back as an event of its own, late: passed on, it would throw the others back. */
   const scrollTogether = ({ currentTarget }: UIEvent<HTMLElement>) => {
-    for (const pane of [headPane, bodyPane, bar]) {
-      if (pane.current && pane.current.scrollLeft !== currentTarget.scrollLeft) {
-        pane.current.scrollLeft = currentTarget.scrollLeft;
-      }
+    const { scrollLeft } = currentTarget;
+    if (told.current.get(currentTarget) === scrollLeft) return;
+    told.current.delete(currentTarget);
+    for (const { current: pane } of [headPane, bodyPane, bar]) {
+      if (!pane || pane.scrollLeft === scrollLeft) continue;
+      pane.scrollLeft = scrollLeft;
+      told.current.set(pane, pane.scrollLeft);
     }
   };
 

@@ -36,7 +36,7 @@ export function cellAfterKey(from: HTMLElement, key: string): HTMLElement | null
   const row = from.closest('[role="row"], tr');
   if (!row) return null;
   if (key === 'Home' || key === 'End') {
-    if (from instanceof HTMLInputElement) return null;
+    if (from instanceof HTMLInputElement && from.type !== 'checkbox') return null;
     return [...row.querySelectorAll<HTMLElement>(anyCell)].at(key === 'Home' ? 0 : -1) ?? null;
   }
   if (!step) return null;
@@ -63,6 +63,20 @@ function acrossTheHead(row: Element, down: number, column: string): HTMLElement 
   if (isHead !== down > 0) return null;
   const pane = row.closest('.grid')?.querySelector(isHead ? '.grid__body' : '.grid__head');
   return pane?.querySelector(`:not([hidden]) > * > [data-cell="${CSS.escape(column)}"]`) ?? null;
+}
+
+/** Browsers leave a cell where it is if some of it is in sight, though what is pinned lies over that. */
+export function uncover(place: HTMLElement): void {
+  const cell = place.closest('.grid-cell:not(.grid-cell--start, .grid-cell--end)');
+  const pane = cell?.closest('.grid__head, .grid__body');
+  if (!cell || !pane) return;
+  const pinned = (side: string) =>
+    cell.parentElement?.querySelector(`.grid-cell--${side}`)?.getBoundingClientRect();
+  const frame = pane.getBoundingClientRect();
+  const { left, right } = cell.getBoundingClientRect();
+  const hiddenBefore = (pinned('start')?.right ?? frame.left) - left;
+  const hiddenAfter = right - Math.min(pinned('end')?.left ?? frame.right, frame.right);
+  pane.scrollLeft += Math.min(-hiddenBefore, Math.max(0, hiddenAfter));
 }
 
 export function focusCell(cell: HTMLElement): void {
