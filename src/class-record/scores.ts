@@ -59,6 +59,18 @@ export function countedScore(text: string, highestPossible: number): CountedScor
   return { score, note: { brief: `${shown} ${change}`, full } };
 }
 
+/**
+ * Whoever empties a field of a slip, or of what is left of one, deletes no score. `slip` is the last text that counted as
+ * none, until something else is typed; `score`, what the text counts as now.
+ */
+export function isSlipDeleted(text: string, score: Score | undefined, slip: { current: string }): boolean {
+  const former = slip.current;
+  const isRest = text !== '' && former.startsWith(text);
+  if (score === undefined) slip.current = text;
+  else if (!isRest) slip.current = '';
+  return text === '' && former !== '';
+}
+
 /** False while a scored rubric item still lacks the points of a criterion. */
 export function rubricsComplete(entries: readonly ScoreEntry[], items: readonly GradeItem[]): boolean {
   const rubrics = new Map(

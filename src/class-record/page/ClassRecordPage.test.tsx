@@ -120,9 +120,17 @@ test('a slip is no score: the former one stays, and its cell says so', async () 
     [() => type('1o{Backspace}0'), '10'],
     [() => type('199{Backspace}'), '19'],
     [() => type(' '), '18'],
+    [() => type('Re{Backspace}{Backspace}{Delete}'), '18'],
+    [() => type('-{Backspace}'), '18'],
+    [() => type('1o{Backspace}{Backspace}'), '18'],
+    [() => type('1o{Backspace}0{Backspace}{Backspace}'), '—'],
+    [() => type('q{Escape}7{Backspace}'), '—'],
+    [() => type('q{Backspace}15'), '15'],
+    [() => type('q{Backspace}7{Backspace}'), '—'],
     [() => insert('1\n2'), '181 2 refused'],
     [() => compose('1o'), '181o refused'],
     [() => compose('15'), '15'],
+    [() => compose('q').then(() => type('{Backspace}')), '18'],
   ] as const;
   const record = testRecord({ learners: slips.length });
   for (const learner of record.students) learner.scores = { 1: 18 };
@@ -699,7 +707,9 @@ test('a rubric that lacks points waits with the autosave, and is sent when its u
   await page.getByLabelText('Learner 1 Content').click();
   await userEvent.keyboard('8o');
   await expect.element(page.getByText('“8o” is no number. What stood there before stays.')).toBeVisible();
-  await userEvent.keyboard('{Backspace}');
+  await userEvent.keyboard('{Backspace}{Enter}');
+  await page.getByLabelText('Learner 1 Content').click();
+  await userEvent.keyboard('q{Backspace}');
   await expect.element(page.getByRole('dialog').getByText('Waiting to autosave…')).toBeVisible();
   await replayOfflineQueue(actorId);
   expect(sent('/scores')).toHaveLength(0);

@@ -8,7 +8,14 @@ import {
   useState,
 } from 'react';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
-import { type CountedScore, countedScore, type Score, type ScoreNote, type ScoreTyping } from '../scores';
+import {
+  type CountedScore,
+  countedScore,
+  isSlipDeleted,
+  type Score,
+  type ScoreNote,
+  type ScoreTyping,
+} from '../scores';
 import { useNumberTyping } from '../useNumberTyping';
 
 export type ScoreFieldProps = {
@@ -45,6 +52,7 @@ export function ScoreField(props: OpenProps) {
   // As typed, until it is left.
   const [text, setText] = useState<string | null>(null);
   const touched = useRef(false);
+  const slip = useRef('');
   const typing: ScoreTyping = useRef(null);
 
   useLayoutEffect(() => {
@@ -70,7 +78,8 @@ export function ScoreField(props: OpenProps) {
     touched.current = true;
     setText(typed);
     const counted = countedScore(typed, max);
-    if (counted) onChange(column, counted, typing);
+    const isDeleted = isSlipDeleted(typed, counted?.score, slip);
+    if (counted) onChange(column, isDeleted ? {} : counted, typing);
   });
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>) {
@@ -80,6 +89,7 @@ export function ScoreField(props: OpenProps) {
     event.preventDefault();
     if (!touched.current) return;
     touched.current = false;
+    slip.current = '';
     setText(null);
     onChange(column, {}, typing);
   }
@@ -103,6 +113,7 @@ export function ScoreField(props: OpenProps) {
     if (document.activeElement === target) return;
     // The user may be back before it has closed.
     touched.current = false;
+    slip.current = '';
     typing.current = null;
     onLeave(target.closest('.grid')?.contains(relatedTarget) ?? false);
   }

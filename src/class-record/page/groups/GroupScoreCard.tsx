@@ -62,7 +62,7 @@ export function GroupScoreCard({ group, item, record, typed, putScores, takeBack
             error={isRefused(key) && `From 0 to ${max}`}
             value={textOf(members, key)}
             disabled={disabled}
-            onEnter={enter}
+            onEnter={() => enter(key)}
             onType={(text) => type(key, text)}
             onLeave={leave}
           />

@@ -3,6 +3,7 @@ import { Button } from '@/app/ui/Button';
 import {
   type CountedScore,
   countedScore,
+  isSlipDeleted,
   type ScoredLearner,
   type ScoreNote,
   type ScoreTyping,
@@ -102,16 +103,19 @@ type CriterionProps = {
 function CriterionPoints({ criterion, name, value, note, disabled, onChange }: CriterionProps) {
   const { criterion: title, description, points: max } = criterion;
   const [text, setText] = useState<string | null>(null);
+  const slip = useRef('');
   const typing: ScoreTyping = useRef(null);
 
   function type(typed: string) {
     setText(typed);
     const counted = countedScore(typed, max);
-    if (counted) onChange(counted, typing);
+    const isDeleted = isSlipDeleted(typed, counted?.score, slip);
+    if (counted) onChange(isDeleted ? {} : counted, typing);
   }
 
   function leave() {
     setText(null);
+    slip.current = '';
     typing.current = null;
   }
 

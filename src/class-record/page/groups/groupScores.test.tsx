@@ -111,6 +111,24 @@ test.each(['299', '2o'])('“%s” stays in its field, and of its first digits n
   expect(sent()).toEqual({});
 });
 
+test.each([
+  ['q{Backspace}', {}],
+  ['31{Backspace}{Backspace}', {}],
+  ['31{Tab}{Shift>}{Tab}{/Shift}{Delete}', {}],
+  ['31{Backspace}{Backspace}7{Backspace}', { 1: null, 9: null }],
+])('whoever deletes a refused text deletes no score of a pair: “%s”', async (keys, expected) => {
+  Object.assign(record.students[0]?.scores ?? {}, { 5: 12 });
+  await openTask();
+  await field().click();
+  const pause = holdTimers();
+  await userEvent.keyboard(keys);
+  await expect.element(field()).toHaveValue('');
+  pause();
+  await page.getByRole('button', { name: 'Save item scores' }).click();
+  await expect.element(page.getByText(/^(All scores are|Scores) saved/).last()).toBeVisible();
+  expect(sent()).toEqual(expected);
+});
+
 test('a field that is emptied leaves members the scores of their own', async () => {
   await openTask();
   await field().click();

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { countedScore, type Score, type ScoredLearner, type ScoreTyping } from '../../scores';
+import { countedScore, isSlipDeleted, type Score, type ScoredLearner, type ScoreTyping } from '../../scores';
 import type { AssignmentGroup, GradeItem } from '../../types';
 import { typedLearners } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
@@ -28,6 +28,7 @@ export function useGroupTyping({ group, item, saved, typed, putScores, takeBackS
   const typing: ScoreTyping = useRef(null);
   /** Whether the members had scores of their own when the field was entered. */
   const wasUnequal = useRef(false);
+  const slip = useRef('');
   const fields = groupFields(item);
   const field = String(item.id);
 
@@ -69,7 +70,8 @@ export function useGroupTyping({ group, item, saved, typed, putScores, takeBackS
     isRefused,
     outcome,
 
-    enter() {
+    enter(key: string) {
+      slip.current = isRefused(key) ? (texts[key] ?? '') : '';
       typing.current = null;
       wasUnequal.current = isUnequal(typedLearners(typed, saved), item);
     },
@@ -78,7 +80,8 @@ export function useGroupTyping({ group, item, saved, typed, putScores, takeBackS
       setOutcome(null);
       const now = { ...texts, [key]: text };
       setTexts(now);
-      const score = givenScore(text, fields.find((one) => one.key === key)?.max ?? 0);
+      const given = givenScore(text, fields.find((one) => one.key === key)?.max ?? 0);
+      const score = isSlipDeleted(text, given, slip) ? undefined : given;
       const whole = wholeScore(typedLearners(typed, saved), now);
       // What members have of their own gives way to a whole score only.
       if (score !== undefined && (whole || !wasUnequal.current)) giveAll(whole ?? { [key]: score }, typing);
