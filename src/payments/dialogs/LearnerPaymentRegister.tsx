@@ -140,7 +140,7 @@ export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
             onCollect={mayCollect(row) ? () => collect(row) : undefined}
           />
         )}
-        empty={{ title: 'No learner matches this search.' }}
+        empty={{ title: rows.length ? 'No learner matches this search.' : 'No active learners were found.' }}
       />
     </>
   );

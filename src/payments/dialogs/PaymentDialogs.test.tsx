@@ -100,6 +100,12 @@ test('the register of the next contribution keeps the status that was chosen, no
   await expect.element(screen.getByText('Abad, Ana Cruz')).toBeVisible();
 });
 
+test('the register of a class without learners speaks of no search', async () => {
+  change(store, { workspace: { ...workspace, students: [] } });
+  openDialog(store, { kind: 'details', notice: 8 });
+  await expect.element((await openDialogs()).getByText('No active learners were found.')).toBeVisible();
+});
+
 test('the register offers to collect from learners of the own classes who have not given their cash yet', async () => {
   const cara = { id: 3, name: 'Dizon, Cara', lrn: '103', section_id: 2, profile_photo_ready: false };
   const heldOfBen = { id: 6, student_id: 2, amount: 120, payment_status: 'pending_remittance' as const };
