@@ -113,10 +113,15 @@ test('the calendar opens at the present month', async () => {
   restoreClock();
 });
 
-test.each([800, 700])(
-  'a month that ends below the screen opens right below the title and its buttons, %i pixels wide',
-  async (width) => {
-    const restoreClock = setClock(() => new Date('2026-09-02T09:00:00+08:00'));
+test.each([
+  [800, '2026-09-02'],
+  [700, '2026-09-02'],
+  // After the last class day, the last month counts as the present one.
+  [700, '2026-11-02'],
+])(
+  'a month that ends below the screen opens right below the title and its buttons, %i pixels wide, on %s',
+  async (width, today) => {
+    const restoreClock = setClock(() => new Date(`${today}T09:00:00+08:00`));
     await page.viewport(width, 500);
     const { screen, button } = await open();
     const month = screen.getByRole('heading', { name: 'September 2026' });

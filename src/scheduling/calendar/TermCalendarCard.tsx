@@ -2,7 +2,7 @@ import { memo, useCallback, useEffect, useRef } from 'react';
 import { dateLabel, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
-import { eventsOn, type SchoolTerm } from '../calendarModel';
+import { calendarDate, eventsOn, type SchoolTerm } from '../calendarModel';
 import { TermDay } from './TermDay';
 import { termMonthGrids } from './termMonths';
 import type { ChosenDate } from './useSchoolCalendar';
@@ -16,10 +16,12 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
   const today = manilaDate();
   const choose = useCallback((date: string) => onChoose({ date, term: term.term }), [onChoose, term.term]);
   const months = useRef<HTMLDivElement>(null);
+  const isOver = calendarDate(term.end_date) < today;
 
-  // The calendar opens at the present month, once the frame has put the new page at its top.
+  // The calendar opens at the present month, or at the last one of a past year, once the frame has put the page at its top.
   useEffect(() => {
-    const month = months.current?.querySelector('.term-month:has([aria-current])');
+    const last = '.term-calendar:last-child .term-month:last-child';
+    const month = months.current?.querySelector(isOver ? last : '.term-month:has([aria-current])');
     const frame = requestAnimationFrame(() => {
       if (!month || window.scrollY > 0) return;
       // Below the name of its term, unless the month then ends below the screen.
@@ -28,7 +30,7 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
       month.scrollIntoView({ block: fits ? 'nearest' : 'start', inline: 'start' });
     });
     return () => cancelAnimationFrame(frame);
-  }, []);
+  }, [isOver]);
 
   return (
     <Card className="term-calendar" eyebrow="School year calendar" title={`Term ${term.term}`}>
