@@ -1,3 +1,4 @@
+import { appointedByOffice } from '../../src/directory/appointments.ts';
 import { normalizeDegreeLevel } from '../../src/directory/credentials.ts';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import type { PersonalDetails, TeacherDetails } from '../../src/home/my-profile/records.ts';
@@ -8,7 +9,6 @@ import type { Call, Viewer } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { heldDesignations } from '../directory/governance.ts';
 import { staffCatalogs } from '../directory/staffCatalogs.ts';
-import { appointedByOffice } from './appointments.ts';
 
 export const isTeacherHere = ({ viewerMode, account }: Viewer) =>
   viewerMode === 'staff' && account.teacher_id !== null;

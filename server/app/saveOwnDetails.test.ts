@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
+import { presentHead } from '../directory/schoolHeads.ts';
 import { demoPassword, inMode, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -40,6 +41,7 @@ it.each([
   ['it beside another', 'teacher', { auxiliary_designations: ['Reading | Grade 7 Coordinator'] }],
   ['the post whose holder signs certificates', 'teacher', { designation: 'School Principal' }],
   ['a position above the own', 'teacher', { position: 'Principal IV' }],
+  ['a blank in place of what the office records', 'headteacher', { position: ' ' }],
   ["a learner's official name", 'learner', { firstname: 'Batman' }],
   ['an address by which someone else signs in', 'teacher', { email: 'principal@school.example' }],
   ['the username of someone else', 'teacher', { email: 'PRINCIPAL' }],
@@ -69,6 +71,23 @@ it('whom the office has appointed stays so, and the list offers the own post', a
     designation: 'Department Head',
     auxiliary_designations: ['Research Committee'],
   });
+});
+
+it.each([
+  ['adviser', 'Grade 7 Coordinator'],
+  ['headteacher', 'Department Head'],
+  ['principal', 'School Principal'],
+])('the %s stays %s and the school head the same, whatever else is chosen', async (who, office) => {
+  const { db } = school.server;
+  const send = await school.signIn(who);
+  const head = presentHead(db, 1);
+  const none = { designation: '', auxiliary_designations: [] };
+  expect((await send('PUT', path, none)).data).toMatchObject({ ...none, designation: office });
+  const others = { position: 'Teacher III', designation: 'Class Adviser' };
+  const stored = { ...others, auxiliary_designations: [office] };
+  expect((await send('PUT', path, others)).data).toMatchObject(stored);
+  expect(await profileOf(send)).toMatchObject(stored);
+  expect(presentHead(db, 1)).toBe(head);
 });
 
 it('answers the details as they are stored, so that nobody else seems to have changed them', async () => {

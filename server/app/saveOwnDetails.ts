@@ -1,4 +1,5 @@
 import { digestOf } from '../../src/app/http/formerValues.ts';
+import { appointedByOffice } from '../../src/directory/appointments.ts';
 import type { PersonalDetails, TeacherDetails } from '../../src/home/my-profile/records.ts';
 import { renamedText } from '../core/audit.ts';
 import { changesOf, fieldWords } from '../core/changes.ts';
@@ -21,7 +22,6 @@ import type { Account } from '../core/viewer.ts';
 import { designationKeyOf, heldDesignations, replaceDesignations } from '../directory/governance.ts';
 import { teachersFor } from '../directory/records.ts';
 import { keepFormerHeads } from '../directory/schoolHeads.ts';
-import { appointedByOffice } from './appointments.ts';
 import { isTeacherHere, nameParts, personalDetails, recordsOf, teacherDetails } from './ownDetails.ts';
 import { waitsForParent } from './parentAccounts.ts';
 
@@ -62,7 +62,12 @@ export function saveOwnDetails(call: Call): PersonalDetails & Partial<TeacherDet
     Object.fromEntries(Object.entries(checks).filter(([name]) => name in changes)),
   );
   refuseTaken(db, account, fields);
-  if ('position' in fields) keepFormerHeads(db, account.school_id);
+  if ('position' in fields) {
+    if (appointedByOffice(String(fields.position ?? stored.position))) {
+      throw invalid({ position: ['The school office records this position.'] });
+    }
+    keepFormerHeads(db, account.school_id);
+  }
   for (const { table, id, columns } of recordsOf(account)) {
     const written = columns.filter((name) => name in fields);
     if (!written.length) continue;
@@ -95,9 +100,6 @@ function refuseOthersBusiness({ viewer }: Call, changes: Record<string, unknown>
       'By this the school knows whose parent you are. Ask the school office to correct it.',
     );
   }
-  if (typeof changes.position === 'string' && appointedByOffice(changes.position)) {
-    throw invalid({ position: ['The school office records this position.'] });
-  }
 }
 
 /** People sign in by their e-mail address, and the personnel file knows each employee by the number. */
@@ -125,13 +127,15 @@ function saveDesignations(db: Database, teacher: number, details: Record<string,
     designation: optional(text(200)),
     auxiliary_designations: nameList,
   });
-  const names = [...new Set([designation, ...auxiliary_designations])].filter((name) => name !== null);
-  const held = new Set(heldDesignations(db, teacher).map(({ name }) => name));
-  const added = names.find((name) => !held.has(name) && appointedByOffice(name));
+  const chosen = [designation, ...auxiliary_designations].filter((name) => name !== null);
+  const held = heldDesignations(db, teacher).map(({ name }) => name);
+  const added = chosen.find((name) => !held.includes(name) && appointedByOffice(name));
   if (added) {
     const field = added === designation ? 'designation' : 'auxiliary_designations';
     throw invalid({ [field]: [`Only the school office can appoint a ${added}.`] });
   }
+  // The page has room for one designation: another choice there doesn't end an office.
+  const names = [...new Set([...chosen, ...held.filter(appointedByOffice)])];
   replaceDesignations(
     db,
     teacher,

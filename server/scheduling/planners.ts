@@ -1,3 +1,4 @@
+import { coordinatedGrades } from '../../src/directory/appointments.ts';
 import type { Callers } from '../core/callers.ts';
 import { holders } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
@@ -10,7 +11,6 @@ import {
   sectionsInReach,
   sectionsOfGrades,
 } from '../directory/reach.ts';
-import { coordinatedGrades } from './coordinators.ts';
 
 /** Who plans the classes of the whole school. */
 export const planning = 'tavrel.schedules.write';

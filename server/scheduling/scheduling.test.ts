@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
+import { coordinatedGrades } from '../../src/directory/appointments.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
-import { coordinatedGrades } from './coordinators.ts';
 import { teachingLoads } from './loads.ts';
 
 let school: ReturnType<typeof openTestSchool>;

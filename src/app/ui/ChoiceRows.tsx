@@ -15,6 +15,8 @@ type Props = {
   choices: readonly string[];
   /** None chosen shows one empty row. */
   value: readonly string[];
+  /** Of those chosen, what the user can't take back. */
+  fixed?: readonly string[];
   disabled?: boolean;
   onChange: (value: string[]) => void;
 };
@@ -22,10 +24,21 @@ type Props = {
 const nameOf = (item: string) => item.charAt(0).toUpperCase() + item.slice(1);
 
 /** As many choices from one list as apply, a row for each. */
-export function ChoiceRows({ legend, hint, error, item, blank, choices, value, disabled, onChange }: Props) {
+export function ChoiceRows({
+  legend,
+  hint,
+  error,
+  item,
+  blank,
+  choices,
+  value,
+  fixed = [],
+  disabled,
+  onChange,
+}: Props) {
   const rows = value.length ? value : [''];
   // Who holds something that is no longer offered keeps it.
-  const options = [...new Set([...choices, ...rows])].filter(Boolean);
+  const options = [...new Set([...choices, ...rows])].filter((choice) => choice && !fixed.includes(choice));
   return (
     <fieldset className="choice-rows form-grid__wide" disabled={disabled}>
       <legend>{legend}</legend>
@@ -37,14 +50,15 @@ export function ChoiceRows({ legend, hint, error, item, blank, choices, value, d
           <Select
             aria-label={`${nameOf(item)} ${index + 1}`}
             value={row}
+            disabled={fixed.includes(row)}
             onChange={({ target }) => onChange(rows.map((was, at) => (at === index ? target.value : was)))}
           >
             <option value="">{blank}</option>
-            {options.map((choice) => (
+            {(fixed.includes(row) ? [row] : options).map((choice) => (
               <option key={choice}>{choice}</option>
             ))}
           </Select>
-          {(rows.length > 1 || row) && (
+          {(rows.length > 1 || row) && !fixed.includes(row) && (
             <IconButton
               icon={Trash2}
               label={`Remove ${item} ${row}`.trim()}

@@ -23,7 +23,7 @@ const profile = {
   subject_area_catalog: [{ key: 'science', name: 'Science' }],
 };
 
-async function open(address = '/settings/profile') {
+async function open(address = '/settings/profile', own: object = profile) {
   const failing = new Set<string>();
   const server = startTestServer(({ method, url, data }) => {
     if (failing.has(`${method} ${url}`)) return { status: 500, data: { message: 'The server is busy.' } };
@@ -32,7 +32,7 @@ async function open(address = '/settings/profile') {
       const { middlename } = JSON.parse(data ?? '');
       return { data: { data: { middlename: middlename?.replace(/ +/g, ' ') ?? null } } };
     }
-    return { data: { data: url === '/tavrel/profile' ? profile : { history: [], entries: [] } } };
+    return { data: { data: url === '/tavrel/profile' ? own : { history: [], entries: [] } } };
   });
   const session = { refreshPendingApproval: vi.fn() } as unknown as AuthSession;
   const page = (
@@ -103,6 +103,30 @@ test('a second change starts from the first, and what was typed survives another
   const shown = new URLSearchParams(writes()[1]?.headers.get('X-Former-Values') ?? '');
   expect(shown.get('contact_number')).toBe(digestOf('0922'));
   expect(shown.get('middlename')).toBe(digestOf('Santos Reyes'));
+});
+
+test('an office that only the school office can give back is not offered to be given up', async () => {
+  const { screen } = await open(undefined, {
+    ...profile,
+    position: 'Head Teacher III',
+    position_options: ['Teacher III'],
+    designation: 'Department Head',
+    auxiliary_designations: ['Grade 7 Coordinator', 'Research Committee'],
+  });
+  const position = screen.getByLabelText('Position');
+  await position.selectOptions('Teacher III');
+  await position.selectOptions('Head Teacher III');
+  await expect.element(position).not.toHaveTextContent('Select a teacher position');
+  const designation = screen.getByLabelText('Designation', { exact: true });
+  await expect.element(designation).not.toHaveTextContent('No designation');
+  await expect.element(screen.getByLabelText('Designation 1')).toBeDisabled();
+  const removals = screen.getByRole('button', { name: /^Remove designation/ });
+  await expect.element(removals).toHaveAccessibleName('Remove designation Research Committee');
+  // The school office has ended it meanwhile.
+  const errors = { auxiliary_designations: ['Only the school office can appoint a Grade 7 Coordinator.'] };
+  startTestServer(() => ({ status: 422, data: { errors } }));
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await screen.getByRole('button', { name: 'Remove designation Grade 7 Coordinator' }).click();
 });
 
 test('a profile that cannot be read again leaves on the page what was typed', async () => {

@@ -1,6 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { ChoiceRows } from '@/app/ui/ChoiceRows';
 import { TextField } from '@/app/ui/TextField';
+import { appointedByOffice } from '@/directory/appointments';
 import { EducationCredentialsEditor } from '@/directory/EducationCredentialsEditor';
 import { directoryOptionLists } from '@/directory/entityFields';
 import { NationalCertificatesPicker } from '@/directory/NationalCertificatesPicker';
@@ -18,19 +19,23 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
   const { field, draft, change, busy } = form;
   const choice = (
     name: 'position' | 'designation' | 'highest_education' | 'appointment_status' | 'vocational_training',
-    names?: readonly string[],
-  ) => ({ ...field(name), choices: choicesWith(names, draft[name]) });
+    names: readonly string[] = [],
+  ) => ({ ...field(name), choices: choicesWith([...names, profile[name] ?? ''], draft[name]) });
+  /** What only the office can give back isn't emptied here, unless the office has done so meanwhile. */
+  const blank = (name: 'position' | 'designation', text: string) =>
+    draft[name] && appointedByOffice(profile[name] ?? '') ? undefined : text;
+  const { error } = field('auxiliary_designations');
   return (
     <>
       <TextField label="Employee ID" maxLength={40} {...field('employee_id')} />
       <ChoiceField
         label="Position"
-        blank="Select a teacher position"
+        blank={blank('position', 'Select a teacher position')}
         {...choice('position', profile.position_options)}
       />
       <ChoiceField
         label="Designation"
-        blank="No designation"
+        blank={blank('designation', 'No designation')}
         {...choice('designation', profile.designation_options)}
       />
       <ChoiceField
@@ -73,7 +78,9 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
         blank="No auxiliary designation"
         choices={profile.auxiliary_designation_options ?? []}
         value={draft.auxiliary_designations}
-        error={field('auxiliary_designations').error}
+        // Refused are those that the office has ended meanwhile.
+        fixed={error ? [] : profile.auxiliary_designations?.filter(appointedByOffice)}
+        error={error}
         onChange={(auxiliary_designations) => change({ auxiliary_designations })}
       />
       <SubjectAreas

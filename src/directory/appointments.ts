@@ -8,3 +8,7 @@ export function coordinatedGrades(designations: string | null): number[] {
     return grade ? [Number(grade)] : [];
   });
 }
+
+/** Posts that come with rights, or whose holder signs for the school. */
+export const appointedByOffice = (post: string) =>
+  coordinatedGrades(post).length > 0 || /principal|\bhead\b|registrar/i.test(post);
