@@ -6,6 +6,8 @@ import { isRefusal } from './retryable';
 export type Outcome = {
   text: string;
   failed: boolean;
+  /** It is done, but something about it needs a look. */
+  warns?: boolean;
   /** What was said of single fields, for the form to show beside them. */
   refused?: Record<string, string>;
 };

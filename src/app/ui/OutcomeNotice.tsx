@@ -1,14 +1,67 @@
-import { useLayoutEffect } from 'react';
+import { type LucideIcon, X } from 'lucide-react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Outcome } from '@/app/http/useOperation';
+import { IconButton } from './IconButton';
 import { Notice } from './Notice';
 import { noteChange } from './useRest';
+import './OutcomeNotice.css';
 
-/** How the last write of a page ended. */
-export function OutcomeNotice({ outcome }: { outcome: Outcome | null }) {
-  const text = outcome?.text;
+type Props = {
+  /** A new one for each press, also in the same words: the last one may have been closed. */
+  outcome: Outcome | null;
+  /** Of a success. */
+  icon?: LucideIcon;
+};
+
+/** How the last write of a page ended, until that is closed or another class or term is chosen. */
+export function OutcomeNotice({ outcome, icon }: Props) {
+  const [ended, end] = useState<Outcome | null>(null);
+  const cameFrom = useRef<Element | null>(null);
+
   useLayoutEffect(() => {
     // What was pressed has often made way for its opposite: "Issue" for "Revoke". What is being pressed now is something else.
-    if (text && !document.querySelector(':active')) noteChange();
-  }, [text]);
-  return outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>;
+    if (outcome && !document.querySelector(':active')) noteChange();
+  }, [outcome]);
+
+  useEffect(() => {
+    if (!outcome) return;
+    // What comes in the middle of a choice is still to be read after it.
+    const choosing = document.activeElement;
+    function onChange({ target }: Event) {
+      const isChoice = target instanceof HTMLSelectElement && target.closest('.work-page__choices');
+      if (isChoice && target !== choosing) end(outcome);
+    }
+    document.addEventListener('change', onChange);
+    return () => document.removeEventListener('change', onChange);
+  }, [outcome]);
+
+  if (!outcome || outcome === ended) return null;
+
+  function close() {
+    noteChange();
+    if (cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
+    end(outcome);
+  }
+  const tone = outcome.failed ? 'danger' : outcome.warns ? 'warning' : 'success';
+  return (
+    <div className="outcome-notice" data-print="hide">
+      <Notice tone={tone} icon={tone === 'success' ? icon : undefined}>
+        {outcome.text}
+      </Notice>
+      <IconButton
+        icon={X}
+        size="sm"
+        label="Close message"
+        // A press leaves the focus where it is; a key gives it back.
+        onMouseDown={(event) => event.preventDefault()}
+        onFocus={({ relatedTarget }) => {
+          cameFrom.current = relatedTarget;
+        }}
+        onBlur={() => {
+          cameFrom.current = null;
+        }}
+        onClick={close}
+      />
+    </div>
+  );
 }

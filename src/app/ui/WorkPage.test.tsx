@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { Outcome } from '@/app/http/useOperation';
 import { OutcomeNotice } from './OutcomeNotice';
 import { StatePanel } from './StatePanel';
 import { Toolbar } from './Toolbar';
@@ -67,18 +68,84 @@ test.each([
   if (type === 'loading') expect(document.activeElement).toHaveTextContent('Skip to the list');
 });
 
-test('what came of a press moves no row', async () => {
-  const told = (text: string) => (
-    <WorkPage title="Scores" outcome={<OutcomeNotice outcome={text ? { text, failed: false } : null} />}>
-      <p>Ana</p>
+const issued = () => ({ text: 'Certificate issued.', failed: false });
+
+function told(outcome: Outcome | null, pressed: string[] = []) {
+  const rows = Array.from({ length: 30 }, (_, row) => `Issue ${row + 1}`);
+  const fields = ['Section', 'Term'].map((label) => (
+    <select key={label} aria-label={label}>
+      <option>1</option>
+      <option>2</option>
+    </select>
+  ));
+  return (
+    <WorkPage title="Scores" outcome={<OutcomeNotice outcome={outcome} />} choices={<div>{fields}</div>}>
+      <div style={{ display: 'grid', gridAutoRows: 40 }}>
+        {rows.map((row) => (
+          <button key={row} type="button" onClick={() => pressed.push(row)}>
+            {row}
+          </button>
+        ))}
+      </div>
     </WorkPage>
   );
-  const screen = await render(told(''));
-  const top = () => screen.getByText('Ana').element().getBoundingClientRect().top;
-  const before = top();
-  await screen.rerender(told('Certificate issued.'));
-  await expect.element(screen.getByRole('status')).toBeInViewport();
-  expect(top()).toBe(before);
+}
+
+test('what came of a press moves no row, and can be closed until the next one', async () => {
+  await page.viewport(390, 600);
+  const pressed: string[] = [];
+  const screen = await render(told(null, pressed));
+  const row = screen.getByText('Issue 1', { exact: true }).element() as HTMLElement;
+  const before = row.getBoundingClientRect().top;
+  await screen.rerender(told(issued(), pressed));
+  const line = screen.getByRole('status');
+  await expect.element(line).toBeInViewport();
+  expect(row.getBoundingClientRect().top).toBe(before);
+
+  const close = screen.getByRole('button', { name: 'Close message' });
+  row.focus();
+  await close.dblClick();
+  await expect.element(line).not.toBeInTheDocument();
+  expect(pressed).toEqual([]);
+  expect(document.activeElement).toBe(row);
+
+  await screen.rerender(told(issued(), pressed));
+  await expect.element(line).toBeVisible();
+  screen.getByLabelText('Section').element().focus();
+  await userEvent.tab({ shift: true });
+  await expect.element(close).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(line).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Section')).toHaveFocus();
+});
+
+test('what came of a press ends with its class, but not by a choice that it came into', async () => {
+  const screen = await render(told(null));
+  const [section, term] = [screen.getByLabelText('Section'), screen.getByLabelText('Term')];
+  (section.element() as HTMLElement).focus();
+  await screen.rerender(told({ text: 'Not issued.', failed: true }));
+  await section.selectOptions('2');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await term.selectOptions('2');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('nothing that has the focus lies behind what came of a press', async () => {
+  await page.viewport(390, 600);
+  // As below every page.
+  const inFrame = (outcome: Outcome | null) => <main style={{ paddingBottom: 76 }}>{told(outcome)}</main>;
+  const screen = await render(inFrame(null));
+  const long = { text: 'It is done. '.repeat(20), failed: false };
+  const focused = () => document.activeElement?.getBoundingClientRect().bottom ?? 0;
+  await userEvent.tab();
+  while (focused() < 560) await userEvent.tab();
+  await screen.rerender(inFrame(long));
+  const top = () => screen.getByRole('status').element().getBoundingClientRect().top;
+  await expect.poll(() => focused() <= top()).toBe(true);
+  while (document.activeElement?.textContent !== 'Issue 30') {
+    await userEvent.tab();
+    expect(focused()).toBeLessThanOrEqual(top());
+  }
 });
 
 test('in a low window on a laptop, filters fold only where they are many', async () => {

@@ -52,6 +52,28 @@ function useKeptHeight(frame: RefObject<HTMLElement | null>) {
   }, [frame]);
 }
 
+/** What takes the focus, or has it, doesn't lie behind the line at the window's lower end. */
+function keepFocusClear(line: HTMLDivElement) {
+  const page = line.parentElement as HTMLElement;
+  const root = document.documentElement;
+  const observer = new ResizeObserver(() => {
+    const { top, right, height } = line.getBoundingClientRect();
+    page.style.setProperty('--outcome-height', `${height}px`);
+    // With the ring around it.
+    root.style.scrollPaddingBottom = height ? `${root.clientHeight - top + 4}px` : '';
+    const focused = height ? page.querySelector('.work-page__outcome ~ * :focus-visible') : null;
+    const place = focused?.getBoundingClientRect();
+    // Whoever has scrolled away from it stays where they are.
+    const isCovered = place && place.bottom > top && place.top < root.clientHeight && place.left < right;
+    if (isCovered) focused?.scrollIntoView({ block: 'nearest' });
+  });
+  observer.observe(line);
+  return () => {
+    observer.disconnect();
+    root.style.scrollPaddingBottom = '';
+  };
+}
+
 /**
  * Filters and buttons move as the list comes, and a press would meet another. So an opening page shows its heading alone
  * until then, unless that takes long or somebody is at work in it.
@@ -109,11 +131,9 @@ export function WorkPage({
     <div className={`work-page ${className}`.trim()} aria-busy={opening} ref={frame}>
       <SkipButton onSkip={skipToList}>Skip to the list</SkipButton>
       <PageHeader {...heading} />
-      {outcome && (
-        <div className="work-page__outcome" data-print="hide">
-          {outcome}
-        </div>
-      )}
+      <div className="work-page__outcome" data-print="hide" ref={keepFocusClear}>
+        {outcome}
+      </div>
       {notices}
       {(views || links) && (
         <div className="work-page__row work-page__row--views">

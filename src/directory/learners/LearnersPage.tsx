@@ -4,12 +4,12 @@ import { useNavigate } from 'react-router';
 import { copyText } from '@/app/copyText';
 import { describeRequestError } from '@/app/http/reply';
 import { useAskedFor } from '@/app/http/useAskedFor';
+import type { Outcome } from '@/app/http/useOperation';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
-import { useRest } from '@/app/ui/useRest';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { sexGroupOf } from '@/papers/learnerOrder';
 import { getLearnerRecord, learnerPasswordPath } from '../api';
 import type { Learner } from '../records';
@@ -45,27 +45,27 @@ export function LearnersPage() {
   const { can_create, can_demographics = false, editable_sections = [] } = list.data ?? {};
   const shown = arrangeLearners(list.records, filters, list.sort);
   const here = learnersHere(shown, filters);
-  const [said, say] = useState('');
-  useRest(said);
+  const [said, setSaid] = useState<Outcome | null>(null);
+  const say = (text: string, failed = false) => setSaid({ text, failed });
 
   useAskedFor('edit', list, async (id, signal) => {
     try {
       const learner = await getLearnerRecord(Number(id), signal);
       // Those without a class this year are in no adviser's list, but the office keeps their records.
       if (learner.can_edit || (canManage && !learner.section_id)) dialogs.edit(learner);
-      else say('You can edit only learners in your authorized advisory section.');
+      else say('You can edit only learners in your authorized advisory section.', true);
       return true;
     } catch (failure) {
-      if (!signal.aborted) say(describeRequestError(failure));
+      if (!signal.aborted) say(describeRequestError(failure), true);
       return false;
     }
   });
 
   async function copy(label: string, value: string) {
     await copyText(value);
-    const text = `${label} copied: ${value}`;
-    say(text);
-    setTimeout(() => say((now) => (now === text ? '' : now)), 4000);
+    const copied = { text: `${label} copied: ${value}`, failed: false };
+    setSaid(copied);
+    setTimeout(() => setSaid((now) => (now === copied ? null : now)), 4000);
   }
 
   const report = {
@@ -152,7 +152,7 @@ export function LearnersPage() {
       }
       blank={(canManage || can_create === true) && {}}
       form={{ sections: canManage ? undefined : editable_sections }}
-      outcome={said && <Notice>{said}</Notice>}
+      outcome={<OutcomeNotice outcome={said} />}
       views={views.tabs}
       links={<RelatedRecordsLinks current="students" />}
       instead={views.instead}

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { overtakenText } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLastReply } from '@/app/http/useLastReply';
-import { useOperation } from '@/app/http/useOperation';
+import { type Outcome, useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
 import { directoryPersonName } from '@/app/personNames';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -13,7 +13,7 @@ import { Card } from '@/app/ui/Card';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { grouped } from '@/app/ui/counted';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -60,8 +60,7 @@ export function AccountManagementPage() {
   // Filters and requests stay while other accounts are on their way.
   const data = useLastReply(list);
   const [dialog, setDialog] = useState<ReactNode>(null);
-  const [message, setMessage] = useState('');
-  const [opened, setOpened] = useState<OpenedRecord | null>(null);
+  const [done, setDone] = useState<Outcome | null>(null);
   const { outcome, run, clear } = useOperation();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
@@ -70,8 +69,11 @@ export function AccountManagementPage() {
   function onDone(text: string, record: OpenedRecord | null = null, corrected?: AccountRecord) {
     onClose();
     clear();
-    setMessage(text);
-    setOpened(record);
+    setDone({
+      text: [text, record?.text].filter(Boolean).join(' '),
+      failed: false,
+      warns: record?.opens === false,
+    });
     const next = corrected ? searchAfter(filters.q, data?.items ?? [], corrected, textsOf) : filters.q;
     if (next === filters.q) void catchUp();
     else set({ q: next });
@@ -84,7 +86,7 @@ export function AccountManagementPage() {
       danger: true,
     });
     if (!confirmed) return;
-    setMessage('');
+    setDone(null);
     if (await run('deactivate', () => deactivateAccount(id))) {
       onDone('Account deactivated; academic records were preserved.');
     }
@@ -94,7 +96,7 @@ export function AccountManagementPage() {
   function onRefused(failure: unknown) {
     if (overtakenText(failure)) {
       onClose();
-      setMessage('');
+      setDone(null);
       void run('decide', () => Promise.reject(failure));
     }
     void catchUp();
@@ -145,17 +147,7 @@ export function AccountManagementPage() {
           </Button>
         )
       }
-      outcome={
-        <>
-          {message && (
-            <Notice tone="success" icon={ShieldCheck}>
-              {[message, opened?.opens && opened.text].filter(Boolean).join(' ')}
-            </Notice>
-          )}
-          {message && opened && !opened.opens && <Notice tone="warning">{opened.text}</Notice>}
-          {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-        </>
-      }
+      outcome={<OutcomeNotice outcome={outcome ?? done} icon={ShieldCheck} />}
       notices={
         data && (
           <RegistrationRequests

@@ -4,7 +4,7 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { MessageModal } from '@/app/ui/MessageModal';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { firstChoice, type SheetChoice, WeeklySheetDialog } from '../weekly-sheet/WeeklySheetDialog';
@@ -63,7 +63,7 @@ function SchoolCalendarView() {
           )}
         </>
       }
-      outcome={page.message && <Notice tone="success">{page.message}</Notice>}
+      outcome={<OutcomeNotice outcome={page.done} />}
       counts={<CalendarCounts summary={calendar.summary} events={calendar.events} />}
       tools={<CalendarGuide />}
     >

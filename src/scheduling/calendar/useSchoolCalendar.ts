@@ -69,7 +69,7 @@ export function useSchoolCalendar() {
     /** Narrows the editor's list of sections, and stays from one event to the next. */
     gradeFilter,
     setGradeFilter,
-    message: outcome?.failed ? '' : outcome?.text,
+    done: outcome?.failed ? null : outcome,
     /** Why the last write was refused; it is told where the write was asked for. */
     failure: outcome?.failed ? outcome.text : '',
     busy: busy !== null,

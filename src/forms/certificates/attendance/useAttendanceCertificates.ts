@@ -50,7 +50,8 @@ export function useAttendanceCertificates() {
 
   const operation = useOperation();
   const files = useAttendanceExport(term, register, operation);
-  const forgetFailure = () => operation.outcome?.failed && operation.clear();
+  /** What was said of another certificate. */
+  const forget = () => operation.outcome && operation.clear();
 
   /** A write that failed may have reached the server all the same: the register tells. */
   async function send(change: () => Promise<void>) {
@@ -91,7 +92,7 @@ export function useAttendanceCertificates() {
     busy: operation.busy !== null || register.loading,
     previewed: items.find((row) => certificateRowKey(row) === previewedKey),
     preview(row: AttendanceAwardRow | null) {
-      if (row) forgetFailure();
+      if (row) forget();
       setPreviewed(row && certificateRowKey(row));
     },
     issue: (row: AttendanceAwardRow) =>
@@ -110,7 +111,7 @@ export function useAttendanceCertificates() {
     /** The rows that wait in the download dialog. */
     listed: items.filter((row) => listedKeys.includes(certificateRowKey(row))),
     list(listed: readonly AttendanceAwardRow[]) {
-      if (listed.length > 0) forgetFailure();
+      if (listed.length > 0) forget();
       setListed(listed.map(certificateRowKey));
     },
     async download(format: FileFormat) {

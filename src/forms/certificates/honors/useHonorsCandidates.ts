@@ -80,7 +80,10 @@ export function useHonorsCandidates() {
     find: (text: string) => address.set({ search: text }),
     outcome,
     opened: register.data?.items.find((row) => certificateRowKey(row) === openedKey),
-    open: (row: HonorsCandidateRow | null) => setOpened(row && certificateRowKey(row)),
+    open(row: HonorsCandidateRow | null) {
+      if (row) setOutcome(null);
+      setOpened(row && certificateRowKey(row));
+    },
     issue: ({ id, section_id, certificate }: HonorsCandidateRow) =>
       write(
         () =>

@@ -65,7 +65,8 @@ export function useLacCertificates() {
     items.find((item) => lacCertificateKey(item) === chosen) ?? (filters.preview === '1' ? linked : null);
 
   const operation = useOperation(register.reload);
-  const forgetFailure = () => operation.outcome?.failed && operation.clear();
+  /** What was said of another certificate. */
+  const forget = () => operation.outcome && operation.clear();
   const [progress, setProgress] = useState('');
 
   function closePreview() {
@@ -140,19 +141,19 @@ export function useLacCertificates() {
     progress,
     previewed,
     preview(item: LacItem) {
-      forgetFailure();
+      forget();
       choose(lacCertificateKey(item));
     },
     closePreview,
     listed,
     list(wanted: readonly LacItem[]) {
-      if (wanted.length > 0) forgetFailure();
+      if (wanted.length > 0) forget();
       list(wanted);
     },
     download,
     approval,
     setApproval(wanted: Approval | null) {
-      if (wanted) forgetFailure();
+      if (wanted) forget();
       setApproval(wanted);
     },
     approve,

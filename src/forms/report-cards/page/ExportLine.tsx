@@ -1,5 +1,5 @@
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
+import { OutcomeNotice } from '@/app/ui/OutcomeNotice';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { CardExports } from './useCardExports';
 import './ExportLine.css';
@@ -17,10 +17,5 @@ export function ExportLine({ exports: { step, outcome, cancel } }: { exports: Ca
       </div>
     );
   }
-  if (!outcome) return null;
-  return (
-    <div data-print="hide">
-      <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
-    </div>
-  );
+  return <OutcomeNotice outcome={outcome} />;
 }

@@ -23,7 +23,7 @@ export function SchoolFormsPage({ type }: { type: ReportForm }) {
 
 function SchoolForm({ form }: { form: ReportForm }) {
   const page = useSchoolForms(form);
-  const exports = useCardExports();
+  const exports = useCardExports(page.learner?.id);
   const { title, description } = schoolFormDefinitions[form];
   const { isStudent, options, section } = page;
   const isWaiting = options.loading && !options.data;

@@ -29,9 +29,14 @@ async function readCards(
 
 export type CardExports = ReturnType<typeof useCardExports>;
 
-/** The report cards as PDF files, one export at a time. */
-export function useCardExports() {
-  const { busy, outcome, run } = useOperation();
+/**
+ * The report cards as PDF files, one export at a time. How one has ended is forgotten once another learner is `shown`; one
+ * under way goes on.
+ */
+export function useCardExports(shown?: number) {
+  const { busy, outcome, run, clear } = useOperation(undefined, { inTurn: true });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another learner counts
+  useEffect(clear, [shown]);
   const [step, setStep] = useState<Step | null>(null);
   const running = useRef<AbortController | null>(null);
   useEffect(() => () => running.current?.abort(), []);
