@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import type { Outcome } from '@/app/http/useOperation';
 import { OutcomeNotice } from './OutcomeNotice';
 import { StatePanel } from './StatePanel';
+import { TextInput } from './TextInput';
 import { Toolbar } from './Toolbar';
 import { Table } from './table/Table';
 import { WorkPage } from './WorkPage';
@@ -46,6 +47,63 @@ test.each([900, 1500])(
     expect(top()).toBeGreaterThan(100);
   },
 );
+
+test.each(['', 'work-page'])(
+  'whoever goes up a list by keys sees each stop below its head: "%s"',
+  async (part) => {
+    await page.viewport(1280, 600);
+    const screen = await render(
+      <WorkPage title="Learners">
+        <div className={part}>
+          <Table>
+            <thead>
+              <tr>
+                <th>
+                  Learner
+                  <br />
+                  LRN
+                </th>
+              </tr>
+            </thead>
+            <tbody>
+              {Array.from({ length: 40 }, (_, place) => (
+                <tr key={String(place)}>
+                  <td>
+                    <button type="button">Open {place + 1}</button>
+                  </td>
+                </tr>
+              ))}
+            </tbody>
+          </Table>
+        </div>
+      </WorkPage>,
+    );
+    (screen.getByText('Open 40').element() as HTMLElement).focus();
+    const head = screen.container.querySelector('thead') as Element;
+    for (let place = 39; place > 5; place--) {
+      await userEvent.tab({ shift: true });
+      const { top = 0 } = document.activeElement?.getBoundingClientRect() ?? {};
+      expect(top).toBeGreaterThanOrEqual(head.getBoundingClientRect().bottom);
+    }
+    expect(head.getBoundingClientRect().top).toBe(60);
+  },
+);
+
+test('a date that is reached by keys comes out from behind the bar at the top', async () => {
+  const screen = await render(
+    <main style={{ padding: '1000px 0' }}>
+      <TextInput type="date" aria-label="Birthdate" />
+      <button type="button">Next</button>
+    </main>,
+  );
+  const date = screen.getByLabelText('Birthdate').element();
+  const top = () => date.getBoundingClientRect().top;
+  scrollBy(0, top() - 10);
+  (screen.getByText('Next').element() as HTMLElement).focus({ preventScroll: true });
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement).toBe(date);
+  expect(top()).toBeGreaterThanOrEqual(60);
+});
 
 test.each([
   ['its list is here', 'empty', () => {}],

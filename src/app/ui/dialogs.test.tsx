@@ -281,6 +281,36 @@ test('Enter ends a message, and who has lost the button that led to it goes on i
   await expect.element(screen.getByRole('main')).toHaveFocus();
 });
 
+function Closing() {
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const [busy, setBusy] = useState(false);
+  const answer = () => new Promise((resolve) => setTimeout(resolve, 100));
+  async function close() {
+    setBusy(true);
+    await answer();
+    if (await confirmAction('Close the term?')) await answer();
+    setBusy(false);
+  }
+  return (
+    <main tabIndex={-1}>
+      <Button disabled={busy} onClick={() => void close()}>
+        Close term
+      </Button>
+      {confirmationModal}
+    </main>
+  );
+}
+
+test.each(['Continue', 'Cancel'])(
+  'a button that rests while its question is open has the focus after “%s”',
+  async (answer) => {
+    const screen = await render(<Closing />);
+    await screen.getByText('Close term').click();
+    await screen.getByRole('button', { name: answer }).click();
+    await expect.element(screen.getByText('Close term')).toHaveFocus();
+  },
+);
+
 function Returning() {
   const [step, setStep] = useState<'lent' | 'asked' | 'saved' | 'returned'>('lent');
   return (
@@ -315,11 +345,11 @@ function BooksOut() {
   const [out, setOut] = useState(['Algebra', 'Biology', 'Civics']);
   const [isOpen, setOpen] = useState(false);
   return (
-    <main tabIndex={-1}>
+    <main tabIndex={-1} style={{ height: 3000 }}>
       <ul>
         {out.map((title) => (
           <li key={title}>
-            <button type="button" onClick={() => setOpen(true)}>
+            <button type="button" style={{ scrollMarginTop: 200 }} onClick={() => setOpen(true)}>
               {title}
             </button>
           </li>
@@ -333,15 +363,20 @@ function BooksOut() {
 
 test('where a row leaves the list after its dialog, the one that has moved up has the focus, or the last', async () => {
   const screen = await render(<BooksOut />);
+  scrollTo(0, 10);
   for (const [book = '', next = ''] of [
     ['Biology', 'Civics'],
     ['Civics', 'Algebra'],
   ]) {
-    await screen.getByText(book).click();
+    (screen.getByText(book).element() as HTMLElement).focus({ preventScroll: true });
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('dialog')).toHaveFocus();
     await userEvent.keyboard('{Escape}');
     await expect.element(screen.getByText(book)).toHaveFocus();
-    await screen.getByText('Read anew').hover();
+    const anew = new MouseEvent('mouseover', { bubbles: true });
+    screen.getByText('Read anew').element().dispatchEvent(anew);
     await expect.element(screen.getByText(next)).toHaveFocus();
+    expect(scrollY).toBe(10);
   }
 });
 

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { closeOnBack } from './closeOnBack';
 import { lockPageScroll } from './lockPageScroll';
+import { focusOwner } from './useKeptFocus';
 import { useRest } from './useRest';
 
 const focusable = [
@@ -57,7 +58,8 @@ function originOf(opener: Element | null): Origin {
  */
 function focusRemainder({ row, list, place }: Origin): void {
   const next = row?.isConnected ? row : list?.isConnected && (list.children[place] ?? list.lastElementChild);
-  if (next) next.querySelector<HTMLElement>(focusable)?.focus();
+  const control = next ? next.querySelector<HTMLElement>(focusable) : null;
+  if (control) focusInPlace(control);
   if (document.activeElement !== document.body) return;
   const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
   remainder?.focus({ preventScroll: true });
@@ -93,12 +95,12 @@ export function useModalFrame(
 ): void {
   const latest = useRef({ close, closesOnEscape });
   latest.current = { close, closesOnEscape };
-  const [before] = useState(() => originOf(document.activeElement));
+  const [before] = useState(() => originOf(focusOwner()));
   useRest(true);
 
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.
-    const focused = document.activeElement;
+    const focused = focusOwner();
     const origin = dialog.current?.contains(focused) ? (handedOn ?? before) : originOf(focused);
     const { opener } = origin;
     handedOn = null;
@@ -141,8 +143,9 @@ export function useModalFrame(
         return;
       }
       if (opener instanceof HTMLElement && opener.isConnected) focusInPlace(opener);
-      if (document.activeElement === document.body) focusRemainder(origin);
-      else if (document.activeElement === opener) watchOpener(origin);
+      // A button that still rests takes it by itself.
+      if (opener && focusOwner() === opener) watchOpener(origin);
+      else if (document.activeElement === document.body) focusRemainder(origin);
     };
   }, [layer, dialog, body, before]);
 }

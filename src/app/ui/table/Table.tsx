@@ -15,6 +15,7 @@ export function Table({ className = '', ...attributes }: ComponentProps<'table'>
     const observer = new ResizeObserver(() => {
       const overflows = table.offsetWidth > pane.clientWidth;
       setWide(overflows);
+      pane.style.setProperty('--head-height', `${table.tHead?.offsetHeight ?? 0}px`);
       setNeedsKeys(overflows && !table.querySelector('a, button, input, select, [tabindex="0"]'));
     });
     observer.observe(pane);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { announce } from '@/app/events';
 import { digestOf } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
@@ -212,4 +213,19 @@ test('parents whom a learner has begun to name are still there after a look at a
   await expect.element(surname).not.toBeVisible();
   await screen.getByRole('tab', { name: 'Family tree' }).click();
   await expect.element(surname).toHaveValue('Peña');
+});
+
+test('nothing that is reached by keys lies behind the bar of the save button', async () => {
+  await page.viewport(1280, 720);
+  const { screen } = await open();
+  await screen.getByLabelText('First name').click();
+  const bar = screen.getByRole('button', { name: 'Save profile' }).element().parentElement as Element;
+  const passed = new Set<string>();
+  while (!bar.contains(document.activeElement)) {
+    const { bottom = 0 } = document.activeElement?.getBoundingClientRect() ?? {};
+    expect(bottom).toBeLessThanOrEqual(bar.getBoundingClientRect().top);
+    passed.add(document.activeElement?.textContent ?? '');
+    await userEvent.tab();
+  }
+  expect([...passed]).toContain('Select national certificates');
 });
