@@ -39,6 +39,7 @@ it('keeps what a person has changed and nothing else of the record that the form
 it.each([
   ['a post that plans the classes of a grade', 'teacher', { designation: 'Grade 7 Coordinator' }],
   ['it beside another', 'teacher', { auxiliary_designations: ['Reading | Grade 7 Coordinator'] }],
+  ['the post whose holder signs for guidance', 'teacher', { auxiliary_designations: ['Guidance Designate'] }],
   ['the post whose holder signs certificates', 'teacher', { designation: 'School Principal' }],
   ['a position above the own', 'teacher', { position: 'Principal IV' }],
   ['a blank in place of what the office records', 'headteacher', { position: ' ' }],

@@ -11,4 +11,4 @@ export function coordinatedGrades(designations: string | null): number[] {
 
 /** Posts that come with rights, or whose holder signs for the school. */
 export const appointedByOffice = (post: string) =>
-  coordinatedGrades(post).length > 0 || /principal|\bhead\b|registrar/i.test(post);
+  coordinatedGrades(post).length > 0 || /principal|\bhead\b|registrar|guidance/i.test(post);

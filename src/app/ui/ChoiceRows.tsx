@@ -38,7 +38,7 @@ export function ChoiceRows({
 }: Props) {
   const rows = value.length ? value : [''];
   // Who holds something that is no longer offered keeps it.
-  const options = [...new Set([...choices, ...rows])].filter((choice) => choice && !fixed.includes(choice));
+  const options = [...new Set([...choices, ...rows])].filter(Boolean);
   return (
     <fieldset className="choice-rows form-grid__wide" disabled={disabled}>
       <legend>{legend}</legend>
@@ -54,7 +54,7 @@ export function ChoiceRows({
             onChange={({ target }) => onChange(rows.map((was, at) => (at === index ? target.value : was)))}
           >
             <option value="">{blank}</option>
-            {(fixed.includes(row) ? [row] : options).map((choice) => (
+            {options.map((choice) => (
               <option key={choice}>{choice}</option>
             ))}
           </Select>

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useRef } from 'react';
 import { dateLabel, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
 import { calendarDate, eventsOn, type SchoolTerm } from '../calendarModel';
 import { TermDay } from './TermDay';
@@ -16,9 +17,10 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
   const today = manilaDate();
   const choose = useCallback((date: string) => onChoose({ date, term: term.term }), [onChoose, term.term]);
   const months = useRef<HTMLDivElement>(null);
-  const isOver = calendarDate(term.end_date) < today;
+  const { school_year } = useWorkspace().nimbraContext;
+  const isOver = school_year?.is_current !== false && calendarDate(term.end_date) < today;
 
-  // The calendar opens at the present month, or at the last one of a past year, once the frame has put the page at its top.
+  // The calendar opens at the present month, or once classes are over at the last one, after the frame has put it at its top.
   useEffect(() => {
     const last = '.term-calendar:last-child .term-month:last-child';
     const month = months.current?.querySelector(isOver ? last : '.term-month:has([aria-current])');

@@ -10,7 +10,7 @@ import { SubjectAreas } from './SubjectAreas';
 import type { DetailsForm } from './useDetailsForm';
 
 /** Whoever holds something that is no longer offered sees it chosen. */
-const choicesWith = (names: readonly string[] = [], held: string | null) =>
+const choicesWith = (names: readonly string[], held: string | null) =>
   [...new Set([...names, held ?? ''])].filter(Boolean).map((name) => ({ value: name, label: name }));
 const namesOf = (list: readonly (readonly [string, string])[]) => list.map(([name]) => name);
 
@@ -24,7 +24,7 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
   /** What only the office can give back isn't emptied here, unless the office has done so meanwhile. */
   const blank = (name: 'position' | 'designation', text: string) =>
     draft[name] && appointedByOffice(profile[name] ?? '') ? undefined : text;
-  const { error } = field('auxiliary_designations');
+  const { error, theirs } = field('auxiliary_designations');
   return (
     <>
       <TextField label="Employee ID" maxLength={40} {...field('employee_id')} />
@@ -78,8 +78,8 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
         blank="No auxiliary designation"
         choices={profile.auxiliary_designation_options ?? []}
         value={draft.auxiliary_designations}
-        // Refused are those that the office has ended meanwhile.
-        fixed={error ? [] : profile.auxiliary_designations?.filter(appointedByOffice)}
+        // The school office may have ended some meanwhile.
+        fixed={error || theirs ? [] : profile.auxiliary_designations?.filter(appointedByOffice)}
         error={error}
         onChange={(auxiliary_designations) => change({ auxiliary_designations })}
       />
