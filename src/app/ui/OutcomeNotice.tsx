@@ -17,6 +17,9 @@ type Props = {
 export function OutcomeNotice({ outcome, icon }: Props) {
   const [ended, end] = useState<Outcome | null>(null);
   const cameFrom = useRef<Element | null>(null);
+  // Drawn anew, it is read out again also in the same words.
+  const [told, tell] = useState({ outcome, times: 0 });
+  if (told.outcome !== outcome) tell({ outcome, times: told.times + 1 });
 
   useLayoutEffect(() => {
     // What was pressed has often made way for its opposite: "Issue" for "Revoke". What is being pressed now is something else.
@@ -26,10 +29,11 @@ export function OutcomeNotice({ outcome, icon }: Props) {
   useEffect(() => {
     if (!outcome) return;
     // What comes in the middle of a choice is still to be read after it.
-    const choosing = document.activeElement;
+    let choosing = document.activeElement;
     function onChange({ target }: Event) {
-      const isChoice = target instanceof HTMLSelectElement && target.closest('.work-page__choices');
+      const isChoice = target instanceof Element && target.matches('.work-page__choices :is(select, [list])');
       if (isChoice && target !== choosing) end(outcome);
+      choosing = null;
     }
     document.addEventListener('change', onChange);
     return () => document.removeEventListener('change', onChange);
@@ -45,7 +49,7 @@ export function OutcomeNotice({ outcome, icon }: Props) {
   const tone = outcome.failed ? 'danger' : outcome.warns ? 'warning' : 'success';
   return (
     <div className="outcome-notice" data-print="hide">
-      <Notice tone={tone} icon={tone === 'success' ? icon : undefined}>
+      <Notice key={told.times} tone={tone} icon={tone === 'success' ? icon : undefined}>
         {outcome.text}
       </Notice>
       <IconButton

@@ -179,12 +179,12 @@ test('what came of a press moves no row, and can be closed until the next one', 
 
 test('what came of a press ends with its class, but not by a choice that it came into', async () => {
   const screen = await render(told(null));
-  const [section, term] = [screen.getByLabelText('Section'), screen.getByLabelText('Term')];
+  const section = screen.getByLabelText('Section');
   (section.element() as HTMLElement).focus();
   await screen.rerender(told({ text: 'Not issued.', failed: true }));
   await section.selectOptions('2');
   await expect.element(screen.getByRole('alert')).toBeVisible();
-  await term.selectOptions('2');
+  await section.selectOptions('1');
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });
 

@@ -65,6 +65,11 @@ export function AccountManagementPage() {
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
 
+  /** What was said of another account is over. */
+  function open(next: ReactNode) {
+    setDone(null);
+    setDialog(next);
+  }
   const onClose = () => setDialog(null);
   function onDone(text: string, record: OpenedRecord | null = null, corrected?: AccountRecord) {
     onClose();
@@ -103,7 +108,7 @@ export function AccountManagementPage() {
   }
 
   const decide = (request: RegistrationRequest, decision: Decision) =>
-    setDialog(
+    open(
       <DecisionDialog
         request={request}
         decision={decision}
@@ -113,9 +118,9 @@ export function AccountManagementPage() {
       />,
     );
   const edit = (account: AccountRecord | ReturnType<typeof newAccountTemplate>) =>
-    data && setDialog(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
+    data && open(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
   const resetPassword = ({ id, full_name, username, identity_type }: AccountRecord) =>
-    setDialog(
+    open(
       <ResetPasswordDialog
         target={{
           name: `${full_name} (${username})`,

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { toList } from '@/app/access/roles';
 import { useToday } from '@/app/dates/useToday';
@@ -205,6 +205,11 @@ export function useClassProgram(): ClassProgramState {
     },
     onFailure: writes.refuse,
   });
+  const { forget } = writes;
+  const isEditing = editing.edited !== null;
+  useEffect(() => {
+    if (isEditing) forget();
+  }, [isEditing, forget]);
 
   return {
     ...writes,

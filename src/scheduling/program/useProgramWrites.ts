@@ -16,6 +16,8 @@ export type ProgramWrites = {
   /** For what has changed a program. */
   announceChange: (text: string) => void;
   refuse: (failure: unknown) => void;
+  /** Another class is opened: what was said of the last one is over. */
+  forget: () => void;
   /** Rises with every change that the page has made. */
   changes: number;
   locating: LocatedClass | null;
@@ -53,6 +55,8 @@ export function useProgramWrites(
     (failure: unknown) => setOutcome({ text: describeRequestError(failure), failed: true }),
     [],
   );
+
+  const forget = useCallback(() => setOutcome(null), []);
 
   const openLocationDialog = useCallback<ProgramWrites['openLocationDialog']>((entry) => {
     const { id, room, section_name, section_names } = entry;
@@ -96,6 +100,7 @@ export function useProgramWrites(
     announce,
     announceChange,
     refuse,
+    forget,
     changes,
     locating,
     openLocationDialog,

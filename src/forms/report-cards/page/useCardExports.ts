@@ -35,8 +35,9 @@ export type CardExports = ReturnType<typeof useCardExports>;
  */
 export function useCardExports(shown?: number) {
   const { busy, outcome, run, clear } = useOperation(undefined, { inTurn: true });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another learner counts
-  useEffect(clear, [shown]);
+  useEffect(() => {
+    if (shown) clear();
+  }, [shown, clear]);
   const [step, setStep] = useState<Step | null>(null);
   const running = useRef<AbortController | null>(null);
   useEffect(() => () => running.current?.abort(), []);
