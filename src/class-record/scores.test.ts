@@ -23,12 +23,12 @@ test.each([
   ['1 2', { says: '1 2 refused' }],
   ['1e1', { says: '1e1 refused' }],
   ['Reyes, Ana', { says: 'Reye… refused' }],
-  [' ', null],
-  ['-', null],
-  ['.', null],
+  [' ', {}],
+  ['-', {}],
+  ['.', {}],
 ])('“%s” in a field for at most 20 counts as %j', (text, expected) => {
   const counted = countedScore(text, 20);
-  expect(counted && { score: counted.score, says: counted.note?.brief }).toEqual(expected);
+  expect({ score: counted.score, says: counted.note?.brief }).toEqual(expected);
 });
 
 const essay: GradeItem = {

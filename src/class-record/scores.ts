@@ -43,10 +43,10 @@ export type ScoreNote = { brief: string; full: string };
 /** Without a score, the one from before the typing stays. */
 export type CountedScore = { score?: Score; note?: ScoreNote };
 
-/** What the text in a field counts as, and what its cell says of that; null while it says nothing yet. */
-export function countedScore(text: string, highestPossible: number): CountedScore | null {
+/** What the text in a field counts as, and what its cell says of that; nothing while it has no digit yet. */
+export function countedScore(text: string, highestPossible: number): CountedScore {
   const typed = text.trim().replace(',', '.');
-  if (text && /^[-+]?\.?$/.test(typed)) return null;
+  if (text && /^[-+]?\.?$/.test(typed)) return {};
   const shown = text.length > 5 ? `${text.slice(0, 4)}…` : text;
   if (!/^[-+]?\d*\.?\d*$/.test(typed)) {
     const full = `“${text}” is no number. What stood there before stays.`;

@@ -122,6 +122,8 @@ test('a slip is no score: the former one stays, and its cell says so', async () 
     [() => type(' '), '18'],
     [() => type('Re{Backspace}{Backspace}{Delete}'), '18'],
     [() => type('-{Backspace}'), '18'],
+    [() => type('-5{Backspace}'), '18'],
+    [() => type('q{Backspace}{Enter}{ArrowUp}{Delete}'), '—'],
     [() => type('1o{Backspace}{Backspace}'), '18'],
     [() => type('1o{Backspace}0{Backspace}{Backspace}'), '—'],
     [() => type('q{Escape}7{Backspace}'), '—'],

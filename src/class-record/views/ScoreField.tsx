@@ -78,8 +78,7 @@ export function ScoreField(props: OpenProps) {
     touched.current = true;
     setText(typed);
     const counted = countedScore(typed, max);
-    const isDeleted = isSlipDeleted(typed, counted?.score, slip);
-    if (counted) onChange(column, isDeleted ? {} : counted, typing);
+    onChange(column, isSlipDeleted(typed, counted.score, slip) ? {} : counted, typing);
   });
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>) {
@@ -115,6 +114,7 @@ export function ScoreField(props: OpenProps) {
     touched.current = false;
     slip.current = '';
     typing.current = null;
+    if (!text) setText(null);
     onLeave(target.closest('.grid')?.contains(relatedTarget) ?? false);
   }
 

@@ -109,8 +109,7 @@ function CriterionPoints({ criterion, name, value, note, disabled, onChange }: C
   function type(typed: string) {
     setText(typed);
     const counted = countedScore(typed, max);
-    const isDeleted = isSlipDeleted(typed, counted?.score, slip);
-    if (counted) onChange(isDeleted ? {} : counted, typing);
+    onChange(isSlipDeleted(typed, counted.score, slip) ? {} : counted, typing);
   }
 
   function leave() {

@@ -15,7 +15,7 @@ type Options = Pick<ClassRecordPageState, 'typed' | 'putScores' | 'takeBackScore
 /** What a field gives its group: nothing, if its text is no score or lies outside the limits. */
 function givenScore(text: string, max: number): Score | undefined {
   const counted = countedScore(text, max);
-  return counted?.note ? undefined : counted?.score;
+  return counted.note ? undefined : counted.score;
 }
 
 /**
@@ -37,7 +37,7 @@ export function useGroupTyping({ group, item, saved, typed, putScores, takeBackS
   const isRefused = (key: string) => {
     const text = texts[key];
     const max = fields.find((one) => one.key === key)?.max ?? 0;
-    return text !== undefined && Boolean(countedScore(text, max)?.note);
+    return text !== undefined && Boolean(countedScore(text, max).note);
   };
   /** What all fields say together; null while one is blank or refused. */
   const wholeScore = (members: readonly ScoredLearner[], given = texts): Record<string, Score> | null => {
