@@ -341,22 +341,31 @@ test('who loses the button to a list that is read anew after the dialog goes on 
   await expect.element(screen.getByText('Details')).toHaveFocus();
 });
 
-function BooksOut() {
+function BooksOut({ held = false }) {
   const [out, setOut] = useState(['Algebra', 'Biology', 'Civics']);
+  const [gone, setGone] = useState('');
   const [isOpen, setOpen] = useState(false);
   return (
     <main tabIndex={-1} style={{ height: 3000 }}>
       <ul>
         {out.map((title) => (
           <li key={title}>
-            <button type="button" style={{ scrollMarginTop: 200 }} onClick={() => setOpen(true)}>
-              {title}
-            </button>
+            <div data-gone={gone === title ? 'Returned' : undefined}>
+              <button type="button" style={{ scrollMarginTop: 200 }} onClick={() => setOpen(true)}>
+                {title}
+              </button>
+            </div>
           </li>
         ))}
       </ul>
       <ModalDialog open={isOpen} title="Return" onClose={() => setOpen(false)} />
-      <p onMouseEnter={() => setOut(([first = '', , ...others]) => [first, ...others])}>Read anew</p>
+      <p
+        onMouseEnter={() =>
+          held ? setGone('Biology') : setOut(([first = '', , ...others]) => [first, ...others])
+        }
+      >
+        Read anew
+      </p>
     </main>
   );
 }
@@ -378,6 +387,15 @@ test('where a row leaves the list after its dialog, the one that has moved up ha
     await expect.element(screen.getByText(next)).toHaveFocus();
     expect(scrollY).toBe(10);
   }
+});
+
+test('a row that keeps its place without its buttons hands the focus on, too', async () => {
+  const screen = await render(<BooksOut held />);
+  await screen.getByText('Biology').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('Biology')).toHaveFocus();
+  await screen.getByText('Read anew').hover();
+  await expect.element(screen.getByText('Civics')).toHaveFocus();
 });
 
 test('the page rests until the last of what covers it has gone, whichever that is', () => {

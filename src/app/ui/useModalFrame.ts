@@ -52,13 +52,18 @@ function originOf(opener: Element | null): Origin {
   return { opener, row, list, place: row && list ? [...list.children].indexOf(row) : -1 };
 }
 
+/** A row that has left its list may keep its place there, without buttons. */
+const isHere = (row: Element) => !row.querySelector('[data-gone]');
+
 /**
  * What opened the dialog may be gone by its end: then one goes on in its row or the one that has moved up, in the dialog
  * below, or on the page.
  */
 function focusRemainder({ row, list, place }: Origin): void {
-  const next = row?.isConnected ? row : list?.isConnected && (list.children[place] ?? list.lastElementChild);
-  const control = next ? next.querySelector<HTMLElement>(focusable) : null;
+  const rows = list?.isConnected ? [...list.children] : [];
+  const next =
+    row?.isConnected && isHere(row) ? row : (rows.slice(place).find(isHere) ?? rows.findLast(isHere));
+  const control = next?.querySelector<HTMLElement>(focusable);
   if (control) focusInPlace(control);
   if (document.activeElement !== document.body) return;
   const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
@@ -67,19 +72,22 @@ function focusRemainder({ row, list, place }: Origin): void {
 
 /** It may also go a moment later, once the list behind has been read anew. */
 function watchOpener(origin: Origin): void {
+  const { opener } = origin;
   const watch = new MutationObserver(() => {
-    if (origin.opener?.isConnected) return;
+    if (opener?.isConnected && !opener.closest('[data-gone]')) return;
     end();
-    if (document.activeElement === document.body) focusRemainder(origin);
+    if ([document.body, opener].includes(document.activeElement)) focusRemainder(origin);
   });
+  // A button that has rested takes the focus once more.
+  const goOn = ({ target }: FocusEvent) => target === opener || end();
   function end() {
     clearTimeout(limit);
     watch.disconnect();
-    document.removeEventListener('focusin', end);
+    document.removeEventListener('focusin', goOn);
   }
   const limit = setTimeout(end, 60_000);
-  watch.observe(document.body, { childList: true, subtree: true });
-  document.addEventListener('focusin', end);
+  watch.observe(document.body, { attributeFilter: ['data-gone'], childList: true, subtree: true });
+  document.addEventListener('focusin', goOn);
 }
 
 /** Where the focus belongs after a dialog that another one has followed at once. */

@@ -297,6 +297,7 @@ test('scores typed into a term that was finalized elsewhere are saved once it is
   Object.assign(record, { is_finalized: true, can_edit: false });
   await type(1, '15');
   await press('Reopen term grades');
+  await press('Reopen');
   await expect.element(page.getByRole('button', { name: 'Finalize term grades' })).toBeVisible();
   await press('Save scores');
   await holds(1, 15);

@@ -149,14 +149,18 @@ export function useRecordWrites(options: Options) {
       toggleFinalization: () => {
         const { actorId, load, period, className } = target();
         const reopen = async () => {
-          const confirmed =
-            !latest.current.record?.is_closed ||
-            (await latest.current.confirmAction({
-              title: `Reopen the grades of Term ${period}?`,
-              text: 'This class was closed: no score can be typed here any more. Reopen only to save scores that were typed before, and still wait on a device. Until you finalize again, the grades are not final, and report cards may lack them.',
-              confirmLabel: 'Reopen',
-              danger: true,
-            }));
+          const confirmed = await latest.current.confirmAction({
+            title: `Reopen the grades of Term ${period}?`,
+            text: [
+              latest.current.record?.is_closed &&
+                'This class was closed: no score can be typed here any more. Reopen only to save scores that were typed before, and still wait on a device.',
+              'Until you finalize again, the grades are not final, and report cards may lack them.',
+            ]
+              .filter(Boolean)
+              .join(' '),
+            confirmLabel: 'Reopen',
+            danger: true,
+          });
           if (!confirmed) return undefined;
           const { message } = await setFinalized(load, period, false);
           await latest.current.settle();

@@ -191,7 +191,10 @@ export function Grid({
       onDragStart={(event) => event.preventDefault()}
       onFocus={(event: FocusEvent<HTMLDivElement>) => {
         onFocus?.(event);
-        if ((event.target as HTMLElement).dataset.cell) makeTabStop(event.target);
+        const target = event.target as HTMLElement;
+        if (target.dataset.cell) makeTabStop(target);
+        // The Tab key has led there.
+        if (target.matches(':not(input):focus-visible')) uncover(target);
       }}
     >
       <div className="grid__head" {...paneRole} ref={headPane} onScroll={scrollTogether}>
