@@ -54,9 +54,11 @@ export function ChoiceRows({
             onChange={({ target }) => onChange(rows.map((was, at) => (at === index ? target.value : was)))}
           >
             <option value="">{blank}</option>
-            {options.map((choice) => (
-              <option key={choice}>{choice}</option>
-            ))}
+            {options
+              .filter((choice) => choice === row || !fixed.includes(choice))
+              .map((choice) => (
+                <option key={choice}>{choice}</option>
+              ))}
           </Select>
           {(rows.length > 1 || row) && !fixed.includes(row) && (
             <IconButton

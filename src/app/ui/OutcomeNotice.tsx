@@ -1,5 +1,5 @@
 import { type LucideIcon, X } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Outcome } from '@/app/http/useOperation';
 import { IconButton } from './IconButton';
 import { Notice } from './Notice';
@@ -13,13 +13,19 @@ type Props = {
   icon?: LucideIcon;
 };
 
+/** Also once their page has shown something else in between. */
+const ended = new WeakSet<Outcome>();
+
 /** How the last write of a page ended, until that is closed or another class or term is chosen. */
 export function OutcomeNotice({ outcome, icon }: Props) {
-  const [ended, end] = useState<Outcome | null>(null);
   const cameFrom = useRef<Element | null>(null);
   // Drawn anew, it is read out again also in the same words.
   const [told, tell] = useState({ outcome, times: 0 });
   if (told.outcome !== outcome) tell({ outcome, times: told.times + 1 });
+  const end = useCallback(() => {
+    if (outcome) ended.add(outcome);
+    tell((was) => ({ ...was }));
+  }, [outcome]);
 
   useLayoutEffect(() => {
     // What was pressed has often made way for its opposite: "Issue" for "Revoke". What is being pressed now is something else.
@@ -32,19 +38,19 @@ export function OutcomeNotice({ outcome, icon }: Props) {
     let choosing = document.activeElement;
     function onChange({ target }: Event) {
       const isChoice = target instanceof Element && target.matches('.work-page__choices :is(select, [list])');
-      if (isChoice && target !== choosing) end(outcome);
+      if (isChoice && target !== choosing) end();
       choosing = null;
     }
     document.addEventListener('change', onChange);
     return () => document.removeEventListener('change', onChange);
-  }, [outcome]);
+  }, [outcome, end]);
 
-  if (!outcome || outcome === ended) return null;
+  if (!outcome || ended.has(outcome)) return null;
 
   function close() {
     noteChange();
     if (cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
-    end(outcome);
+    end();
   }
   const tone = outcome.failed ? 'danger' : outcome.warns ? 'warning' : 'success';
   return (

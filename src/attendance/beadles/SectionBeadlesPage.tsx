@@ -38,11 +38,11 @@ function SectionBeadlesView() {
   const [chosen, setChosen] = useState(0);
   const section = chosen || (sectionsWithin(sections, filter)[0]?.id ?? 0);
   const roster = useLoad((signal) => getBeadles(section, signal), [section], { enabled: section > 0 });
-  const { busy, outcome, run } = useOperation();
+  const { busy, outcome, run } = useOperation(undefined, { inTurn: true });
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Attendance delegation' });
 
-  const write = async (send: () => Promise<unknown>, done: string) => {
-    const isDone = await run('write', async () => {
+  const write = async (key: string, send: () => Promise<unknown>, done: string) => {
+    const isDone = await run(key, async () => {
       await send().catch((failure) => {
         // A colleague was faster, and the list is no longer what it was.
         if (!mayPass(failure)) void roster.reload();
@@ -57,7 +57,7 @@ function SectionBeadlesView() {
     const title = directoryPersonName(beadle);
     const question = { title, text: 'Remove this beadle assignment?', confirmLabel: 'Remove', danger: true };
     if (await confirmAction(question))
-      await write(() => deleteBeadle(beadle.id), 'Beadle assignment removed.');
+      await write(`remove ${beadle.id}`, () => deleteBeadle(beadle.id), 'Beadle assignment removed.');
   };
 
   const noSection = options.data && sections.length === 0 ? refusals.beadles.message : '';
@@ -102,6 +102,7 @@ function SectionBeadlesView() {
             busy={busy !== null}
             onNominate={(student_id, scope_type) =>
               write(
+                'nominate',
                 () => postBeadle({ section_id: section, student_id, scope_type }),
                 'Section beadle nominated.',
               )

@@ -239,3 +239,28 @@ test('whoever has two accounts is told apart before one of them is closed', asyn
     .poll(() => server.requests.map(({ method, url }) => `${method} ${url}`))
     .toContain('delete /tavrel/accounts/10');
 });
+
+test('of two accounts that are closed one right after the other both are sent, and a refusal is read', async () => {
+  const items = [nurse, { ...nurse, id: 10, full_name: 'Dan Reyes' }];
+  let answer = () => {};
+  const isSlow = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const server = startTestServer(async ({ method, url }) => {
+    if (method === 'delete') await isSlow;
+    if (url.endsWith('/9') && method === 'delete')
+      return { status: 422, data: { message: 'She is needed.' } };
+    return { data: { data: { ...directory, items } } };
+  });
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  for (const { full_name } of items) {
+    await screen.getByRole('button', { name: `Deactivate ${full_name}` }).click();
+    await screen.getByRole('button', { name: 'Deactivate', exact: true }).click();
+  }
+  answer();
+  const sent = () => server.requests.flatMap(({ method, url }) => (method === 'delete' ? [url] : []));
+  await expect.poll(sent).toEqual(['/tavrel/accounts/9', '/tavrel/accounts/10']);
+  await expect.element(screen.getByText('She is needed.')).toBeVisible();
+});

@@ -61,19 +61,18 @@ export function AccountManagementPage() {
   const data = useLastReply(list);
   const [dialog, setDialog] = useState<ReactNode>(null);
   const [done, setDone] = useState<Outcome | null>(null);
-  const { outcome, run, clear } = useOperation();
+  const { outcome, run, clear } = useOperation(undefined, { inTurn: true });
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
 
   /** What was said of another account is over. */
   function open(next: ReactNode) {
+    clear();
     setDone(null);
     setDialog(next);
   }
   const onClose = () => setDialog(null);
   function onDone(text: string, record: OpenedRecord | null = null, corrected?: AccountRecord) {
-    onClose();
-    clear();
     setDone({
       text: [text, record?.text].filter(Boolean).join(' '),
       failed: false,
@@ -83,6 +82,10 @@ export function AccountManagementPage() {
     if (next === filters.q) void catchUp();
     else set({ q: next });
   }
+  const onSaved: typeof onDone = (...told) => {
+    onClose();
+    onDone(...told);
+  };
 
   async function deactivate({ id, full_name, username }: AccountRecord) {
     const confirmed = await confirmAction({
@@ -92,7 +95,7 @@ export function AccountManagementPage() {
     });
     if (!confirmed) return;
     setDone(null);
-    if (await run('deactivate', () => deactivateAccount(id))) {
+    if (await run(`deactivate ${id}`, () => deactivateAccount(id))) {
       onDone('Account deactivated; academic records were preserved.');
     }
   }
@@ -112,13 +115,13 @@ export function AccountManagementPage() {
       <DecisionDialog
         request={request}
         decision={decision}
-        onDecided={onDone}
+        onDecided={onSaved}
         onRefused={onRefused}
         onClose={onClose}
       />,
     );
   const edit = (account: AccountRecord | ReturnType<typeof newAccountTemplate>) =>
-    data && open(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
+    data && open(<AccountForm account={account} directory={data} onSaved={onSaved} onClose={onClose} />);
   const resetPassword = ({ id, full_name, username, identity_type }: AccountRecord) =>
     open(
       <ResetPasswordDialog

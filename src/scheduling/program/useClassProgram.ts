@@ -217,7 +217,10 @@ export function useClassProgram(): ClassProgramState {
     ...exporting,
     view,
     views: offersClassView ? ['class', 'teacher'] : ['teacher'],
-    showView,
+    showView(next) {
+      forget();
+      showView(next);
+    },
     term,
     setTerm,
     schoolYear,

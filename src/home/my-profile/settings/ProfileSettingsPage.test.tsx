@@ -121,6 +121,7 @@ test('an office that only the school office can give back is not offered to be g
   const designation = screen.getByLabelText('Designation', { exact: true });
   await expect.element(designation).not.toHaveTextContent('No designation');
   await expect.element(screen.getByLabelText('Designation 1')).toBeDisabled();
+  await expect.element(screen.getByLabelText('Designation 2')).not.toHaveTextContent('Grade 7 Coordinator');
   const removals = screen.getByRole('button', { name: /^Remove designation/ });
   await expect.element(removals).toHaveAccessibleName('Remove designation Research Committee');
   // The school office has ended it meanwhile.
