@@ -370,6 +370,13 @@ function BooksOut({ held = false }) {
   );
 }
 
+/** Without a hand that would scroll there. */
+const readAnew = () =>
+  page
+    .getByText('Read anew')
+    .element()
+    .dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+
 test('where a row leaves the list after its dialog, the one that has moved up has the focus, or the last', async () => {
   const screen = await render(<BooksOut />);
   scrollTo(0, 10);
@@ -382,20 +389,21 @@ test('where a row leaves the list after its dialog, the one that has moved up ha
     await expect.element(screen.getByRole('dialog')).toHaveFocus();
     await userEvent.keyboard('{Escape}');
     await expect.element(screen.getByText(book)).toHaveFocus();
-    const anew = new MouseEvent('mouseover', { bubbles: true });
-    screen.getByText('Read anew').element().dispatchEvent(anew);
+    readAnew();
     await expect.element(screen.getByText(next)).toHaveFocus();
     expect(scrollY).toBe(10);
   }
 });
 
-test('a row that keeps its place without its buttons hands the focus on, too', async () => {
+test('a row that keeps its place without its buttons hands the focus on, too, and the page stays', async () => {
   const screen = await render(<BooksOut held />);
   await screen.getByText('Biology').click();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByText('Biology')).toHaveFocus();
-  await screen.getByText('Read anew').hover();
+  scrollTo(0, 1500);
+  readAnew();
   await expect.element(screen.getByText('Civics')).toHaveFocus();
+  expect(scrollY).toBe(1500);
 });
 
 test('the page rests until the last of what covers it has gone, whichever that is', () => {

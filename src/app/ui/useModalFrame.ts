@@ -63,8 +63,8 @@ function focusRemainder({ row, list, place }: Origin): void {
   const rows = list?.isConnected ? [...list.children] : [];
   const next =
     row?.isConnected && isHere(row) ? row : (rows.slice(place).find(isHere) ?? rows.findLast(isHere));
-  const control = next?.querySelector<HTMLElement>(focusable);
-  if (control) focusInPlace(control);
+  // Whoever has scrolled on meanwhile stays there.
+  next?.querySelector<HTMLElement>(focusable)?.focus({ preventScroll: true });
   if (document.activeElement !== document.body) return;
   const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
   remainder?.focus({ preventScroll: true });
