@@ -53,7 +53,7 @@ test('in turn, the next write waits, and a failure is told though the reader has
   const first = result.current.run('approve 1', async () => {
     throw new ShownError(await write());
   });
-  const second = result.current.run('approve 2', async () => undefined);
+  const second = result.current.run('approve 2', async () => 'Approved.');
   result.current.clear();
   answer('Somebody was first.');
   expect(await Promise.all([first, second])).toEqual([false, true]);

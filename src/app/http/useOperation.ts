@@ -68,7 +68,10 @@ export function useOperation(onRefused?: () => unknown, { inTurn = false } = {})
       function end(outcome: Outcome | null): boolean {
         if (current.current !== operation) return false;
         current.current = null;
-        setState((was) => ({ busy: null, outcome: outcome ?? kept(was) }));
+        setState((was) => {
+          const before = kept(was);
+          return { busy: null, outcome: before?.failed && !outcome?.failed ? before : (outcome ?? before) };
+        });
         return !outcome?.failed;
       }
       operation.result = (async () => {

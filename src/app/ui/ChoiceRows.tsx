@@ -55,7 +55,7 @@ export function ChoiceRows({
           >
             <option value="">{blank}</option>
             {options
-              .filter((choice) => choice === row || !fixed.includes(choice))
+              .filter((choice) => choice === row || !rows.includes(choice))
               .map((choice) => (
                 <option key={choice}>{choice}</option>
               ))}

@@ -155,7 +155,12 @@ export function AccountManagementPage() {
           </Button>
         )
       }
-      outcome={<OutcomeNotice outcome={outcome ?? done} icon={ShieldCheck} />}
+      outcome={
+        <>
+          <OutcomeNotice outcome={outcome} />
+          <OutcomeNotice outcome={done} icon={ShieldCheck} />
+        </>
+      }
       notices={
         data && (
           <RegistrationRequests
