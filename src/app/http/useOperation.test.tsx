@@ -61,3 +61,16 @@ test('in turn, the next write waits, and a failure is told though the reader has
     .poll(() => result.current)
     .toMatchObject({ busy: null, outcome: { text: 'Somebody was first.', failed: true } });
 });
+
+test('in turn, a failure is over once the same write has succeeded', async () => {
+  const { result } = await renderHook(() => useOperation(undefined, { inTurn: true }));
+  const { run } = result.current;
+  const { answer, write } = laterText();
+  const refused = run('approve 1', () => Promise.reject(new ShownError('Somebody was first.')));
+  const next = run('approve 2', write);
+  expect(await refused).toBe(false);
+  const again = run('approve 1', async () => undefined);
+  answer('');
+  expect(await Promise.all([next, again])).toEqual([true, true]);
+  await expect.poll(() => result.current).toMatchObject({ busy: null, outcome: null });
+});

@@ -26,7 +26,8 @@ export type Operation = {
   clear: () => void;
 };
 
-const idle = { busy: null as string | null, outcome: null as Outcome | null };
+/** `of` is the key of the write that the outcome is about. */
+const idle = { busy: null as string | null, outcome: null as Outcome | null, of: '' };
 
 /**
  * After a refusal the page may be behind: `onRefused` reads it anew. `inTurn`, a call under another key waits for the write
@@ -61,16 +62,17 @@ export function useOperation(onRefused?: () => unknown, { inTurn = false } = {})
       if (running) return Promise.resolve(false);
       const operation = { key, result: Promise.resolve(false) };
       current.current = operation;
-      // Why the one before has failed is still to be read.
-      const kept = (was: typeof idle) => (hasWaited ? was.outcome : null);
-      setState((was) => ({ busy: key, outcome: kept(was) }));
+      // Why the one before has failed is still to be read, unless this is the same one once more.
+      const kept = (was: typeof idle) => (hasWaited && was.of !== key ? was.outcome : null);
+      setState((was) => ({ busy: key, outcome: kept(was), of: was.of }));
 
       function end(outcome: Outcome | null): boolean {
         if (current.current !== operation) return false;
         current.current = null;
         setState((was) => {
           const before = kept(was);
-          return { busy: null, outcome: before?.failed && !outcome?.failed ? before : (outcome ?? before) };
+          const isNews = outcome && (outcome.failed || !before?.failed);
+          return { busy: null, ...(isNews ? { outcome, of: key } : { outcome: before, of: was.of }) };
         });
         return !outcome?.failed;
       }
@@ -95,5 +97,5 @@ export function useOperation(onRefused?: () => unknown, { inTurn = false } = {})
   );
   const run = useCallback<Operation['run']>((key, write, fallback) => begin(key, write, fallback), [begin]);
 
-  return { ...state, run, clear };
+  return { busy: state.busy, outcome: state.outcome, run, clear };
 }

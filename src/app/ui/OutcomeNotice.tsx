@@ -1,5 +1,5 @@
 import { type LucideIcon, X } from 'lucide-react';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import type { Outcome } from '@/app/http/useOperation';
 import { IconButton } from './IconButton';
 import { Notice } from './Notice';
@@ -16,9 +16,11 @@ type Props = {
 /** Also once their page has shown something else in between. */
 const ended = new WeakSet<Outcome>();
 
+/** Where the focus was before a key led it to such a line. */
+let cameFrom: EventTarget | null = null;
+
 /** How the last write of a page ended, until that is closed or another class or term is chosen. */
 export function OutcomeNotice({ outcome, icon }: Props) {
-  const cameFrom = useRef<Element | null>(null);
   // Drawn anew, it is read out again also in the same words.
   const [told, tell] = useState({ outcome, times: 0 });
   if (told.outcome !== outcome) tell({ outcome, times: told.times + 1 });
@@ -47,9 +49,9 @@ export function OutcomeNotice({ outcome, icon }: Props) {
 
   if (!outcome || ended.has(outcome)) return null;
 
-  function close() {
+  function close({ currentTarget }: MouseEvent) {
     noteChange();
-    if (cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
+    if (document.activeElement === currentTarget && cameFrom instanceof HTMLElement) cameFrom.focus();
     end();
   }
   const tone = outcome.failed ? 'danger' : outcome.warns ? 'warning' : 'success';
@@ -65,10 +67,7 @@ export function OutcomeNotice({ outcome, icon }: Props) {
         // A press leaves the focus where it is; a key gives it back.
         onMouseDown={(event) => event.preventDefault()}
         onFocus={({ relatedTarget }) => {
-          cameFrom.current = relatedTarget;
-        }}
-        onBlur={() => {
-          cameFrom.current = null;
+          if (!relatedTarget?.closest('.outcome-notice')) cameFrom = relatedTarget;
         }}
         onClick={close}
       />

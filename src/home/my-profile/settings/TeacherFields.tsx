@@ -24,7 +24,6 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
   /** What only the office can give back isn't emptied here, unless the office has done so meanwhile. */
   const blank = (name: 'position' | 'designation', text: string) =>
     draft[name] && appointedByOffice(profile[name] ?? '') ? undefined : text;
-  const { error } = field('auxiliary_designations');
   return (
     <>
       <TextField label="Employee ID" maxLength={40} {...field('employee_id')} />
@@ -80,7 +79,7 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
         value={draft.auxiliary_designations}
         // The school office may have ended some meanwhile.
         fixed={form.problem ? [] : profile.auxiliary_designations?.filter(appointedByOffice)}
-        error={error}
+        error={field('auxiliary_designations').error}
         onChange={(auxiliary_designations) => change({ auxiliary_designations })}
       />
       <SubjectAreas
