@@ -43,6 +43,7 @@ it.each([
   ['the post whose holder signs certificates', 'teacher', { designation: 'School Principal' }],
   ['a position above the own', 'teacher', { position: 'Principal IV' }],
   ['a blank in place of what the office records', 'headteacher', { position: ' ' }],
+  ['a position that ends the one by which they sign', 'principal', { position: 'Teacher III' }],
   ["a learner's official name", 'learner', { firstname: 'Batman' }],
   ['an address by which someone else signs in', 'teacher', { email: 'principal@school.example' }],
   ['the username of someone else', 'teacher', { email: 'PRINCIPAL' }],
@@ -84,7 +85,7 @@ it.each([
   const head = presentHead(db, 1);
   const none = { designation: '', auxiliary_designations: [] };
   expect((await send('PUT', path, none)).data).toMatchObject({ ...none, designation: office });
-  const others = { position: 'Teacher III', designation: 'Class Adviser' };
+  const others = { designation: 'Class Adviser' };
   const stored = { ...others, auxiliary_designations: [office] };
   expect((await send('PUT', path, others)).data).toMatchObject(stored);
   expect(await profileOf(send)).toMatchObject(stored);
@@ -115,6 +116,18 @@ it('tells of what the office has changed since the form was opened', async () =>
   expect((await save({ contact_number: '0911' })).status).toBe(409);
   expect((await save({ license_number: '77' })).status).toBe(200);
   expect(await profileOf(asTeacher)).toMatchObject({ contact_number: '0999', license_number: '77' });
+});
+
+it('a form from before an appointment saves the rest, and leads back to the new position', async () => {
+  const before = await profileOf(asTeacher);
+  const asPrincipal = await school.signIn('principal');
+  const position = 'Principal I';
+  await asPrincipal('PUT', `/tavrel/teachers/${before.teacher_id}`, { position });
+  const save = (change: object, shown = before) =>
+    asTeacher('PUT', path, { ...before, ...change }, formerValues(shown));
+  expect((await save({ license_number: '77' })).data).toMatchObject({ license_number: '77', position });
+  const insisted = await save({ position: 'Teacher IV' }, { ...before, position });
+  expect(insisted).toMatchObject({ status: 422, conflicts: { position: { stored: position } } });
 });
 
 it('takes a new password from whoever knows the present one, also when the reply was lost', async () => {

@@ -4,7 +4,7 @@ import type { PersonalDetails, TeacherDetails } from '../../src/home/my-profile/
 import { renamedText } from '../core/audit.ts';
 import { changesOf, fieldWords } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
-import { invalid } from '../core/errors.ts';
+import { invalid, RequestError } from '../core/errors.ts';
 import {
   type Check,
   type Checks,
@@ -63,9 +63,7 @@ export function saveOwnDetails(call: Call): PersonalDetails & Partial<TeacherDet
   );
   refuseTaken(db, account, fields);
   if ('position' in fields) {
-    if (appointedByOffice(String(fields.position ?? stored.position))) {
-      throw invalid({ position: ['The school office records this position.'] });
-    }
+    refuseAppointment(stored.position ?? '', fields.position);
     keepFormerHeads(db, account.school_id);
   }
   for (const { table, id, columns } of recordsOf(account)) {
@@ -99,6 +97,18 @@ function refuseOthersBusiness({ viewer }: Call, changes: Record<string, unknown>
       [...nameParts, 'email'],
       'By this the school knows whose parent you are. Ask the school office to correct it.',
     );
+  }
+}
+
+function refuseAppointment(held: string, position: unknown): void {
+  if (appointedByOffice(held)) {
+    const why = 'Only the school office can change your position.';
+    // A form from before the appointment doesn't offer it: the conflict does.
+    const conflicts = { position: { stored: held, sent: position } };
+    throw new RequestError(422, why, { errors: { position: [why] }, conflicts });
+  }
+  if (appointedByOffice(String(position))) {
+    throw invalid({ position: ['The school office records this position.'] });
   }
 }
 

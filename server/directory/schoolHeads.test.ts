@@ -45,11 +45,6 @@ async function make(date: string, ...changes: Change[]) {
 
 const head = ['School Principal'];
 const inCharge = ['OIC School Principal'];
-/** In “My profile”. */
-const ownPosition =
-  (username: string, position: string): Change =>
-  async () =>
-    (await school.signIn(username))('PUT', '/tavrel/profile', { position });
 const retired = (day: string | null = null) => ({
   employment_status: 'retired',
   employment_status_date: day,
@@ -147,10 +142,10 @@ it.each<[string, [string, ...Change[]][], (Person | undefined)[]]>([
     [v, v, v, v, q],
   ],
   [
-    'the only one with a principal’s position, whom nobody has designated, corrects it, and a new head follows',
+    'the only one with a principal’s position, whom nobody has designated, gets another one, and a new head follows',
     [
       ['2026-10-06', designate(v, [])],
-      ['2026-11-10', ownPosition('principal', 'Teacher III'), designate(q, head)],
+      ['2026-11-10', employ(v, { position: 'Teacher III' }), designate(q, head)],
     ],
     [v, v, v, v, q],
   ],

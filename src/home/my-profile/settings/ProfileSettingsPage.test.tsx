@@ -114,10 +114,7 @@ test('an office that only the school office can give back is not offered to be g
     designation: 'Department Head',
     auxiliary_designations: ['Grade 7 Coordinator', 'Research Committee'],
   });
-  const position = screen.getByLabelText('Position');
-  await position.selectOptions('Teacher III');
-  await position.selectOptions('Head Teacher III');
-  await expect.element(position).not.toHaveTextContent('Select a teacher position');
+  await expect.element(screen.getByLabelText('Position')).toHaveTextContent(/^Head Teacher III$/);
   const designation = screen.getByLabelText('Designation', { exact: true });
   await expect.element(designation).not.toHaveTextContent('No designation');
   await expect.element(screen.getByLabelText('Designation 1')).toBeDisabled();

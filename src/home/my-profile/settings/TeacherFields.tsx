@@ -21,16 +21,17 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
     name: 'position' | 'designation' | 'highest_education' | 'appointment_status' | 'vocational_training',
     names: readonly string[] = [],
   ) => ({ ...field(name), choices: choicesWith([...names, profile[name] ?? ''], draft[name]) });
+  const isAppointed = (name: 'position' | 'designation') => appointedByOffice(profile[name] ?? '');
   /** What only the office can give back isn't emptied here, unless the office has done so meanwhile. */
   const blank = (name: 'position' | 'designation', text: string) =>
-    draft[name] && appointedByOffice(profile[name] ?? '') ? undefined : text;
+    draft[name] && isAppointed(name) ? undefined : text;
   return (
     <>
       <TextField label="Employee ID" maxLength={40} {...field('employee_id')} />
       <ChoiceField
         label="Position"
         blank={blank('position', 'Select a teacher position')}
-        {...choice('position', profile.position_options)}
+        {...choice('position', isAppointed('position') ? [] : profile.position_options)}
       />
       <ChoiceField
         label="Designation"
