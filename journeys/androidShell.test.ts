@@ -26,6 +26,23 @@ test('the app keeps its user signed in from one start to the next', async () => 
   await nextStart.getByRole('button', { name: 'Sign in securely' }).waitFor();
 });
 
+test('who signs in after another on a lent phone, and doesn’t want to stay, is signed out with the app', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  await school.signOut(page);
+  await page.evaluate(() => Object.assign(window, { ofAdviser: true }));
+  await page.getByLabel('Keep me signed in on this device').uncheck();
+  await school.giveCredentials(page, 'nurse');
+  await page.locator('.account-button').getByText('Gatchalian').waitFor();
+  expect(await page.evaluate(() => 'ofAdviser' in window)).toBe(false);
+
+  await page.close();
+  const nextStart = await device.newPage();
+  await nextStart.goto('/');
+  await nextStart.getByRole('button', { name: 'Sign in securely' }).waitFor();
+});
+
 test('marks that the school has not heard of outlive the app', async () => {
   const device = await school.newDevice();
   const page = await device.newPage();

@@ -233,6 +233,33 @@ test('nobody reads what a counselor has half written, until she is back', async 
 const asksToSignIn = (tab: Page) => tab.getByRole('button', { name: 'Sign in securely' }).waitFor();
 const isOpenFor = (tab: Page, name: string) => tab.locator('.account-button').getByText(name).waitFor();
 
+test('a check-in that its learner has left behind doesn’t go on as that of the classmate who signs in next', async () => {
+  const device = await school.newDevice({
+    permissions: ['geolocation'],
+    geolocation: { latitude: 14.2719, longitude: 121.4155, accuracy: 12 },
+  });
+  // A phone that takes long to find its position.
+  await device.addInitScript(() => {
+    const find = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
+    navigator.geolocation.getCurrentPosition = (...call) =>
+      Object.assign(window, { find: () => find(...call) });
+  });
+  const page = await device.newPage();
+  await school.signIn(page, 'learner');
+  await page.getByRole('button', { name: 'Verify school location' }).click();
+  await page.keyboard.press('Escape');
+  await school.signOut(page);
+  await page.getByText('Your last action may be saved only in part, or not at all.').waitFor();
+
+  await school.giveCredentials(page, 'beadle');
+  await isOpenFor(page, 'Ocampo');
+  await page.evaluate(() => (window as { find?: () => void }).find?.());
+  await page.waitForTimeout(1_500);
+  const checkedIn = `SELECT status FROM attendance_marks JOIN users ON users.id = recorded_by
+    WHERE date = '2026-10-06' AND username IN ('learner', 'beadle')`;
+  expect(school.db.all(checkedIn)).toEqual([]);
+});
+
 /** As the browser does with a tab that it has put aside to save memory: what the page held in mind is gone. */
 async function putAside(tab: Page) {
   await tab.goto('about:blank');

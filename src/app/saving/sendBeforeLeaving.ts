@@ -1,3 +1,4 @@
+import { describeUnderWay, untilDone } from '@/app/http/underWay';
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
 import { cellOf, entriesOf } from './edits';
@@ -43,11 +44,13 @@ export async function describeLeft(actorId: number): Promise<string> {
 
 /** Before someone signs out: sends what waits, for a few seconds, and notes what has to stay. */
 export async function sendBeforeLeaving(actorId: number): Promise<void> {
+  const done = untilDone();
   // A tab that has just woken knows nothing yet of what its earlier page has left.
   await readOutboxInTime();
   if (outboxOf(actorId).length > 0 || (await examsOf(actorId)).length > 0) {
     const sending = Promise.all([sendNow(actorId), sendHandedInExams(actorId)]);
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
-  bidFarewell(await describeLeft(actorId));
+  await done;
+  bidFarewell(`${describeUnderWay()} ${await describeLeft(actorId)}`.trim());
 }

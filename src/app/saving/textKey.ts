@@ -11,8 +11,7 @@ export type TextKey = () => Promise<CryptoKey>;
  */
 let held: { token: string; key: TextKey } | null = null;
 
-export function holdTextKey(key: string | null): void {
-  const token = getAuthToken();
+export function holdTextKey(key: string | null, token = getAuthToken()): void {
   held = token && key ? { token, key: once(() => cipherKey(key)) } : null;
 }
 

@@ -6,6 +6,7 @@ import { nowIso } from '@/app/dates/clock';
 import { apiClient, getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, currentScope, selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
+import { noteUnderWay } from '@/app/http/underWay';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { browserHoldsWork } from '@/app/offline/heldWork';
@@ -18,6 +19,7 @@ import { emptyOutbox } from '@/app/saving/testOutbox';
 import { createTextKeeper, holdText } from '@/app/saving/unfinishedTexts';
 import { AuthProvider } from './AuthProvider';
 import { isOfEndedToken } from './endedTokens';
+import { loadAnew } from './loadAnew';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
 import { useAuth } from './useAuth';
@@ -26,6 +28,9 @@ import './PendingApprovalPage';
 const rememberedKey = 'nimbra.auth.remembered.token';
 const sessionKey = 'nimbra.auth.session.token';
 const user = { id: 5, name: 'Ana Reyes', active_work_mode: 'adviser' };
+
+// The test would end with its page.
+vi.mock('./loadAnew', () => ({ loadAnew: vi.fn(async () => undefined) }));
 
 // No other tab has a token for us, so there is no need to wait for one.
 vi.stubGlobal('BroadcastChannel', undefined);
@@ -276,6 +281,17 @@ test('a tab is the new user’s as soon as it has their token, also if it is loa
   await entering;
 });
 
+test('a page in which somebody has worked ends before it has the token of the next one, and leaves what their start needs', async () => {
+  const session = await openSignedIn();
+  await session.current.logout();
+  server.answer = () => ({ data: { token: 'token-6', text_key: 'key-6', user: { id: 6 } } });
+  vi.mocked(loadAnew).mockClear();
+  await session.current.login({ identifier: 'ben', password: 'secret', remember: false });
+  expect(loadAnew).toHaveBeenCalledOnce();
+  expect(getAuthToken()).toBeNull();
+  expect(sessionStorage).toMatchObject({ [sessionKey]: 'token-6', [`${sessionKey}.text-key`]: 'key-6' });
+});
+
 test('on a device whose store is full, the next person can sign in', async () => {
   localStorage.setItem('nimbra.auth.turn', '6');
   const session = await openSession();
@@ -355,6 +371,21 @@ describe('a signed-in session', () => {
     server.answer = () => ({ data: { user: { id: 6, active_work_mode: null } } });
     const session = await openSession();
     expect([session.current.user?.id, getWorkMode()]).toEqual([6, '']);
+  });
+
+  test('changes its work mode when what was pressed before is done', async () => {
+    const session = await openSignedIn();
+    let finish = () => {};
+    const marking = new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    void noteUnderWay(marking.then(() => apiClient.put('/tavrel/attendance/daily', {})));
+    const switching = session.current.switchWorkMode('parent');
+    finish();
+    await switching;
+    const modes = server.requests.map(({ url, headers }) => [url, headers.get('X-Nimbra-Work-Mode')]);
+    expect(modes).toContainEqual(['/tavrel/attendance/daily', 'adviser']);
+    expect(modes).toContainEqual(['/auth/me', 'parent']);
   });
 
   test('takes the work mode back that the server refuses', async () => {

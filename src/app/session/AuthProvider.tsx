@@ -2,7 +2,9 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { listen } from '@/app/events';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
+import { describeUnderWay } from '@/app/http/underWay';
 import { untilAnswered } from '@/app/http/untilAnswered';
+import { bidFarewell } from '@/app/saving/farewell';
 import { whenQuiet } from '@/app/ui/whenQuiet';
 import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
@@ -59,7 +61,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       const known = token !== null && news.tokens.includes(token);
       const samePerson = news.userId !== undefined && news.userId === shown.current.user?.id;
       if (!token || !(known || samePerson)) return;
+      const unfinished = describeUnderWay();
       await leaveWithOtherTab(token, known);
+      bidFarewell(unfinished);
       setState(left);
     });
     return () => {

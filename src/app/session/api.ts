@@ -54,6 +54,12 @@ export async function getSession(): Promise<{
 /** The account under the work mode that the request carries. */
 export const getAccount = (timeout?: number) => get('/auth/me', timeout);
 
+const bearing = (token: string) => ({ headers: { Authorization: `Bearer ${token}` } });
+
+/** The page itself doesn't use the token yet. */
+export const getAccountOf = async (token: string): Promise<Payload> =>
+  unwrapResponseData(await apiClient.get('/auth/me', bearing(token)));
+
 export function postLogin(identifier: string, password: string): Promise<Payload> {
   return signInStep('/auth/login', {
     identifier,
@@ -85,8 +91,7 @@ export const postGoogleCredential = (credential: string) => postForMessage('/aut
 export const postGoogleStudent = (record: Payload) => postForMessage('/auth/google/student', record);
 
 /** The page itself has forgotten the token by then. */
-export const postLogout = (token: string) =>
-  apiClient.post('/auth/logout', undefined, { headers: { Authorization: `Bearer ${token}` } });
+export const postLogout = (token: string) => apiClient.post('/auth/logout', undefined, bearing(token));
 
 export const postRevokedTokens = (digests: string[]) => apiClient.post('/auth/revoked-tokens', { digests });
 

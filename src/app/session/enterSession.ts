@@ -3,13 +3,16 @@ import { setWorkMode } from '@/app/http/workMode';
 import { clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { bidFarewell } from '@/app/saving/farewell';
+import { unkeptCount } from '@/app/saving/unkept';
 import { authEnvironment } from './authEnvironment';
 import { noteEndedTokens } from './endedTokens';
 import { forgetGameBoards } from './gameBoards';
+import { loadAnew } from './loadAnew';
 import { keepTextKey } from './ownTextKey';
 import { forgetPersonalNotes } from './personalNotes';
-import { saveStoredToken } from './tokenStore';
-import { takeTurn } from './turn';
+import { keepForNewStart, saveStoredToken } from './tokenStore';
+import { hasServedAnother, takeTurn } from './turn';
 import type { AuthUser } from './types';
 import { readWebToken } from './webTokens';
 
@@ -18,7 +21,7 @@ export type Enter = (user: AuthUser, token: string) => void;
 
 /** The account's own key and work mode, and a note of who uses this device, for a start without connection. */
 export async function welcomeUser(user: AuthUser, token: string, textKey: string | null): Promise<void> {
-  keepTextKey(textKey);
+  keepTextKey(textKey, token);
   // One that the last person left behind would lock this one out.
   setWorkMode(user.active_work_mode ?? '');
   clearInventoryOfflineUser();
@@ -45,10 +48,18 @@ export async function enterSession(
 ): Promise<void> {
   const remembered = readWebToken(authEnvironment())?.token;
   await saveStoredToken(token, remember);
+  const isShared = hasServedAnother(user.id) && unkeptCount() === 0;
   // At the same moment as the token: of two who sign in at once, the later one has both.
   const isAnother = takeTurn(user.id);
-  setAuthToken(token);
+  // What the last person has begun must not go on in the name of this one: the page ends before it has the token.
+  const startsAnew = isShared && (await keepForNewStart(token));
+  if (!startsAnew) setAuthToken(token);
   await replaceLastPerson(user, isAnother, remembered);
+  if (startsAnew) {
+    keepTextKey(textKey, token);
+    bidFarewell('');
+    return loadAnew();
+  }
   await welcomeUser(user, token, textKey);
   enter(user, token);
 }

@@ -1,5 +1,6 @@
 import { closeOwnWindows } from '@/app/export/ownWindows';
 import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { describeUnderWay } from '@/app/http/underWay';
 import { inTime } from '@/app/offline/inTime';
 import { withLock } from '@/app/offline/locks';
 import { withTimeout } from '@/app/push/withTimeout';
@@ -40,13 +41,14 @@ async function leave(userId: number): Promise<void> {
   // One tab after the other: the next one finds what the first has sent, and no token ends before all have.
   const sending = token ? withLock(leavingLock, () => sendWaiting(userId, token)) : Promise.resolve();
   await withTimeout(sending, 'The last changes are still on their way.').catch(() => undefined);
+  const unfinished = describeUnderWay();
   if (token && getAuthToken() === token) await leaveWithOtherTab(token, false);
   else {
     forgetTabNotes();
     closeTab(authEnvironment());
   }
   const waiting = await inTime(describeWaiting(userId));
-  bidFarewell(`${reason} ${waiting ?? ''}`.trim());
+  bidFarewell([reason, unfinished, waiting].filter(Boolean).join(' '));
 }
 
 /**

@@ -14,12 +14,16 @@ export function takeUpTextKey(environment = authEnvironment()): void {
 }
 
 /** The server gives it with each session. */
-export function keepTextKey(textKey: string | null, environment = authEnvironment()): void {
+export function keepTextKey(
+  textKey: string | null,
+  token = getAuthToken(),
+  environment = authEnvironment(),
+): void {
   if (!textKey || environment.nativeShell) return;
-  holdTextKey(textKey);
+  holdTextKey(textKey, token);
   const stored = readWebToken(environment);
   // Another tab may have remembered somebody else meanwhile.
-  if (stored && stored.token === getAuthToken()) writeWebToken({ ...stored, textKey }, environment);
+  if (stored && stored.token === token) writeWebToken({ ...stored, textKey }, environment);
 }
 
 const interval = 30_000;

@@ -2,7 +2,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { fieldErrors, ShownError, unwrapResponseData } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { setWorkMode } from '@/app/http/workMode';
-import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
+import { getAccountOf, postFirstLogin, postLogin, postMfaCode } from './api';
 import {
   type Payload,
   parseAuthGate,
@@ -19,9 +19,7 @@ type Input<K extends 'login' | 'completeMfa' | 'completeFirstLogin'> = Parameter
 async function openSession(payload: Payload, remember: boolean, enter: Enter): Promise<void> {
   const token = tokenFromPayload(payload);
   if (!token) throw new ShownError('The server did not issue an access token.');
-  // The server may want it to tell whose it is.
-  setAuthToken(token);
-  const user = userFromPayload(payload) ?? userFromPayload(await getAccount());
+  const user = userFromPayload(payload) ?? userFromPayload(await getAccountOf(token));
   if (!user) throw new ShownError('The server did not return the signed-in user.');
   await enterSession({ user, token, textKey: textKeyFromPayload(payload), remember }, enter);
 }

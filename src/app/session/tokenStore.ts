@@ -2,6 +2,7 @@ import { ShownError } from '@/app/http/reply';
 import { withTimeout } from '@/app/push/withTimeout';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { requestTokenFromTabs, showWhetherHolding, tabTokenResponder } from './tabTokens';
+import { tabUser } from './turn';
 import { clearWebTokens, isTabClosed, readWebToken, reopenTab, writeWebToken } from './webTokens';
 
 /** Keeps the bearer token: in the browser's stores, or in the Android shell's own secure one. */
@@ -21,10 +22,17 @@ async function callNativeTokenStore(
   return withTimeout(answer, 'The secure storage of this device does not answer. Try again.');
 }
 
+/** Stands before a token that the app keeps for the page's next start alone: it isn't remembered. */
+const once = 'once ';
+
 export async function readStoredToken(environment = authEnvironment()): Promise<string | null> {
   if (environment.nativeShell) {
     clearWebTokens(environment);
-    return callNativeTokenStore('get', '', environment);
+    const stored = await callNativeTokenStore('get', '', environment);
+    if (!stored?.startsWith(once)) return stored;
+    await callNativeTokenStore('remove', '', environment);
+    // The app may have ended before that start: the next one isn't signed in.
+    return tabUser() ? stored.slice(once.length) : null;
   }
   tabTokenResponder(environment);
   const own = readWebToken(environment)?.token;
@@ -55,6 +63,18 @@ export async function saveStoredToken(
   writeWebToken({ token, textKey: null, remembered: remember }, environment);
   tabTokenResponder(environment);
   showWhetherHolding(environment);
+}
+
+/** Answers whether the page finds the token that was saved when it is loaded anew. */
+export async function keepForNewStart(token: string, environment = authEnvironment()): Promise<boolean> {
+  if (!environment.nativeShell) return readWebToken(environment)?.token === token;
+  try {
+    const stored = await callNativeTokenStore('get', '', environment);
+    if (stored !== token) await callNativeTokenStore('set', once + token, environment);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Puts a token that the server issued anew where the old one stands: nobody is remembered who didn't ask for it. */

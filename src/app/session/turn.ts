@@ -14,8 +14,17 @@ const nobody = '0';
 
 const turn = () => readStorageSafely(pageStorage('local'), turnKey);
 
-/** For `tabUser`. */
-export const noteTab = (userId: number) => writeStorageSafely(pageStorage('session'), tabKey, String(userId));
+/** Who was signed in last since the page was loaded. */
+let pageUser: number | undefined;
+
+/** For `tabUser` and `hasServedAnother`. */
+export function noteTab(userId: number): void {
+  pageUser = userId;
+  writeStorageSafely(pageStorage('session'), tabKey, String(userId));
+}
+
+/** What they have begun may still be going on in this page. */
+export const hasServedAnother = (userId: number) => pageUser !== undefined && pageUser !== userId;
 
 /** The turn is this user's, and so is this tab. Answers whether the last one here was somebody else. */
 export function takeTurn(userId: number): boolean {

@@ -1,4 +1,5 @@
 import { openExternal } from '@/app/config/addresses';
+import { stillSaving } from '@/app/http/underWay';
 import { callNativeNotifications } from '@/app/push/nativePush';
 import { unkeptCount } from '@/app/saving/unkept';
 import { hasUnfinishedForm } from '@/app/ui/unsavedPages';
@@ -12,7 +13,7 @@ export type NativeStatus = { state: string; progress?: number | null };
 /** Why the page can't be loaded anew without losing something; empty when it can. */
 export function restartHindrance(): string {
   if (hasUnfinishedForm()) return 'Save or close the form that you are filling in first.';
-  if (unkeptCount() > 0) return 'Your last entries are still being saved. Please try again in a moment.';
+  if (unkeptCount() > 0) return stillSaving;
   return '';
 }
 

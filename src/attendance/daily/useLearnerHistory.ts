@@ -3,6 +3,7 @@ import { manilaDate } from '@/app/dates/clock';
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
+import { noteUnderWay } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
@@ -126,7 +127,7 @@ export function useLearnerHistory(options: Options) {
   function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
     setFailed(null);
     lastWrite.current = lastWrite.current.then(() => writeNow(record, request));
-    return lastWrite.current;
+    return noteUnderWay(lastWrite.current);
   }
 
   async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {

@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
+import { noteUnderWay } from '@/app/http/underWay';
 
 export type Progress<Target> = {
   /** Being written, or waiting for it. */
@@ -64,7 +65,7 @@ export function writesInTurn<Target>(
           return false;
         }
       });
-      underWay.add(sending);
+      underWay.add(noteUnderWay(sending));
       last = sending.then(async () => {
         underWay.delete(sending);
         if (written.size > 0 && written.size === open.size) await finish();

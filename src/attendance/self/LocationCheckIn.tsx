@@ -5,6 +5,7 @@ import { useToday } from '@/app/dates/useToday';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { noteUnderWay } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
 import { useAuth } from '@/app/session/useAuth';
@@ -80,7 +81,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
           icon={MapPinCheck}
           busy={busy}
           disabled={deviceIsOffline()}
-          onClick={() => void checkIn()}
+          onClick={() => void noteUnderWay(checkIn())}
         >
           {busy ? 'Verifying location…' : 'Take attendance using location'}
         </Button>

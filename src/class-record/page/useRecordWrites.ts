@@ -10,6 +10,7 @@ import {
   ShownError,
   unwrapResponseData,
 } from '@/app/http/reply';
+import { noteUnderWay } from '@/app/http/underWay';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import type { HandOver } from '@/app/ui/useUnfinishedText';
@@ -99,7 +100,7 @@ export function useRecordWrites(options: Options) {
     setBusy(true);
     latest.current.say('');
     try {
-      const said = await write();
+      const said = await noteUnderWay(write());
       noteSuccess('class record');
       latest.current.say(said || '');
     } catch (failure) {

@@ -135,6 +135,7 @@ function useGoogleRegistration() {
 function Form({ kind, options, onReceived }: FormProps) {
   const { person, registerWith } = useGoogleRegistration();
   const google = kind === 'student' ? person : undefined;
+  const { authenticated } = useAuth();
   const navigate = useNavigate();
   const { draft, field, change, submit, busy, problem } = useSaveForm<RegistrationForm, string>({
     keepAs: null,
@@ -154,6 +155,8 @@ function Form({ kind, options, onReceived }: FormProps) {
   };
   const { value: accepted, ...consent } = field('accept_privacy');
   const [noticeOpen, setNoticeOpen] = useState(false);
+  // The session may have opened by a new start of the page.
+  if (google && authenticated) return <Navigate to="/" replace />;
   return (
     <form
       className="registration__form"
