@@ -1,5 +1,6 @@
 import { fromDeviceTime, now } from '@/app/dates/clock';
 import { ShownError } from '@/app/http/reply';
+import { noteSearch } from '@/app/http/underWay';
 import { withheldText } from '@/app/secureAddress';
 
 /** One position of this device, as attendance and borrowing writes carry it. */
@@ -44,7 +45,10 @@ export async function captureDeviceLocation({ force = false } = {}): Promise<Loc
   if (withheld) throw new ShownError(withheld);
   const service = globalThis.navigator?.geolocation;
   if (!service) throw new ShownError('Location services are not available on this device.');
-  const { coords, timestamp } = await askDevice(service);
+  const position = askDevice(service);
+  // Asked for anew by a press alone.
+  if (force) noteSearch(position);
+  const { coords, timestamp } = await position;
   lastLocationFix = {
     latitude: coords.latitude,
     longitude: coords.longitude,

@@ -9,6 +9,7 @@ import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
 import { currentScope, shownScope } from './schoolScope';
 import { addressOf, isRead, type Reply, type RequestOptions, replyStatus, send } from './send';
+import { noteRequest } from './underWay';
 import { getWorkMode } from './workMode';
 import { forgetBriefWrites, forgetOpenWrites, openWrite } from './writeKeys';
 
@@ -28,6 +29,8 @@ export type ApiOptions = RequestOptions & {
   anywhere?: boolean;
   /** The form that sends it, by a name that no other one has. */
   form?: string;
+  /** The device keeps it until it has arrived. */
+  kept?: boolean;
 };
 type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
 
@@ -73,12 +76,16 @@ function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean 
   return about !== undefined || (method === 'post' && !(data instanceof FormData));
 }
 
+/** What the page sends by itself: nobody waits for it. */
+const byItself = /^\/auth\/|^\/notifications\/(device|push)-|\/presence$/;
+
 async function request<T = unknown>({
   scope,
   about,
   content,
   anywhere,
   form,
+  kept,
   ...asked
 }: ApiRequest): Promise<Reply<T>> {
   const { method = 'get', url, timeout = 20_000 } = asked;
@@ -110,6 +117,7 @@ async function request<T = unknown>({
   if (ownTry) headers[formerValuesHeader] = ownTry.formerValues;
 
   if (writes) emptyRequestCache();
+  const ended = kept || byItself.test(url) ? null : noteRequest(writes);
   try {
     const reply = (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
     write?.answered();
@@ -127,6 +135,7 @@ async function request<T = unknown>({
     throw failure;
   } finally {
     if (writes) emptyRequestCache();
+    ended?.();
   }
 }
 

@@ -1,26 +1,39 @@
 import { withTimeout } from '@/app/push/withTimeout';
 
 /**
- * What was pressed and isn't done yet: a write, several in a row, or the search for the position that one needs. Each
- * request goes out in the name and function of its own moment, so both stay as they are until then.
+ * Each request goes out in the name and function of its own moment. So both stay as they are until what was pressed is
+ * done: often several writes in a row, with a look at the page between them.
  */
-const underWay = new Set<Promise<unknown>>();
+const open = { writes: 0, reads: 0 };
 
+/** The next request of the same press follows at once. */
+const pause = 300;
 const patience = 4_000;
 
-/** For whatever does what was pressed, to the last of it. */
-export function noteUnderWay<T>(doing: Promise<T>): Promise<T> {
-  const end = () => underWay.delete(doing);
-  underWay.add(doing);
-  doing.then(end, end);
-  return doing;
+/** For each request when it begins. Returns the function that says that it has ended. */
+export function noteRequest(writes: boolean): () => void {
+  // What is read without a write before it may go on for ever, as polls do.
+  if (!writes && open.writes === 0) return () => undefined;
+  const kind = writes ? 'writes' : 'reads';
+  open[kind] += 1;
+  return () =>
+    void setTimeout(() => {
+      open[kind] -= 1;
+    }, pause);
 }
 
-export const isUnderWay = () => underWay.size > 0;
+/** For the position that a write needs. The browser's question about it may stay unanswered. */
+export function noteSearch(position: Promise<unknown>): void {
+  const end = noteRequest(true);
+  withTimeout(position, 'It takes longer.', 20_000).then(end, end);
+}
+
+export const isUnderWay = () => open.writes + open.reads > 0;
 
 /** Waits for it, but only a few seconds. */
 export async function untilDone(): Promise<void> {
-  await withTimeout(Promise.allSettled(underWay), 'It takes longer.', patience).catch(() => undefined);
+  const end = performance.now() + patience;
+  while (isUnderWay() && performance.now() < end) await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
 export const stillSaving = 'Your last entries are still being saved. Please try again in a moment.';

@@ -2,7 +2,6 @@ import { useCallback, useEffect, useId, useRef, useState } from 'react';
 import { noteFailure, noteSuccess } from './lostAnswers';
 import { describeRequestError, fieldErrors } from './reply';
 import { isRefusal } from './retryable';
-import { noteUnderWay } from './underWay';
 
 export type Outcome = {
   text: string;
@@ -96,10 +95,7 @@ export function useOperation(onRefused?: () => unknown, { inTurn = false } = {})
     },
     [id, inTurn],
   );
-  const run = useCallback<Operation['run']>(
-    (key, write, fallback) => noteUnderWay(begin(key, write, fallback)),
-    [begin],
-  );
+  const run = useCallback<Operation['run']>((key, write, fallback) => begin(key, write, fallback), [begin]);
 
   return { busy: state.busy, outcome: state.outcome, run, clear };
 }

@@ -49,7 +49,7 @@ function describeConflict(error: unknown, headers: OfflineOperation['headers']):
 /** In the school, year and work mode in which the write was made. */
 export const sendWrite = <T>(
   { method, endpoint, payload, scope, headers }: OfflineOperation,
-  options: Pick<ApiOptions, 'headers' | 'timeout'>,
+  options: Pick<ApiOptions, 'headers' | 'timeout' | 'kept'>,
 ) =>
   apiClient.request<T>({
     ...options,
@@ -66,7 +66,7 @@ export function attempt(
   { timeout, hasWaited }: { timeout: number; hasWaited: boolean },
 ): Promise<{ reply: Reply } | Failure> {
   const headers = { 'Idempotency-Key': write.id, ...(hasWaited && replayHeaders(write.created_at)) };
-  return sendWrite(write, { timeout, headers }).then(
+  return sendWrite(write, { timeout, headers, kept: true }).then(
     (reply) => ({ reply }),
     (error) => ({ ...describeFailure(error), ...describeConflict(error, write.headers) }),
   );

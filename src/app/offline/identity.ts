@@ -18,15 +18,22 @@ export function functionsSeen(user: AuthUser, former?: OfflineIdentity): Record<
   return Object.fromEntries(Object.entries(seen).filter(([key]) => held.includes(key)));
 }
 
-/** Keeps who signed in, for a start without connection. Answers false when the device couldn't keep it. */
-export async function rememberOfflineUser(user: AuthUser, token: string | null): Promise<boolean> {
+/**
+ * Keeps who signed in, for a start without connection. Answers false when the device couldn't keep it. Whoever is about to
+ * enter has yet to use the token.
+ */
+export async function rememberOfflineUser(
+  user: AuthUser,
+  token: string | null,
+  { enters = false } = {},
+): Promise<boolean> {
   if (!user.id || !token) return false;
   try {
     const token_digest = await tokenDigest(token);
     return await lockWorkspace(async () => {
       const workspace = await readStoredWorkspace();
       // Whoever has signed out meanwhile, or has made way for the next person, must not be noted down again.
-      if (getAuthToken() !== token || isAnothersTurn()) return false;
+      if (!(enters || getAuthToken() === token) || isAnothersTurn()) return false;
       const functions = functionsSeen(user, workspace.identity);
       const identity = { user, cached_at: nowIso(), token_digest, functions };
       await writeStoredWorkspace({ ...workspace, identity });

@@ -6,7 +6,6 @@ import { nowIso } from '@/app/dates/clock';
 import { apiClient, getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { alignScopeWithUser, currentScope, selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
-import { noteUnderWay } from '@/app/http/underWay';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { browserHoldsWork } from '@/app/offline/heldWork';
@@ -375,16 +374,16 @@ describe('a signed-in session', () => {
 
   test('changes its work mode when what was pressed before is done', async () => {
     const session = await openSignedIn();
-    let finish = () => {};
-    const marking = new Promise<void>((resolve) => {
-      finish = resolve;
-    });
-    void noteUnderWay(marking.then(() => apiClient.put('/tavrel/attendance/daily', {})));
-    const switching = session.current.switchWorkMode('parent');
-    finish();
-    await switching;
+    const clearTwo = async () => {
+      for (const id of [1, 2]) {
+        await apiClient.delete(`/tavrel/attendance/records/${id}`);
+        await apiClient.get('/tavrel/attendance/history');
+      }
+    };
+    void clearTwo();
+    await session.current.switchWorkMode('parent');
     const modes = server.requests.map(({ url, headers }) => [url, headers.get('X-Nimbra-Work-Mode')]);
-    expect(modes).toContainEqual(['/tavrel/attendance/daily', 'adviser']);
+    expect(modes).toContainEqual(['/tavrel/attendance/records/2', 'adviser']);
     expect(modes).toContainEqual(['/auth/me', 'parent']);
   });
 

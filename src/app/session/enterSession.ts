@@ -57,6 +57,7 @@ export async function enterSession(
   await replaceLastPerson(user, isAnother, remembered);
   if (startsAnew) {
     keepTextKey(textKey, token);
+    await inTime(rememberOfflineUser(user, token, { enters: true }));
     bidFarewell('');
     return loadAnew();
   }

@@ -4,7 +4,6 @@ import { noteFailure, noteLostAnswer, noteSuccess } from '@/app/http/lostAnswers
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { changedText, conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
 import { isRefusal, mayPass } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import { withoutSecrets } from '@/app/saving/unfinishedTexts';
 import { takeBackSubmit } from './unfinishedForms';
 import { saidOfNoField } from './useRefusedFields';
@@ -128,9 +127,7 @@ export function useSaveForm<Item extends object, Saved>({
     try {
       // Changed after a lost reply and sent again, it still adds one record.
       const about = unfinished.name();
-      saved = await noteUnderWay(
-        save(draft, { headers: formerValues(formerly(), sent), about, form: about }),
-      );
+      saved = await save(draft, { headers: formerValues(formerly(), sent), about, form: about });
       noteSuccess(id);
     } catch (failure) {
       noteFailure(id, failure);

@@ -3,7 +3,6 @@ import { manilaDate } from '@/app/dates/clock';
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
@@ -127,7 +126,7 @@ export function useLearnerHistory(options: Options) {
   function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
     setFailed(null);
     lastWrite.current = lastWrite.current.then(() => writeNow(record, request));
-    return noteUnderWay(lastWrite.current);
+    return lastWrite.current;
   }
 
   async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {

@@ -1,7 +1,6 @@
 import { flushSync } from 'react-dom';
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
-import { noteUnderWay } from '@/app/http/underWay';
 
 export type Progress<Target> = {
   /** Being written, or waiting for it. */
@@ -65,7 +64,7 @@ export function writesInTurn<Target>(
           return false;
         }
       });
-      underWay.add(noteUnderWay(sending));
+      underWay.add(sending);
       last = sending.then(async () => {
         underWay.delete(sending);
         if (written.size > 0 && written.size === open.size) await finish();

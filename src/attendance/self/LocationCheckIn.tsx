@@ -5,7 +5,6 @@ import { useToday } from '@/app/dates/useToday';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
 import { useAuth } from '@/app/session/useAuth';
@@ -81,7 +80,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
           icon={MapPinCheck}
           busy={busy}
           disabled={deviceIsOffline()}
-          onClick={() => void noteUnderWay(checkIn())}
+          onClick={() => void checkIn()}
         >
           {busy ? 'Verifying location…' : 'Take attendance using location'}
         </Button>

@@ -3,7 +3,6 @@ import { announce } from '@/app/events';
 import { decidedAtOnce, noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { deviceIsOffline, isRefusal } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import type { Outcome } from '@/app/http/useOperation';
@@ -60,9 +59,9 @@ export function useApprovals(every: number) {
     if (busy.size === 0) setOutcomes([]);
     setBusy((before) => new Set([...before, ...ids]));
     try {
-      if (others.length > 0) say(await noteUnderWay(approveAll(requests, decide, takeOff)), false);
+      if (others.length > 0) say(await approveAll(requests, decide, takeOff), false);
       else {
-        const { message } = await noteUnderWay(decide(only));
+        const { message } = await decide(only);
         takeOff(only);
         say(message || 'Attendance request closed.', false);
       }

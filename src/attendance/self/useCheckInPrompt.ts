@@ -4,7 +4,6 @@ import { announce } from '@/app/events';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
@@ -52,7 +51,7 @@ export function useCheckInPrompt(userId: number) {
     setSending(offer);
     setFailure(null);
     try {
-      setResult(await noteUnderWay(submitSelfAttendance(userId, period)));
+      setResult(await submitSelfAttendance(userId, period));
       found.setData(nothing);
       announce('nimbra:attendance:changed');
     } catch (error) {

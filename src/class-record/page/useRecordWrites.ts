@@ -10,7 +10,6 @@ import {
   ShownError,
   unwrapResponseData,
 } from '@/app/http/reply';
-import { noteUnderWay } from '@/app/http/underWay';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import type { HandOver } from '@/app/ui/useUnfinishedText';
@@ -100,7 +99,7 @@ export function useRecordWrites(options: Options) {
     setBusy(true);
     latest.current.say('');
     try {
-      const said = await noteUnderWay(write());
+      const said = await write();
       noteSuccess('class record');
       latest.current.say(said || '');
     } catch (failure) {

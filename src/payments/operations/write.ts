@@ -1,7 +1,6 @@
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { changedText, conflictsOf, describeRequestError, fieldErrors } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { noteUnderWay } from '@/app/http/underWay';
 import type { Message } from '@/app/ui/MessageModal';
 import { catchUp } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
@@ -37,7 +36,7 @@ export async function write(
   const isElsewhere = () => store.get().dialog !== opened;
   change(store, { busy: name, problem: '', refused: {} });
   try {
-    const { message, unseen, dialog = null } = await noteUnderWay(send());
+    const { message, unseen, dialog = null } = await send();
     noteSuccess(name);
     const isSeen = (await catchUp(store)) || !unseen || (await loadOnceMore(store));
     const told = isSeen ? message : { ...message, type: 'warning' as const, text: unseen ?? '' };

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
-import { noteUnderWay } from '@/app/http/underWay';
 import type { ClassProgramState } from '../program/useClassProgram';
 import { clockMinutes } from '../programClock';
 import { entrySubject, type ScheduleEntry } from '../programEntries';
@@ -62,7 +61,7 @@ export function useCorrection({ schoolYearId, term, announce }: ClassProgramStat
   async function markStaffingNeed(entry: ScheduleEntry) {
     change({ loading: true, error: '' });
     try {
-      const { data } = await noteUnderWay(postStaffingAlert(openClassOf(entry)));
+      const { data } = await postStaffingAlert(openClassOf(entry));
       change({ marked: true });
       announce(data?.message || 'Staffing need marked.');
     } catch (failure) {

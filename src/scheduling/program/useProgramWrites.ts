@@ -1,7 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { noteFailure, noteSuccess } from '@/app/http/lostAnswers';
 import { describeRequestError } from '@/app/http/reply';
-import { noteUnderWay } from '@/app/http/underWay';
 import { deleteSchedule } from '../programApi';
 import { entrySectionName, entrySubject, type ScheduleEntry } from '../programEntries';
 
@@ -84,7 +83,7 @@ export function useProgramWrites(
       if (!agreed) return;
       setOutcome(null);
       try {
-        const note = await noteUnderWay(deleteSchedule(entry.id));
+        const note = await deleteSchedule(entry.id);
         noteSuccess(`archive class ${entry.id}`);
         announceChange(`Schedule entry removed. ${note}`.trim());
         reload.current();

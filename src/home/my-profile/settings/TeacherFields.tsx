@@ -31,6 +31,7 @@ export function TeacherFields({ profile, form }: { profile: OwnProfile; form: De
       <ChoiceField
         label="Position"
         blank={blank('position', 'Select a teacher position')}
+        hint={isAppointed('position') && 'Only the school office can change your position.'}
         {...choice('position', isAppointed('position') ? [] : profile.position_options)}
       />
       <ChoiceField
