@@ -1,4 +1,5 @@
 import { currentPage } from '@/app/config/addresses';
+import { describeUnderWay } from '@/app/http/underWay';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
 import { bidFarewell, rememberLeftPage } from '@/app/saving/farewell';
@@ -21,6 +22,7 @@ export async function describeWaiting(userId: number | undefined): Promise<strin
  */
 export async function endSession(refused: string, userId?: number): Promise<boolean> {
   const page = currentPage();
+  const unfinished = describeUnderWay();
   // Read before the clean-up takes it off the device.
   const owner = userId ?? cachedOfflineUser(refused).then((user) => user?.id);
   await clearSession(refused);
@@ -29,6 +31,7 @@ export async function endSession(refused: string, userId?: number): Promise<bool
     return describeWaiting(id);
   });
   const left = await inTime(waiting);
-  bidFarewell(`Your session has ended. ${left || 'Sign in again to go on.'}`);
+  const news = [unfinished, left].filter(Boolean).join(' ');
+  bidFarewell(`Your session has ended. ${news || 'Sign in again to go on.'}`);
   return unkeptCount() > 0;
 }

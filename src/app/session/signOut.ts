@@ -13,7 +13,7 @@ import { postLogout } from './api';
 import { authEnvironment } from './authEnvironment';
 import { forgetEndedToken, leavingLock, noteEndedTokens, reportEndedTokens } from './endedTokens';
 import { forgetPersonalNotes, forgetTabNotes } from './personalNotes';
-import { tellTabsOfSignOut } from './tabTokens';
+import { isTokenHeld, tellTabsOfSignOut } from './tabTokens';
 import { clearStoredToken } from './tokenStore';
 import { endTurn, isAnothersTurn, tabUser } from './turn';
 import { closeTab, readWebToken } from './webTokens';
@@ -55,7 +55,8 @@ async function endNotifications(): Promise<void> {
 /** In the background: the next person doesn't wait for a weak connection. What gets lost is reported later. */
 async function tellServer(token: string): Promise<void> {
   try {
-    // Another tab may still be sending what was pressed there.
+    // Another tab may still be sending what was pressed there, and takes the lock as soon as it hears of the sign-out.
+    if (await isTokenHeld()) await new Promise((resolve) => setTimeout(resolve, 500));
     await withLock(leavingLock, () => postLogout(token));
     await forgetEndedToken(token);
   } catch (failure) {

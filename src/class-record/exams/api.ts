@@ -74,6 +74,8 @@ export async function openExamPage(turn: {
 export async function sendSubmission(
   payload: ExamSubmitPayload,
 ): Promise<{ message?: string; receipt: Partial<SubmissionReceipt> }> {
-  const reply = await apiClient.post<{ message?: string }>('/tavrel/exams/session/submit', payload);
+  const reply = await apiClient.post<{ message?: string }>('/tavrel/exams/session/submit', payload, {
+    kept: true,
+  });
   return { message: reply.data.message, receipt: unwrapResponseData(reply) };
 }

@@ -27,7 +27,9 @@ export async function sendAction<Game extends OnlineGame>(
 ): Promise<Game> {
   const path = `/games/${kind}/${gameId}/${'san' in data ? 'moves' : 'actions'}`;
   const headers = { 'Idempotency-Key': data.request_id };
-  return unwrapResponseData<Game>(await apiClient.post(path, data, { headers, timeout: patience }));
+  return unwrapResponseData<Game>(
+    await apiClient.post(path, data, { headers, timeout: patience, kept: true }),
+  );
 }
 
 export type RoomAction = 'fill_bots' | 'idle_vote' | 'respond';
