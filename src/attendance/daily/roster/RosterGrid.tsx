@@ -40,7 +40,6 @@ const columns: GridColumn[] = [
   { width: 7 },
   { width: 9.5 },
   { width: 6 },
-  { width: 10.75 },
 ];
 const compactColumns: GridColumn[] = [{ width: 8, grows: true }];
 
@@ -50,6 +49,8 @@ const isTyping = (target: HTMLElement) => target instanceof HTMLInputElement && 
 export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
   const { learners, list, canEdit, rows } = props;
   const compact = useMediaQuery('tablet');
+  // Wide enough for a thumb.
+  const marks = { width: useMediaQuery('tablet', ', (pointer: coarse)') ? 12 : 10.75 };
   // biome-ignore lint/correctness/useExhaustiveDependencies: another class opens with its rows closed
   const opened = useMemo(() => createStore<readonly number[]>([]), [learners]);
   const { page, pages, total, pageSize } = useStored(list.shown, (shown) => shown);
@@ -92,7 +93,7 @@ export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
         label="Class roster"
         isEmpty={list.inOrder.length === 0}
         className={compact ? 'roster__grid roster__grid--compact' : 'roster__grid'}
-        columns={compact ? compactColumns : columns}
+        columns={compact ? compactColumns : [...columns, marks]}
         head={compact ? null : <RosterHead {...props} />}
         onKeyDown={markByLetter}
       >

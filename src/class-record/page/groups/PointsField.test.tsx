@@ -36,6 +36,24 @@ test('points stay as they are under a hand that slips', async () => {
   await expect.element(depth).toHaveValue('12');
 });
 
+test.each([
+  ['leaves the points to be replaced', 1, '5'],
+  ['sets the cursor the second time', 2, '85'],
+])('a press on the field to which Enter has led %s', async (_, presses, expected) => {
+  await render(
+    <div role="dialog" aria-label="Rubric">
+      <Criterion name="Clarity" />
+      <Criterion name="Depth" />
+    </div>,
+  );
+  const depth = page.getByLabelText('Depth');
+  await page.getByLabelText('Clarity').click();
+  await userEvent.keyboard('9{Enter}');
+  for (let press = 0; press < presses; press++) await depth.click();
+  await userEvent.keyboard('5');
+  await expect.element(depth).toHaveValue(expected);
+});
+
 test('what is typed over the same points is told: another device may have changed them', async () => {
   const onType = vi.fn();
   await render(

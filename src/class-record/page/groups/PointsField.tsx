@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
 import type { Score } from '../../scores';
@@ -31,6 +31,8 @@ function goOn(event: KeyboardEvent<HTMLInputElement>) {
 /** The points for a criterion, or the score of a group. */
 export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
   const typing = useNumberTyping(onType);
+  /** By a press or a key, since it was entered. */
+  const isTouched = useRef(false);
   return (
     <Field label={label} hint={hint} error={error}>
       {(id) => (
@@ -49,10 +51,21 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
             target.select();
             onEnter?.();
           }}
-          onKeyDown={goOn}
+          onKeyDown={(event) => {
+            isTouched.current = true;
+            goOn(event);
+          }}
+          // The first press where Enter has led enters the field anew: its points stay selected.
+          onMouseDown={({ currentTarget }) => {
+            if (!isTouched.current) currentTarget.blur();
+            isTouched.current = true;
+          }}
           // A hand that slips on selected points would drag them to another field.
           onDragStart={(event) => event.preventDefault()}
-          onBlur={onLeave}
+          onBlur={() => {
+            isTouched.current = false;
+            onLeave();
+          }}
         />
       )}
     </Field>
