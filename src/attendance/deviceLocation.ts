@@ -1,6 +1,5 @@
 import { fromDeviceTime, now } from '@/app/dates/clock';
 import { ShownError } from '@/app/http/reply';
-import { noteSearch } from '@/app/http/underWay';
 import { withheldText } from '@/app/secureAddress';
 
 /** One position of this device, as attendance and borrowing writes carry it. */
@@ -45,10 +44,7 @@ export async function captureDeviceLocation({ force = false } = {}): Promise<Loc
   if (withheld) throw new ShownError(withheld);
   const service = globalThis.navigator?.geolocation;
   if (!service) throw new ShownError('Location services are not available on this device.');
-  const position = askDevice(service);
-  // Asked for anew by a press alone.
-  if (force) noteSearch(position);
-  const { coords, timestamp } = await position;
+  const { coords, timestamp } = await askDevice(service);
   lastLocationFix = {
     latitude: coords.latitude,
     longitude: coords.longitude,

@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { noteSearch } from '@/app/http/underWay';
 import { captureDeviceLocation, type LocationFix } from '@/attendance/deviceLocation';
 
 /** None from a device without one, where the school lends from anywhere. */
@@ -12,7 +13,7 @@ async function needsLocation(): Promise<boolean> {
 
 /** For what is done at school only: a write with the device's position of this very moment. */
 export async function withLocation<T>(write: (location: SentLocation) => Promise<T>): Promise<T> {
-  const location = await captureDeviceLocation({ force: true }).catch(async (failure) => {
+  const location = await noteSearch(captureDeviceLocation({ force: true })).catch(async (failure) => {
     if (await needsLocation()) throw failure;
     return null;
   });

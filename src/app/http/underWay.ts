@@ -4,7 +4,9 @@ import { withTimeout } from '@/app/push/withTimeout';
  * Each request goes out in the name and function of its own moment. So both stay as they are until what was pressed is
  * done: often several writes in a row, with a look at the page between them.
  */
-const open = { writes: 0, reads: 0 };
+let open = 0;
+/** Writes that were answered just now. */
+let answered = 0;
 
 /** The next request of the same press follows at once. */
 const pause = 300;
@@ -12,23 +14,27 @@ const patience = 4_000;
 
 /** For each request when it begins. Returns the function that says that it has ended. */
 export function noteRequest(writes: boolean): () => void {
-  // What is read without a write before it may go on for ever, as polls do.
-  if (!writes && open.writes === 0) return () => undefined;
-  const kind = writes ? 'writes' : 'reads';
-  open[kind] += 1;
-  return () =>
-    void setTimeout(() => {
-      open[kind] -= 1;
+  // What is read at other times may go on for ever, as polls do.
+  if (!writes && answered === 0) return () => undefined;
+  const weight = writes ? 1 : 0;
+  open += 1;
+  return () => {
+    answered += weight;
+    setTimeout(() => {
+      open -= 1;
+      answered -= weight;
     }, pause);
+  };
 }
 
-/** For the position that a write needs. The browser's question about it may stay unanswered. */
-export function noteSearch(position: Promise<unknown>): void {
+/** For the position that a write waits for. The browser's question about it may stay unanswered. */
+export function noteSearch<T>(position: Promise<T>): Promise<T> {
   const end = noteRequest(true);
   withTimeout(position, 'It takes longer.', 20_000).then(end, end);
+  return position;
 }
 
-export const isUnderWay = () => open.writes + open.reads > 0;
+export const isUnderWay = () => open > 0;
 
 /** Waits for it, but only a few seconds. */
 export async function untilDone(): Promise<void> {

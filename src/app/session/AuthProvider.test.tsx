@@ -372,21 +372,6 @@ describe('a signed-in session', () => {
     expect([session.current.user?.id, getWorkMode()]).toEqual([6, '']);
   });
 
-  test('changes its work mode when what was pressed before is done', async () => {
-    const session = await openSignedIn();
-    const clearTwo = async () => {
-      for (const id of [1, 2]) {
-        await apiClient.delete(`/tavrel/attendance/records/${id}`);
-        await apiClient.get('/tavrel/attendance/history');
-      }
-    };
-    void clearTwo();
-    await session.current.switchWorkMode('parent');
-    const modes = server.requests.map(({ url, headers }) => [url, headers.get('X-Nimbra-Work-Mode')]);
-    expect(modes).toContainEqual(['/tavrel/attendance/records/2', 'adviser']);
-    expect(modes).toContainEqual(['/auth/me', 'parent']);
-  });
-
   test('takes the work mode back that the server refuses', async () => {
     const session = await openSignedIn();
     server.answer = () => ({ status: 403, data: { message: 'Not your function.' } });

@@ -2,12 +2,11 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { listen } from '@/app/events';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
-import { describeUnderWay, isUnderWay, untilDone } from '@/app/http/underWay';
+import { describeUnderWay } from '@/app/http/underWay';
 import { untilAnswered } from '@/app/http/untilAnswered';
-import { withLock } from '@/app/offline/locks';
 import { bidFarewell } from '@/app/saving/farewell';
 import { whenQuiet } from '@/app/ui/whenQuiet';
-import { keepReportingEndedTokens, leavingLock } from './endedTokens';
+import { keepReportingEndedTokens } from './endedTokens';
 import { endSession } from './endSession';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
@@ -62,10 +61,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       const known = token !== null && news.tokens.includes(token);
       const samePerson = news.userId !== undefined && news.userId === shown.current.user?.id;
       if (!token || !(known || samePerson)) return;
-      if (isUnderWay()) {
-        setState(restoring);
-        await withLock(leavingLock, untilDone);
-      }
       const unfinished = describeUnderWay();
       await leaveWithOtherTab(token, known);
       bidFarewell(unfinished);

@@ -1,7 +1,6 @@
 import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { isUnderWay, stillSaving, untilDone } from '@/app/http/underWay';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { cachedFunction, rememberOfflineUser } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
@@ -54,9 +53,6 @@ async function getUserIn(workMode: string, token: string | null) {
 /** The server learns the new mode from the header of the very request that asks for the user. */
 export async function switchWorkMode(mode: string, update: Update): Promise<WorkModeResult> {
   const token = getAuthToken();
-  await untilDone();
-  if (isUnderWay()) return { ok: false, message: stillSaving };
-  if (getAuthToken() !== token) return overtaken;
   const before = getWorkMode();
   setWorkMode(mode);
   const chosen = getWorkMode();

@@ -5,15 +5,14 @@ import { clearScope } from '@/app/http/schoolScope';
 import { clearWorkMode } from '@/app/http/workMode';
 import { clearInventoryOfflineUser, tokenDigest } from '@/app/offline/identity';
 import { inTime } from '@/app/offline/inTime';
-import { withLock } from '@/app/offline/locks';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { withTimeout } from '@/app/push/withTimeout';
 import { holdTextKey } from '@/app/saving/textKey';
 import { postLogout } from './api';
 import { authEnvironment } from './authEnvironment';
-import { forgetEndedToken, leavingLock, noteEndedTokens, reportEndedTokens } from './endedTokens';
+import { forgetEndedToken, noteEndedTokens, reportEndedTokens } from './endedTokens';
 import { forgetPersonalNotes, forgetTabNotes } from './personalNotes';
-import { isTokenHeld, tellTabsOfSignOut } from './tabTokens';
+import { tellTabsOfSignOut } from './tabTokens';
 import { clearStoredToken } from './tokenStore';
 import { endTurn, isAnothersTurn, tabUser } from './turn';
 import { closeTab, readWebToken } from './webTokens';
@@ -55,9 +54,7 @@ async function endNotifications(): Promise<void> {
 /** In the background: the next person doesn't wait for a weak connection. What gets lost is reported later. */
 async function tellServer(token: string): Promise<void> {
   try {
-    // Another tab may still be sending what was pressed there, and takes the lock as soon as it hears of the sign-out.
-    if (await isTokenHeld()) await new Promise((resolve) => setTimeout(resolve, 500));
-    await withLock(leavingLock, () => postLogout(token));
+    await postLogout(token);
     await forgetEndedToken(token);
   } catch (failure) {
     if (isUnauthorized(failure)) await forgetEndedToken(token);

@@ -565,6 +565,26 @@ test('shows that a press on the account was heard while its dialog is fetched', 
   expect(document.documentElement.dataset.loading).toBeUndefined();
 });
 
+test('changes the work mode when what was pressed before is done', async () => {
+  const screen = await openShell();
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  const nurse = screen.getByRole('button', { name: /School nurse/ });
+  await expect.element(nurse).toBeVisible();
+  const history = '/tavrel/attendance/history';
+  answers.set(history, () => new Promise((resolve) => setTimeout(() => resolve({ data: {} }), 400)));
+  const clearTwo = async () => {
+    for (const id of [1, 2]) {
+      await apiClient.delete(`/tavrel/attendance/records/${id}`).catch(() => undefined);
+      await apiClient.get(history);
+    }
+  };
+  switchWorkMode.mockResolvedValueOnce({ ok: false, message: '' });
+  void clearTwo();
+  await nurse.click();
+  await vi.waitFor(() => expect(switchWorkMode).toHaveBeenCalledWith('nurse'));
+  expect(server.urls()).toContain('/tavrel/attendance/records/2');
+});
+
 test('says in the profile dialog why the work mode stays as it is', async () => {
   const screen = await openShell();
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();

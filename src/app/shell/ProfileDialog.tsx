@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
+import { isUnderWay, stillSaving, untilDone } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { loadVisibly } from '@/app/routes/lazyScreen';
 import type { WorkModeResult } from '@/app/session/types';
@@ -30,6 +31,9 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   }, []);
 
   async function switchMode(mode: string): Promise<WorkModeResult> {
+    // What was pressed in the present function would be refused in the next one.
+    await untilDone();
+    if (isUnderWay()) return { ok: false, message: stillSaving };
     if (!(await mayLeavePage()))
       return { ok: false, message: 'Save what you have entered on this page first.' };
     const result = await switchWorkMode(mode);

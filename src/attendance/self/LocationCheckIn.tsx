@@ -5,6 +5,7 @@ import { useToday } from '@/app/dates/useToday';
 import { noteFailure } from '@/app/http/lostAnswers';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { noteSearch } from '@/app/http/underWay';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
 import { useAuth } from '@/app/session/useAuth';
@@ -53,7 +54,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
     if (!period || busy) return;
     setBusy(true);
     try {
-      const location = await captureDeviceLocation({ force: true });
+      const location = await noteSearch(captureDeviceLocation({ force: true }));
       const { data: reply } = await postSelfAttendance({
         class_schedule_id: period.class_schedule_id,
         location,

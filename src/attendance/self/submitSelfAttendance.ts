@@ -1,3 +1,4 @@
+import { noteSearch } from '@/app/http/underWay';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
 import { captureDeviceLocation } from '../deviceLocation';
 import { palcLabels } from '../marks';
@@ -26,7 +27,7 @@ export async function submitSelfAttendance(
   const { class_schedule_id, subject, time_start } = period;
   const payload: SelfAttendanceRequest = {
     class_schedule_id,
-    location: await captureDeviceLocation({ force: true }),
+    location: await noteSearch(captureDeviceLocation({ force: true })),
   };
   const { queued, response } = await submitOrQueue<SelfAttendanceReply>({
     actorId: userId,

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
 import type { Score } from '../../scores';
@@ -30,13 +30,24 @@ function goOn(event: KeyboardEvent<HTMLInputElement>) {
 
 /** The points for a criterion, or the score of a group. */
 export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
-  const typing = useNumberTyping(onType);
-  /** By a press or a key, since it was entered. */
-  const isTouched = useRef(false);
+  const field = useRef<HTMLInputElement>(null);
+  const stage = useRef<'away' | 'entered' | 'pressed' | 'edited'>('away');
+  const typing = useNumberTyping((text) => {
+    stage.current = 'edited';
+    onType(text);
+  });
+
+  // The first digit replaces what stands there, also when another device has just changed it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another value moves the cursor to its end
+  useLayoutEffect(() => {
+    if (stage.current === 'entered' || stage.current === 'pressed') field.current?.select();
+  }, [value]);
+
   return (
     <Field label={label} hint={hint} error={error}>
       {(id) => (
         <TextInput
+          ref={field}
           id={id}
           data-points
           aria-label={name}
@@ -48,22 +59,26 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
           value={value}
           {...typing}
           onFocus={({ target }) => {
-            target.select();
+            if (stage.current === 'away') {
+              stage.current = 'entered';
+              target.select();
+            }
             onEnter?.();
           }}
-          onKeyDown={(event) => {
-            isTouched.current = true;
-            goOn(event);
-          }}
-          // The first press where Enter has led enters the field anew: its points stay selected.
-          onMouseDown={({ currentTarget }) => {
-            if (!isTouched.current) currentTarget.blur();
-            isTouched.current = true;
+          onKeyDown={goOn}
+          // The first press keeps the points selected, also where Enter has led; the second one sets the cursor.
+          onMouseUp={(event) => {
+            if (stage.current === 'entered') {
+              event.preventDefault();
+              event.currentTarget.select();
+              stage.current = 'pressed';
+            } else stage.current = 'edited';
           }}
           // A hand that slips on selected points would drag them to another field.
           onDragStart={(event) => event.preventDefault()}
-          onBlur={() => {
-            isTouched.current = false;
+          onBlur={({ target }) => {
+            // Another window may have the keys for a while.
+            if (document.activeElement !== target) stage.current = 'away';
             onLeave();
           }}
         />
