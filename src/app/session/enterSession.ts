@@ -20,12 +20,17 @@ import { readWebToken } from './webTokens';
 export type Enter = (user: AuthUser, token: string) => void;
 
 /** The account's own key and work mode, and a note of who uses this device, for a start without connection. */
-export async function welcomeUser(user: AuthUser, token: string, textKey: string | null): Promise<void> {
+export async function welcomeUser(
+  user: AuthUser,
+  token: string,
+  textKey: string | null,
+  { enters = false } = {},
+): Promise<void> {
   keepTextKey(textKey, token);
   // One that the last person left behind would lock this one out.
   setWorkMode(user.active_work_mode ?? '');
   clearInventoryOfflineUser();
-  await inTime(rememberOfflineUser(user, token));
+  await inTime(rememberOfflineUser(user, token, { enters }));
 }
 
 /**
@@ -55,12 +60,10 @@ export async function enterSession(
   const startsAnew = isShared && (await keepForNewStart(token));
   if (!startsAnew) setAuthToken(token);
   await replaceLastPerson(user, isAnother, remembered);
+  await welcomeUser(user, token, textKey, { enters: startsAnew });
   if (startsAnew) {
-    keepTextKey(textKey, token);
-    await inTime(rememberOfflineUser(user, token, { enters: true }));
     bidFarewell('');
     return loadAnew();
   }
-  await welcomeUser(user, token, textKey);
   enter(user, token);
 }

@@ -22,6 +22,8 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
   const activityPage = useRef(1);
+  const isOpen = useRef(open);
+  isOpen.current = open;
   const { data: dialog, error } = useLoad(() => loadVisibly(fetchDialog), [], { enabled: open });
 
   useEffect(() => {
@@ -34,6 +36,8 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
     // What was pressed in the present function would be refused in the next one.
     await untilDone();
     if (isUnderWay()) return { ok: false, message: stillSaving };
+    // Whoever has closed the dialog meanwhile works on in the present one.
+    if (!isOpen.current) return { ok: false, message: '' };
     if (!(await mayLeavePage()))
       return { ok: false, message: 'Save what you have entered on this page first.' };
     const result = await switchWorkMode(mode);

@@ -54,6 +54,18 @@ test.each([
   await expect.element(depth).toHaveValue(expected);
 });
 
+test('the first digit also replaces what another device has stored since the field was entered', async () => {
+  const onType = vi.fn();
+  const fieldWith = (value: number) => (
+    <PointsField name="Clarity" label="" value={value} disabled={false} onType={onType} onLeave={vi.fn()} />
+  );
+  const { rerender } = await render(fieldWith(1));
+  await page.getByLabelText('Clarity').click();
+  await rerender(fieldWith(3));
+  await userEvent.keyboard('5');
+  expect(onType.mock.calls).toEqual([['5']]);
+});
+
 test('what is typed over the same points is told: another device may have changed them', async () => {
   const onType = vi.fn();
   await render(

@@ -32,6 +32,7 @@ function goOn(event: KeyboardEvent<HTMLInputElement>) {
 export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
   const field = useRef<HTMLInputElement>(null);
   const stage = useRef<'away' | 'entered' | 'pressed' | 'edited'>('away');
+  const isThumb = useRef(false);
   const typing = useNumberTyping((text) => {
     stage.current = 'edited';
     onType(text);
@@ -66,13 +67,17 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
             onEnter?.();
           }}
           onKeyDown={goOn}
-          // The first press keeps the points selected, also where Enter has led; the second one sets the cursor.
+          onPointerDown={({ pointerType }) => {
+            isThumb.current = pointerType === 'touch';
+          }}
+          // The first press keeps the points selected, also where Enter has led; the second one sets the cursor. For a
+          // thumb, browsers do so by themselves.
           onMouseUp={(event) => {
-            if (stage.current === 'entered') {
+            if (stage.current === 'entered' && !isThumb.current) {
               event.preventDefault();
               event.currentTarget.select();
-              stage.current = 'pressed';
-            } else stage.current = 'edited';
+            }
+            stage.current = stage.current === 'entered' ? 'pressed' : 'edited';
           }}
           // A hand that slips on selected points would drag them to another field.
           onDragStart={(event) => event.preventDefault()}
