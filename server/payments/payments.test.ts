@@ -1002,6 +1002,8 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   expect((await collect('O.R. No. 01234')).errors?.receipt_number?.[0]).toContain(`“${title}”`);
   expect((await collect('1235')).status).toBe(200);
   expect((await collect('OR 1234, Oct 5')).status).toBe(200);
+  const [accepted] = (await asAdviser('GET', '/payments/submissions')).data as ReceiptClaim[];
+  expect(accepted?.receipt_analysis?.risk).toBe('low');
   for (const _ of ['first', 'second']) expect((await collect('partial')).status).toBe(200);
 
   // A family shows the receipt to the advisers of all its children.
@@ -1020,4 +1022,40 @@ it('takes a paper receipt once for a learner and contribution, whichever form st
   );
   db.run('UPDATE payments SET learner_id = ? WHERE id = ?', [sibling, data.id]);
   expect((await pay()).errors).toHaveProperty('receipt_number');
+});
+
+it.each([
+  ['attached to a payment', undefined],
+  ['entered with a date', 'A 17 Oct 5'],
+])('knows a paper receipt again that was %s', async (_, receipt_number) => {
+  const [asAdviser, asParent] = [await school.signIn('adviser'), await school.signIn('parent')];
+  school.server.db.run('DELETE FROM payments');
+  const { students, categories } = await workspaceFor(asAdviser);
+  const { id } = noticeIn({ categories } as PaymentsWorkspace, 'School ID and lanyard');
+  const family = (await workspaceFor(asParent)).students;
+  const child = students.find((learner) => family.some((own) => own.id === learner.id))?.id ?? 0;
+  const collect = (number?: string) => {
+    const cash = paid(child, { amount_paid: 20, receipt_number: number });
+    return asAdviser('POST', `/payments/${id}/collections`, cash);
+  };
+  const submit = (send: Send) =>
+    send('POST', '/payments/submissions', claimOf([[id, child, '20']], '20', photo()));
+  const payment = (await collect(receipt_number)).data.id;
+  if (!receipt_number) {
+    const form = claimOf([], '20', photo());
+    form.set('lines[0][collection_id]', payment);
+    form.set('lines[0][amount]', '20');
+    form.set('receipt_date', '2026-10-05');
+    expect((await asAdviser('POST', '/payments/receipt-evidence', form)).status).toBe(200);
+  }
+  expect((await collect('A-17')).errors).toHaveProperty('receipt_number');
+  expect((await submit(asAdviser)).errors).toHaveProperty('external_receipt_number');
+  const { id: claim } = (await submit(asParent)).data;
+  const [sent] = (await asAdviser('GET', '/payments/submissions')).data as ReceiptClaim[];
+  expect(sent?.receipt_analysis?.risk).toBe('high');
+  await asAdviser('POST', `/payments/submissions/${claim}/review`, { decision: 'reject' });
+  // Nothing is said to be left of it.
+  const { items } = (await asParent('GET', '/notifications?status=unread')).data;
+  expect(items[0].message).toBe(`${sent?.system_receipt_number} · ₱20.00`);
+  expect((await collect('A-17 Oct 6')).status).toBe(200);
 });
