@@ -68,6 +68,7 @@ test.each<[string, object, boolean, object?]>([
   ['as it was issued', {}, true],
   ['with another day, before the first is over', { due_date: '2026-11-30' }, true],
   ['under the name of a package', { title: 'moving up' }, true],
+  ['by itself, after its package', {}, true, { title: 'Moving up — Fees' }],
   ['for one of its classes, with another amount', { section_ids: [2], amount: '60' }, true],
   ['for another class', { section_ids: [3] }, false],
   ['for the next month', { due_date: '2026-11-30' }, false, { due_date: '2026-10-05' }],

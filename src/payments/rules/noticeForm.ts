@@ -2,6 +2,7 @@ import { plainText } from '@/app/textSearch';
 import type { NoticeBody, PackageBody, PackageItem } from '../api';
 import { centavosOf, sumOf } from '../money';
 import type { PaymentNotice } from '../records';
+import { itemTitle } from './labels';
 
 /** One form for a new notice and a changed one. */
 export type NoticeForm = Omit<NoticeBody, 'school_year_id'>;
@@ -49,7 +50,7 @@ export function isAskedAlready(form: NoticeForm, notices: readonly PaymentNotice
   const asked = bodyOf(form);
   return notices.some((notice) => {
     const other = bodyOf(formOf(notice));
-    const isSame = [notice.title, notice.package_title].some(
+    const isSame = [notice.title, notice.package_title, notice.package_title && itemTitle(notice)].some(
       (title) => plainText(title ?? '') === plainText(asked.title),
     );
     const isOpen = !other.due_date || other.due_date >= today || other.due_date === asked.due_date;
