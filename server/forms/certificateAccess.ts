@@ -118,7 +118,8 @@ export function certificateLearners(
            WHERE a.learner_id = l.id AND a.school_year_id = e.school_year_id
              AND a.enrolled_on <= :end AND COALESCE(a.exit_date, :end) >= :lastDays ->> ('$.' || s.id))
          OR EXISTS (SELECT 1 FROM certificates c
-           WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
+           WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term
+             AND c.revoked_at IS NULL))
      ORDER BY l.sex DESC, l.sort_name`,
     {
       sections: idList(sections.map(({ id }) => id)),

@@ -188,7 +188,14 @@ describe('attendance certificates', () => {
       // The last class day: the term ends with the weekend.
       leave('2026-09-11');
       expect([await isListed(1), await isListed(2)]).toEqual([true, false]);
-      expect((await issue(kind, earned)).status).toBe(200);
+      const { status, data } = await issue(kind, earned);
+      expect(status).toBe(200);
+      // The last day was a slip, so the certificate is taken back for good.
+      leave('2026-09-04');
+      expect(await isListed(1)).toBe(true);
+      await asAdviser('POST', `${certificates}/${kind}/${data.id}/revoke`, { reason: 'Left before' });
+      expect(await isListed(1)).toBe(false);
+      expect((await issue(kind, earned)).status).toBe(422);
     },
   );
 
