@@ -76,7 +76,7 @@ function heightProblem(db: Database, measured: Measured): string | null {
   const [before, after] = [nearest(db, measured, '<='), nearest(db, measured, '>')];
   const most = (one: string, other: string) => 2 * tape + (mostGrowth * daysBetween(one, other)) / 365;
   const isSameDay = before?.measurement_date === measurement_date;
-  if (isSameDay && Math.abs(height_cm - before.height_cm) > 2 * tape) {
+  if (isSameDay && (isLower(height_cm, before.height_cm) || isLower(before.height_cm, height_cm))) {
     return `Another measurement of this day says ${before.height_cm} cm. If that one is wrong, correct it; else measure again, and look whose record this is.`;
   }
   if (before && !isSameDay && isLower(height_cm, before.height_cm)) {

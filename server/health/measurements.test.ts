@@ -75,6 +75,7 @@ test('learners do not shrink, unless the nurse or adviser says why', async () =>
   const add = (user: Send, date: string, height: number, more = {}) =>
     user('POST', '/health/records', measured(date, height, more));
   expect(await add(as.nurse, '2026-08-03', 150)).toMatchObject({ status: 200, data: { term: 1 } });
+  expect((await add(as.nurse, '2026-08-03', 152.1)).status).toBe(422);
   // A classmate's, entered in the wrong record on the same day.
   expect(Object.keys((await add(as.nurse, '2026-08-03', 158, { weight_kg: 60 })).errors ?? {})).toEqual([
     'height_cm',
