@@ -87,6 +87,13 @@ test.each<Case>([
     time: '08:20:00',
     offers: 2,
   },
+  {
+    given: 'the class that begins, not the kept one that is nearly over',
+    status: eligible,
+    offline: true,
+    time: '08:12:00',
+    offers: 2,
+  },
 ])(
   'offers $given',
   ({ status: given = status({}), time = '07:35:00', offline = false, sent, dismissed, offers }) => {

@@ -94,10 +94,8 @@ export function periodToOffer(
   { offline, at = now() }: { offline: boolean; at?: Date },
 ): SelfAttendancePeriod | null {
   if (status.reason === 'no_class_day') return null;
-  const current = status.eligible ? status.period : null;
-  const isCurrent =
-    current &&
-    (offline ? isOpen(current, at) && !isSubmitted(userId, current) : !isOnItsWay(userId, current, at));
+  const current = status.eligible && !offline ? status.period : null;
+  const isCurrent = current && !isOnItsWay(userId, current, at);
   const period = isCurrent ? current : openPromptPeriod(userId, status.periods, at);
   return period && !isDismissed(userId, period) ? period : null;
 }
