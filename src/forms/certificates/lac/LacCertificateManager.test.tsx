@@ -100,6 +100,21 @@ test('a teacher sees the own certificates in a list, and what the profile lacks'
     .toHaveAttribute('href', '/settings/profile?tab=health');
 });
 
+test('whoever removes the last session reads that the event’s own text then gives certificates', async () => {
+  const session = {
+    id: 4,
+    topic: 'Rubrics',
+    facilitator_names: [],
+    completed_teacher_ids: [],
+    can_archive: true,
+  };
+  const event = { id: 7, title: 'Assessment', body: 'for taking part.' };
+  register = { ...register, can_manage: true, event, sessions: [session] } as unknown as LacRegister;
+  const { screen } = await open();
+  await screen.getByRole('button', { name: 'Remove unused Rubrics session' }).click();
+  await expect.element(screen.getByText('all participants get certificates')).toBeVisible();
+});
+
 test('the second press on what has marked a teacher of a session doesn’t take that back', async () => {
   const session = {
     id: 4,

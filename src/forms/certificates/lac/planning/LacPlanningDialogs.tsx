@@ -26,16 +26,18 @@ export function LacPlanningDialogs({ page }: { page: LacCertificates }) {
     const session = data.sessions.find(({ id }) => id === opened.session);
     return session && <LacCompletionDialog session={session} register={data} planning={planning} />;
   }
-  return <Removal removed={opened} event={data.event} planning={planning} />;
+  const isLastSession = 'session' in opened && data.sessions.every(({ id }) => id === opened.session.id);
+  return <Removal removed={opened} event={data.event} isLastSession={isLastSession} planning={planning} />;
 }
 
 type RemovalProps = {
   removed: { event: LacEvent } | { session: LacSession };
   event: LacEvent;
+  isLastSession: boolean;
   planning: LacCertificates['planning'];
 };
 
-function Removal({ removed, event, planning }: RemovalProps) {
+function Removal({ removed, event, isLastSession, planning }: RemovalProps) {
   const { busy, failure, write, close } = planning;
   const isEvent = 'event' in removed;
   const kept = isEvent
@@ -71,6 +73,11 @@ function Removal({ removed, event, planning }: RemovalProps) {
         <strong>{isEvent ? removed.event.title : removed.session.topic}</strong> will disappear from the
         active list. {kept}
       </p>
+      {isLastSession && event.body && (
+        <Notice tone="warning">
+          Without a session, all participants get certificates with the event’s own text.
+        </Notice>
+      )}
       {failure && <Notice tone="danger">{failure}</Notice>}
     </ModalDialog>
   );
