@@ -30,14 +30,15 @@ export function SectionBreakdown({ statistics }: { statistics: PopulationStatist
   const { series, current, section_breakdown } = statistics;
   const [chosen, setChosen] = useState('');
   // Other grades may have no records of the chosen year.
-  const year = series.some(({ id }) => String(id) === chosen) ? chosen : String(current.id);
+  const year = series.find(({ id }) => String(id) === chosen) ?? current;
   return (
     <Card
       title="Population by section and subsection"
+      eyebrow={year.label}
       actions={
         <ChoiceField
           label="School year"
-          value={year}
+          value={String(year.id)}
           choices={series.map(({ id, label }) => ({ value: String(id), label }))}
           onChange={setChosen}
         />
@@ -48,7 +49,7 @@ export function SectionBreakdown({ statistics }: { statistics: PopulationStatist
         <RecordTable
           label="Population by section and subsection"
           columns={columns}
-          rows={section_breakdown.filter(({ school_year_id }) => String(school_year_id) === year)}
+          rows={section_breakdown.filter(({ school_year_id }) => school_year_id === year.id)}
           keyOf={({ section_id, section_name }) => section_id ?? section_name}
         />
       </div>
