@@ -51,6 +51,8 @@ test('a book that its learner has reported lost is not taken back as good', () =
   expect(withCondition(sound, 'damaged').condition_checklist).toEqual({ damaged: true });
   const looked = { ...sound, condition_checklist: { torn_pages: true } };
   expect(withCondition(looked, 'damaged').condition_checklist).toEqual({ torn_pages: true });
+  const torn = { ...sound, condition_checklist: { ...sound.condition_checklist, torn_pages: true } };
+  expect(withCondition(torn, 'fair').condition_checklist).toEqual({ with_cover: true, torn_pages: true });
 });
 
 test('offers the action that a form is opened for', () => {

@@ -49,9 +49,19 @@ export function firstTicks(condition: ReturnCondition, kind: ChecklistKind): Sto
   );
 }
 
+const damage = ['torn_pages', 'missing_pages', 'water_damage', 'damaged', 'not_functional'];
+
+/** What can't be true beside another tick. */
+const deniedBy: Record<string, readonly string[]> = {
+  good: damage,
+  functional: damage,
+  with_cover: ['without_cover'],
+  complete_accessories: ['missing_accessory'],
+};
+
 /**
- * The ticks follow the condition until somebody has set them otherwise. From then on, only what was ticked by hand stays,
- * and the damage that both conditions mean.
+ * The ticks follow the condition until somebody has set them otherwise. From then on, what was ticked by hand stays, and
+ * what both conditions say, unless a tick by hand denies it.
  */
 export function ticksAfter(
   ticks: StoredChecklist,
@@ -59,9 +69,10 @@ export function ticksAfter(
   kind: ChecklistKind,
 ): StoredChecklist {
   const [former, next] = [firstTicks(before, kind), firstTicks(after, kind)];
-  if (JSON.stringify(ticks) === JSON.stringify(former)) return next;
-  const stays = (key: string) => !former[key] || (key === 'damaged' && next.damaged);
-  return Object.fromEntries(Object.entries(ticks).filter(([key, ticked]) => ticked && stays(key)));
+  const ticked = Object.keys(ticks).filter((key) => ticks[key]);
+  if (ticked.length === Object.keys(former).length && ticked.every((key) => former[key])) return next;
+  const stays = (key: string) => !former[key] || (next[key] && !deniedBy[key]?.some((other) => ticks[other]));
+  return Object.fromEntries(ticked.filter(stays).map((key) => [key, true]));
 }
 
 /** Whether each box of the list is ticked. */

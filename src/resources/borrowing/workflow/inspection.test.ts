@@ -33,11 +33,18 @@ test('the boxes fit the condition until somebody has ticked otherwise', () => {
   expect(withCondition(looked, 'poor')).toEqual({ ...looked, condition: 'poor' });
 });
 
-test('what was ticked by hand stays with another condition, and nothing that contradicts it', () => {
-  const ticked = { ...uninspected, condition_checklist: { ...condition_checklist, damaged: true } };
-  for (const condition of ['damaged', 'fair'] as const) {
-    expect(withCondition(ticked, condition).condition_checklist).toEqual({ damaged: true });
-  }
+test.each([
+  ['good', { scratched: true }, 'fair', { ...condition_checklist, scratched: true }],
+  ['good', { scratched: true }, 'damaged', { scratched: true }],
+  ['good', { damaged: true }, 'damaged', { damaged: true }],
+  ['good', { damaged: true }, 'fair', { complete_accessories: true, damaged: true }],
+  ['good', { missing_accessory: true }, 'fair', { good: true, functional: true, missing_accessory: true }],
+  ['good', { functional: false }, 'fair', { good: true, complete_accessories: true }],
+  // Ticked and unticked again.
+  ['good', { scratched: false }, 'damaged', { damaged: true }],
+] as const)('from %s with %j by hand to %s: %j', (condition, byHand, next, expected) => {
+  const ticked = { ...uninspected, condition, condition_checklist: { ...condition_checklist, ...byHand } };
+  expect(withCondition(ticked, next).condition_checklist).toEqual(expected);
 });
 
 test('a single item can be lost, many at once can’t', () => {
