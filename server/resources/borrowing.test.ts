@@ -319,6 +319,15 @@ it('holds nobody late for what waits to be checked, and notes when it was brough
   expect(request.returned_at).toBe('2026-10-07T08:00:00+08:00');
 });
 
+it('notes that what was reported lost came back when it was found', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  const report = { condition: 'lost', location: atSchool };
+  await learner('POST', `/borrowing/self/${id}/return-request`, report);
+  school.server.clock.set('2026-10-13T09:00:00+08:00');
+  const { request } = (await librarian('POST', `/borrowing/returns/${id}`, {})).data;
+  expect(request.returned_at).toBe('2026-10-13T09:00:00+08:00');
+});
+
 it('names the thing and its place in every notice about a request', async () => {
   const told = async (who: Send) => {
     const { items } = (await who('GET', '/notifications?per_page=100')).data;

@@ -158,8 +158,9 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   const isLost = state.return_condition === 'lost';
   const awaitsCheck = request.return_request_status === 'pending';
   const reported = awaitsCheck ? request.return_request_condition : null;
-  // Whoever brings a thing back in time isn't late because it is looked at later.
-  const cameBackAt = (awaitsCheck && request.return_requested_at) || stampOf(recordedAt);
+  // Whoever brings a thing back in time isn't late because it is looked at later. Who reports a loss brings nothing.
+  const cameBackAt =
+    (awaitsCheck && reported !== 'lost' && request.return_requested_at) || stampOf(recordedAt);
   if (inBulk && (reported === 'lost' || reported === 'damaged') && reported !== state.return_condition) {
     return `The borrower reports this item ${reported}: check it by itself.`;
   }
