@@ -227,13 +227,13 @@ it('says who is still the adviser of a class that it opens to another one', asyn
 
 it('adds no second record for a teacher who comes back', async () => {
   const asOffice = await school.signIn('superadmin');
-  const { db } = school.server;
-  db.run(
-    `INSERT INTO teachers (school_id, firstname, lastname, employment_status, employment_status_date)
-     VALUES (1, 'Ernesto', 'Balagtas', 'resigned', '2026-04-10')`,
-  );
+  const name = { firstname: 'Ernesto', lastname: 'Balagtas' };
+  const { data } = await asOffice('POST', '/tavrel/teachers', { ...name, employment_status: 'active' });
+  const employ = (employment_status: string) =>
+    asOffice('PUT', `/tavrel/teachers/${data.id}`, { employment_status });
+  await employ('resigned');
   const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
-  const person = { ...secret, firstname: 'Ernesto', lastname: 'Balagtas', school_id: 1, is_active: true };
+  const person = { ...secret, ...name, school_id: 1, is_active: true };
   const add = (username: string, role: string, more = {}) =>
     asOffice('POST', '/tavrel/accounts', { ...person, ...more, username, role, roles: [role] });
   const wayOut = expect.stringContaining('enter there that they are back first');
@@ -242,7 +242,7 @@ it('adds no second record for a teacher who comes back', async () => {
     opens: false,
     text: wayOut,
   });
-  db.run("UPDATE teachers SET employment_status = 'active' WHERE lastname = 'Balagtas'");
+  await employ('active');
   expect((await add('ebalagtas', 'teacher')).data.opens).toBe(true);
 });
 

@@ -148,7 +148,7 @@ function joinTeacher(call: Call, account: Account, teaches: boolean): OpenedReco
   const colleagues = db.all<Colleague>(
     `SELECT t.*, t.spoken_name AS name, u.username, u.is_active AS is_open, ${isServing} AS is_here
      FROM teachers t LEFT JOIN users u ON u.teacher_id = t.id
-     WHERE t.school_id = ? AND t.is_active = 1`,
+     WHERE t.school_id = ?`,
     [account.school_id],
   );
   const teachers = colleagues.filter(({ is_here }) => is_here);

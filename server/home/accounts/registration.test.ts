@@ -71,7 +71,13 @@ it('lets a new teacher in whom the office has accepted, with the password that o
 });
 
 it('tells the office whose record a registration opens, and what differs from it', async () => {
-  const colleague = db.get<{ employee_id: string; lastname: string; firstname: string; email: string }>(
+  const colleague = db.get<{
+    id: number;
+    employee_id: string;
+    lastname: string;
+    firstname: string;
+    email: string;
+  }>(
     `SELECT * FROM teachers t WHERE school_id = 1 AND employee_id IS NOT NULL
        AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
   );
@@ -106,6 +112,8 @@ it('tells the office whose record a registration opens, and what differs from it
   ]);
   const short = { firstname: 'Ma. Teresa', email: 'own.address@morvad.example' };
   expect(await opened(short)).toMatchObject({ other_firstname: false });
+  // Whoever has left may come back.
+  await principal('DELETE', `/tavrel/teachers/${colleague?.id}`);
   expect(await opened({ ...short, employee_id: '4990055' })).toMatchObject({
     namesakes: [{ employee_id: colleague?.employee_id }],
   });

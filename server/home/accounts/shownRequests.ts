@@ -39,8 +39,7 @@ const nameAt = (school: number, { firstname, lastname }: { firstname: string; la
 const colleaguesByName = ({ db }: Call) =>
   groupedBy(
     db.all<Colleague>(
-      `SELECT school_id, firstname, lastname, spoken_name AS full_name, employee_id FROM teachers
-       WHERE is_active = 1`,
+      'SELECT school_id, firstname, lastname, spoken_name AS full_name, employee_id FROM teachers',
     ),
     (teacher) => nameAt(teacher.school_id, teacher),
   );
