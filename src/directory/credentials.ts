@@ -94,7 +94,13 @@ export function customCertificate(
   typed: string,
   selected: readonly string[],
 ): { name: string } | { problem: string } {
-  const name = typed.replace(/\s+/g, ' ').trim();
+  const name = typed
+    .replace(/\s+/g, ' ')
+    .trim()
+    .replace(
+      /( NC) ?([1-4IV]+)$/i,
+      (_, nc, level) => `${nc} ${['I', 'II', 'III', 'IV'][level - 1] ?? level}`,
+    );
   // The certificates are kept in one text, with commas between them.
   if (!/^[^,;|]{2,140} NC (I|II|III|IV)$/i.test(name)) {
     return { problem: 'Enter a certificate name ending in NC I, NC II, NC III, or NC IV.' };
