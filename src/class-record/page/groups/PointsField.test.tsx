@@ -54,6 +54,18 @@ test.each([
   await expect.element(depth).toHaveValue(expected);
 });
 
+test('a press that comes back from another window leaves the points to be replaced once more', async () => {
+  await render(<Criterion name="Clarity" />);
+  const clarity = page.getByLabelText('Clarity');
+  await clarity.click();
+  // The field stays the active one of its window.
+  for (const type of ['focusout', 'focusin'])
+    clarity.element().dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  await clarity.click();
+  await userEvent.keyboard('5');
+  await expect.element(clarity).toHaveValue('5');
+});
+
 test('the first digit also replaces what another device has stored since the field was entered', async () => {
   const onType = vi.fn();
   const fieldWith = (value: number) => (

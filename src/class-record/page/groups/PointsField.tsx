@@ -82,8 +82,9 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
           // A hand that slips on selected points would drag them to another field.
           onDragStart={(event) => event.preventDefault()}
           onBlur={({ target }) => {
-            // Another window may have the keys for a while.
+            // Another window may have the keys for a while: the press that comes back is the first one again.
             if (document.activeElement !== target) stage.current = 'away';
+            else if (stage.current === 'pressed') stage.current = 'entered';
             onLeave();
           }}
         />
