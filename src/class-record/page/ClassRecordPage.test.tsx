@@ -676,6 +676,28 @@ test('a late reload from the kept copy takes nothing from whoever is typing', as
   await holds(2, 16);
 });
 
+test('the mouse that moves after a rest brings what another device has changed', async () => {
+  const record = answerFromRecord();
+  await openPage();
+  await holds(2, 1);
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  onTestFinished(() => hasFocus.mockRestore());
+  Object.assign(record.students[1]?.scores ?? {}, { 1: 9 });
+  const start = performance.now();
+  const move = (seconds: number, pointerType = 'mouse') => {
+    const event = new PointerEvent('pointermove', { pointerType });
+    Object.defineProperty(event, 'timeStamp', { value: start + seconds * 1_000 });
+    window.dispatchEvent(event);
+  };
+  for (const second of [15, 30]) move(second);
+  move(60, 'touch');
+  await shortly();
+  expect(sent('/7')).toHaveLength(1);
+  for (const second of [90, 91]) move(second);
+  await holds(2, 9);
+  expect(sent('/7')).toHaveLength(2);
+});
+
 test('without connection, the term filter goes by the loads that are kept', async () => {
   answerFromRecord();
   const ofTerms = [...loads, ...loads.map((load) => ({ ...load, period: 2 }))];

@@ -190,15 +190,23 @@ export function useRecord(key: RecordKey) {
 
   // Meanwhile the record may have been changed on another device.
   useEffect(() => {
+    const watching = new AbortController();
+    const { signal } = watching;
     const readAnew = () => {
       if (!document.hidden) void reload();
     };
-    window.addEventListener('online', readAnew);
-    window.addEventListener('focus', readAnew);
-    return () => {
-      window.removeEventListener('online', readAnew);
-      window.removeEventListener('focus', readAnew);
+    window.addEventListener('online', readAnew, { signal });
+    window.addEventListener('focus', readAnew, { signal });
+    // Beside a phone, the window keeps the focus: whoever comes back moves the mouse first.
+    let usedAt = performance.now();
+    const onUse = (event: Event) => {
+      const isBack = event.timeStamp - usedAt > 20_000;
+      usedAt = event.timeStamp;
+      const isMouse = event instanceof PointerEvent && event.pointerType === 'mouse';
+      if (isBack && isMouse && document.hasFocus() && !shown.current.loading) readAnew();
     };
+    for (const use of ['pointermove', 'keydown', 'focus']) window.addEventListener(use, onUse, { signal });
+    return () => watching.abort();
   }, [reload]);
 
   const isByHand = () => byHand.current;
