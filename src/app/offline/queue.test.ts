@@ -9,6 +9,7 @@ import { setWorkMode } from '@/app/http/workMode';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
 import { dropEdits, putEdits, waitingEntries } from '@/app/saving/placeEdits';
+import { describeLeft } from '@/app/saving/sendBeforeLeaving';
 import { replayOfflineQueue, sendAtOnce, sendNow } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
@@ -358,6 +359,13 @@ describe('replayOfflineQueue', () => {
     mark('present');
     await sendNow(5);
     expect([arrived, waitingEntries(5, target)]).toEqual([['1 present'], []]);
+  });
+
+  test('what is half done is not said to leave with the next sign-in alone', async () => {
+    putMarks(marksOf(10), [1], 'late', true);
+    expect(await describeLeft(5)).toBe(
+      '1 mark waits on this device for you. Sign in again to complete and send what waits.',
+    );
   });
 
   test('a server that fails at everything is not asked for each mark at once', async () => {

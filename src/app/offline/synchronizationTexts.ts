@@ -56,7 +56,7 @@ export function synchronizationTexts(state: SynchronizationState): Synchronizati
     return {
       label: 'Online · Saving',
       heading: 'Online and saving',
-      text: 'The last changes on the open page are on their way to the server.',
+      text: 'The last changes on the open page have yet to reach the server.',
     };
   }
   if (waiting === null) {

@@ -29,9 +29,11 @@ function describe(operations: readonly OfflineOperation[], exams: number): strin
   if (exams + count === 0) return '';
   const named = [exams > 0 && counted(exams, 'exam'), count > 0 && counted(count, noun)].filter(Boolean);
   const waits = `${named.join(' and ')} ${exams + count === 1 ? 'waits' : 'wait'}`;
+  // A rubric may still lack points.
+  const next = operations.some(({ open }) => open === 'half') ? 'complete and send' : 'send';
   return unkeptCount() > 0
-    ? `${waits} on this page for you. Keep it open, and sign in again to send what waits.`
-    : `${waits} on this device for you. Sign in again to send what waits.`;
+    ? `${waits} on this page for you. Keep it open, and sign in again to ${next} what waits.`
+    : `${waits} on this device for you. Sign in again to ${next} what waits.`;
 }
 
 const examsOf = (actorId: number) => listHandedInExams(actorId).catch(() => []);
