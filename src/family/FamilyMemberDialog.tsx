@@ -35,11 +35,13 @@ type ParentProps = Omit<Props, 'person'> & { parent: FamilyParent };
 function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: ParentProps) {
   const [busy, setBusy] = useState(false);
   const [isSaved, setSaved] = useState(false);
+  /** Only a save closes it: a field may also be emptied to be typed anew. */
+  const [closes, setCloses] = useState(false);
   // Each form has a button of its own: what stands in another one stays until that is saved, too.
   const { unsaved, holdPart } = useHeldParts();
   useEffect(() => {
-    if (isSaved && !unsaved) onSaved();
-  }, [isSaved, unsaved, onSaved]);
+    if (closes && !unsaved) onSaved();
+  }, [closes, unsaved, onSaved]);
   return (
     <ModalDialog
       open
@@ -77,7 +79,11 @@ function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: Par
           canEditContacts={canEditContacts}
           busy={busy}
           onBusy={setBusy}
-          onSaved={() => setSaved(true)}
+          onTyped={() => setCloses(false)}
+          onSaved={() => {
+            setSaved(true);
+            setCloses(true);
+          }}
         />
       </UnsavedParts>
     </ModalDialog>

@@ -24,6 +24,7 @@ type FormProps = {
   /** One of the forms is being saved: the others wait. */
   busy: boolean;
   onBusy: (busy: boolean) => void;
+  onTyped: () => void;
   onSaved: () => void;
 };
 
@@ -45,7 +46,7 @@ export function FamilyParentForms({ canEditContacts, ...form }: FormProps & { ca
   );
 }
 
-type SavingFormProps<Item> = Pick<FormProps, 'busy' | 'onBusy' | 'onSaved'> &
+type SavingFormProps<Item> = Pick<FormProps, 'busy' | 'onBusy' | 'onTyped' | 'onSaved'> &
   Omit<SaveFormOptions<Item, void>, 'onSaved'> & {
     action: string | ((draft: Draft<Item>) => string);
     children: (field: FieldOf<Item>) => ReactNode;
@@ -55,6 +56,7 @@ function SavingForm<Item extends object>({
   action,
   busy,
   onBusy,
+  onTyped,
   save,
   onSaved,
   children,
@@ -72,6 +74,7 @@ function SavingForm<Item extends object>({
   return (
     <form
       className="family-form"
+      onChange={onTyped}
       onSubmit={(event) => {
         event.preventDefault();
         void form.submit(event.currentTarget);

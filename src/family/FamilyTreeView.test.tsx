@@ -71,6 +71,9 @@ test('what is typed in one form stays when another one is saved', async () => {
   await dialog.getByRole('button', { name: 'Save family status' }).click();
   await expect.element(dialog.getByText(/What else you have changed here isn’t yet/)).toBeVisible();
   await expect.element(dialog.getByLabelText('Email')).toHaveValue('maria@mail.example');
+  // Emptied to be typed anew, it holds nothing for a moment.
+  await dialog.getByLabelText('Email').fill('');
+  await dialog.getByLabelText('Email').fill('maria.reyes@mail.example');
   await dialog.getByRole('button', { name: 'Update contact' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(sent().map(([url]) => url)).toEqual([expect.any(String), '/community/parents/7']);
