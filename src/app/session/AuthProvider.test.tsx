@@ -13,11 +13,12 @@ import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { appendOfflineOperation, buildOfflineOperation } from '@/app/offline/operations';
 import { unreadableRecords } from '@/app/offline/unreadable';
 import { lockWorkspace } from '@/app/offline/workspace';
-import { farewell } from '@/app/saving/farewell';
+import { farewell, isPageOfAnother } from '@/app/saving/farewell';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { createTextKeeper, holdText } from '@/app/saving/unfinishedTexts';
 import { AuthProvider } from './AuthProvider';
 import { isOfEndedToken } from './endedTokens';
+import { endSession } from './endSession';
 import { loadAnew } from './loadAnew';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
@@ -441,6 +442,13 @@ describe('a signed-in session', () => {
     await apiClient.get('/notifications').catch(() => undefined);
     await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
     expect(localStorage.getItem(rememberedKey)).toBe('token-2');
+  });
+
+  test('that the server ends leads the next person to no page that was opened meanwhile', async () => {
+    const ending = endSession('token-1', user.id);
+    history.replaceState(null, '', '/sections');
+    await ending;
+    expect(isPageOfAnother('/sections', 6)).toBe(true);
   });
 
   test('makes way for who signs in at another tab: it tells what has to stay, and spares what is theirs', async () => {

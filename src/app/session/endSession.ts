@@ -21,17 +21,15 @@ export async function describeWaiting(userId: number | undefined): Promise<strin
  * must not be loaded anew, since it alone holds some of that.
  */
 export async function endSession(refused: string, userId?: number): Promise<boolean> {
-  const page = currentPage();
   const unfinished = describeUnderWay();
   // Read before the clean-up takes it off the device.
-  const owner = userId ?? cachedOfflineUser(refused).then((user) => user?.id);
+  const owner = Promise.resolve(userId ?? cachedOfflineUser(refused).then((user) => user?.id));
   await clearSession(refused);
-  const waiting = Promise.resolve(owner).then((id) => {
-    if (id) rememberLeftPage(page, id);
-    return describeWaiting(id);
-  });
-  const left = await inTime(waiting);
+  const left = await inTime(owner.then(describeWaiting));
   const news = [unfinished, left].filter(Boolean).join(' ');
   bidFarewell(`Your session has ended. ${news || 'Sign in again to go on.'}`);
+  // Not before: until now the menu has led to other pages.
+  const page = currentPage();
+  void owner.then((id) => id && rememberLeftPage(page, id));
   return unkeptCount() > 0;
 }
