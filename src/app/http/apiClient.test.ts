@@ -3,6 +3,7 @@ import { setClock } from '@/app/dates/clock';
 import { apiClient, cachedGet, type RequestScope, setAuthToken, setUnauthorizedHandler } from './apiClient';
 import { clearScope, selectScope } from './schoolScope';
 import { startTestServer } from './testServer';
+import { isUnderWay } from './underWay';
 import { setWorkMode } from './workMode';
 
 const assign = vi.fn();
@@ -134,6 +135,16 @@ describe('the key by which a write is done once', () => {
     await press(new FormData(), { about: 'a receipt' });
     expect(keys().at(-1)).toBeTruthy();
   });
+});
+
+test.each([
+  ['/games/scrabble/7/actions', true],
+  ['/games/scrabble/7/draft', false],
+])('a sign-out that waits for what was pressed waits for %s: %s', async (path, waits) => {
+  await vi.waitFor(() => expect(isUnderWay()).toBe(false));
+  const sending = apiClient.post(path);
+  expect(isUnderWay()).toBe(waits);
+  await sending;
 });
 
 describe('shared replies', () => {

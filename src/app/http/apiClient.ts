@@ -77,7 +77,7 @@ function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean 
 }
 
 /** What the page sends by itself: nobody waits for it. */
-const byItself = /^\/auth\/|^\/notifications\/(device|push)-|\/presence$/;
+const byItself = /^\/auth\/|^\/notifications\/(device|push)-|\/(presence|draft)$/;
 
 async function request<T = unknown>({
   scope,
