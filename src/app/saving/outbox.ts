@@ -61,7 +61,8 @@ function apply(change: OutboxChange): void {
 
 async function keep(put: readonly OfflineOperation[], removed: readonly string[]): Promise<boolean> {
   const owed = [...unkept.keys()].flatMap((id) => records.get(id) ?? []);
-  const isKept = await outboxStore.change([...owed, ...put], removed).then(
+  // A store that never answers keeps nothing.
+  const isKept = await withTimeout(outboxStore.change([...owed, ...put], removed), 'It is busy.').then(
     () => true,
     () => false,
   );

@@ -4,7 +4,7 @@ import type { Typing } from './placeEdits';
 
 /** A phone's store, which outlives its pages. */
 const kept = vi.hoisted(() => new Map<string, unknown>());
-const phone = vi.hoisted(() => ({ isFull: false, hasStore: true, unreadable: '' }));
+const phone = vi.hoisted(() => ({ isFull: false, isSilent: false, hasStore: true, unreadable: '' }));
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
@@ -18,6 +18,7 @@ vi.mock('@/app/offline/workspaceStore', () => {
     },
     set: async (name: string, value: unknown) => {
       if (phone.isFull) throw new Error('The device is full.');
+      if (phone.isSilent) await new Promise(() => {});
       kept.set(name, value);
     },
     remove: async (name: string) => void kept.delete(name),
@@ -36,9 +37,11 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   kept.clear();
   phone.isFull = false;
+  phone.isSilent = false;
   phone.hasStore = true;
   phone.unreadable = '';
 });
@@ -102,6 +105,15 @@ test('a full device is told at once, and keeps everything as soon as it has spac
   expect(page.says).toBe('queued');
   const onPhone = JSON.stringify([...kept.values()]);
   for (const score of [13, 14]) expect(onPhone).toContain(`"score":${score}`);
+});
+
+test('what a store leaves unanswered stands in the page alone', async () => {
+  vi.stubGlobal('navigator', { onLine: false });
+  const { type, page } = await openPage('01:00');
+  phone.isSilent = true;
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
+  type(1, 13);
+  await vi.waitFor(() => expect(page.says).toBe('unkept'));
 });
 
 test('a browser that keeps nothing warns only of what has to wait', async () => {
