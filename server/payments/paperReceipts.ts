@@ -49,7 +49,7 @@ const printedNumber = (text: string) =>
 
 /** Whoever enters the rest of a receipt's sum writes the date behind its number: “78 Oct 5” may be 78. */
 const numbersIn = (text: string) => {
-  const words = text.split(/\s+/);
+  const words = text.split(/[^\p{L}\p{N}]+/u);
   return words
     .map((_, at) => words.slice(0, at + 1).join(' '))
     .filter(hasNumber)
@@ -114,7 +114,7 @@ export function paidWith(
     `WITH paid AS (SELECT * FROM payments
        WHERE category_id = ? AND learner_id IN (SELECT value FROM json_each(?)) AND archived_at IS NULL)
      SELECT id AS payment, reference, amount, paid_on FROM paid WHERE reference IS NOT NULL
-     UNION ALL SELECT paid.id, e.external_receipt_number, v.amount, paid.paid_on FROM paid
+     UNION ALL SELECT paid.id, e.external_receipt_number, paid.amount, paid.paid_on FROM paid
      JOIN payment_evidence_lines v ON v.payment_id = paid.id JOIN payment_evidence e ON e.id = v.evidence_id`,
     [category.id, payersWith(db, category, learner)],
   );
