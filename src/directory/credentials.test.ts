@@ -57,7 +57,7 @@ test('degrees are suggested by their words, majors by the degree', () => {
 test.each([
   ['tile  setting nc ii', { name: 'tile setting nc ii' }],
   ['Tile Setting NC 2', { name: 'Tile Setting NC II' }],
-  ['Tile Setting NCIV', { name: 'Tile Setting NC IV' }],
+  ['Tile Setting NC-IV', { name: 'Tile Setting NC IV' }],
   ['Cookery NC2', { problem: 'This certificate is already selected.' }],
   ['Welding NC 5', { problem: expect.stringContaining('NC IV.') }],
   ['Cookery nc ii', { problem: 'This certificate is already selected.' }],

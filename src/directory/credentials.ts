@@ -98,7 +98,7 @@ export function customCertificate(
     .replace(/\s+/g, ' ')
     .trim()
     .replace(
-      /( NC) ?([1-4IV]+)$/i,
+      /( NC)[ -]*([1-4IV]+)$/i,
       (_, nc, level) => `${nc} ${['I', 'II', 'III', 'IV'][level - 1] ?? level}`,
     );
   // The certificates are kept in one text, with commas between them.
