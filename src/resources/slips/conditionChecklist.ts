@@ -59,20 +59,26 @@ const deniedBy: Record<string, readonly string[]> = {
   complete_accessories: ['missing_accessory'],
 };
 
+/** What stood there before a condition was chosen: one that is only passed by takes nothing away. */
+const formerly = new WeakMap<StoredChecklist, readonly [StoredChecklist, ReturnCondition]>();
+
 /**
  * The ticks follow the condition until somebody has set them otherwise. From then on, what was ticked by hand stays, and
  * what both conditions say, unless a tick by hand denies it.
  */
 export function ticksAfter(
-  ticks: StoredChecklist,
-  [before, after]: readonly [ReturnCondition, ReturnCondition],
+  shown: StoredChecklist,
+  [present, after]: readonly [ReturnCondition, ReturnCondition],
   kind: ChecklistKind,
 ): StoredChecklist {
+  const [ticks, before] = formerly.get(shown) ?? [shown, present];
   const [former, next] = [firstTicks(before, kind), firstTicks(after, kind)];
   const ticked = Object.keys(ticks).filter((key) => ticks[key]);
-  if (ticked.length === Object.keys(former).length && ticked.every((key) => former[key])) return next;
+  const isUntouched = ticked.length === Object.keys(former).length && ticked.every((key) => former[key]);
   const stays = (key: string) => !former[key] || (next[key] && !deniedBy[key]?.some((other) => ticks[other]));
-  return Object.fromEntries(ticked.filter(stays).map((key) => [key, true]));
+  const fitting = isUntouched ? next : Object.fromEntries(ticked.filter(stays).map((key) => [key, true]));
+  formerly.set(fitting, [ticks, before]);
+  return fitting;
 }
 
 /** Whether each box of the list is ticked. */

@@ -47,6 +47,11 @@ test.each([
   expect(withCondition(ticked, next).condition_checklist).toEqual(expected);
 });
 
+test('a condition that is only passed by takes no tick away', () => {
+  const ticked = { ...uninspected, condition_checklist: { ...condition_checklist, scratched: true } };
+  expect(withCondition(withCondition(ticked, 'poor'), 'fair')).toEqual(withCondition(ticked, 'fair'));
+});
+
 test('a single item can be lost, many at once can’t', () => {
   const offered = (choices: readonly { value: string }[]) => choices.map(({ value }) => value);
   expect(offered(returnConditions('good'))).toEqual(['good', 'fair', 'poor', 'damaged', 'lost']);
