@@ -230,14 +230,22 @@ test('asks nothing while the device is offline or the page is out of sight', asy
   await vi.waitFor(() => expect(school.requests).toHaveLength(2));
 });
 
-test('asks no longer once the class is over, though the school can’t say so', async () => {
+test.each([
+  ['the class is over', '2026-10-06T07:33:00+08:00'],
+  ['the next class is open', '2026-10-05T08:11:00+08:00'],
+])('asks no longer once %s, though the school can’t say so', async (_, later) => {
+  const hours = {
+    prompt_opens_at: '2026-10-05T08:10:00+08:00',
+    prompt_closes_at: '2026-10-05T09:00:00+08:00',
+  };
+  status.periods = [{ ...period(2, 'Science'), time_start: '08:15', ...hours }];
   status.period = { ...period(1, 'Mathematics'), prompt_closes_at: '2026-10-05T08:15:00+08:00' };
   await open({ isStudent: true });
   await untilAsked();
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await pass(20);
   await expect.element(button('Verify school location')).toBeVisible();
-  time = Date.parse('2026-10-06T07:33:00+08:00');
+  time = Date.parse(later);
   await pass(20);
   expect(page.getByRole('dialog').query()).toBeNull();
 });

@@ -71,8 +71,10 @@ function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at:
   return Date.parse(prompt_opens_at ?? '') <= time && time <= Date.parse(prompt_closes_at ?? '');
 }
 
-export const isOver = ({ prompt_closes_at }: SelfAttendancePeriod): boolean =>
-  Date.parse(prompt_closes_at ?? '') < now().getTime();
+/** Also once the next class is open: a check-in for this one would record an absence. */
+export const isOver = (period: SelfAttendancePeriod, ofDay?: SelfAttendancePeriod[] | null): boolean =>
+  Date.parse(period.prompt_closes_at ?? '') < now().getTime() ||
+  Boolean(ofDay?.some((one) => one.time_start > period.time_start && isOpen(one, now())));
 
 /** The period that can be checked in for now, if this device has not sent it yet: of two, the one that begins. */
 function openPromptPeriod(

@@ -8,13 +8,16 @@ import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
 import { readOutboxInTime } from '@/app/saving/outbox';
-import { getSelfAttendance, type SelfAttendancePeriod } from './api';
+import { getSelfAttendance, type SelfAttendancePeriod, type SelfAttendanceStatus } from './api';
 import { isDismissed, isOver, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
 import { type CheckInResult, submitSelfAttendance } from './submitSelfAttendance';
 
 /** What the learner is asked about; nothing when there is no period. */
-type Offer = { period: SelfAttendancePeriod | null; offline: boolean };
+type Offer = Pick<SelfAttendanceStatus, 'periods'> & {
+  period: SelfAttendancePeriod | null;
+  offline: boolean;
+};
 
 const nothing: Offer = { period: null, offline: false };
 
@@ -30,7 +33,7 @@ async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   if (!offline) void keep(status);
   // A check-in that waits there is not asked for again.
   await readOutboxInTime();
-  return { period: periodToOffer(userId, status, { offline }), offline };
+  return { period: periodToOffer(userId, status, { offline }), offline, periods: status.periods };
 }
 
 export function useCheckInPrompt(userId: number) {
@@ -43,7 +46,7 @@ export function useCheckInPrompt(userId: number) {
   const [result, setResult] = useState<CheckInResult | null>(null);
   const last = found.data ?? nothing;
   // While the school can't be asked, the last offer stays; for a class that is over, it would refuse the check-in.
-  const offer = sending ?? (!failure && last.period && isOver(last.period) ? nothing : last);
+  const offer = sending ?? (!failure && last.period && isOver(last.period, last.periods) ? nothing : last);
   const { period } = offer;
 
   async function submit() {
