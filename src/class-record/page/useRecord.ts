@@ -205,7 +205,7 @@ export function useRecord(key: RecordKey) {
       const isMouse = event instanceof PointerEvent && event.pointerType === 'mouse';
       if (isBack && isMouse && document.hasFocus() && !shown.current.loading) readAnew();
     };
-    for (const use of ['pointermove', 'keydown', 'focus']) window.addEventListener(use, onUse, { signal });
+    for (const use of ['pointermove', 'focus']) window.addEventListener(use, onUse, { signal });
     return () => watching.abort();
   }, [reload]);
 

@@ -83,8 +83,7 @@ export function PointsField({ name, label, hint, error, value, disabled, onEnter
           onDragStart={(event) => event.preventDefault()}
           onBlur={({ target }) => {
             // Another window may have the keys for a while: the press that comes back is the first one again.
-            if (document.activeElement !== target) stage.current = 'away';
-            else if (stage.current === 'pressed') stage.current = 'entered';
+            if (document.activeElement !== target || stage.current === 'pressed') stage.current = 'away';
             onLeave();
           }}
         />
