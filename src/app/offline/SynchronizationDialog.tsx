@@ -101,7 +101,7 @@ function WaitingWrite({ write, synchronization, openPage }: WaitingWriteProps) {
         <>
           {roster ? (
             <Button size="sm" onClick={() => openPage(roster)}>
-              Open attendance
+              {write.target?.list === 'scores' ? 'Open class record' : 'Open attendance'}
             </Button>
           ) : ownDay ? (
             <Button size="sm" onClick={() => void enterFor(ownDay, write)}>

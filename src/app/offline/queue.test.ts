@@ -7,13 +7,15 @@ import { selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
-import { changeOutbox } from '@/app/saving/outbox';
+import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { dropEdits, putEdits, waitingEntries } from '@/app/saving/placeEdits';
 import { describeLeft } from '@/app/saving/sendBeforeLeaving';
 import { replayOfflineQueue, sendAtOnce, sendNow } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
+import { scoresTarget } from '@/class-record/api';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
+import { rosterOf } from './rosterOf';
 import { submitOrQueue } from './submitOrQueue';
 
 const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false, full: false }));
@@ -359,6 +361,11 @@ describe('replayOfflineQueue', () => {
     mark('present');
     await sendNow(5);
     expect([arrived, waitingEntries(5, target)]).toEqual([['1 present'], []]);
+  });
+
+  test('a half-filled rubric is completed in its class record', () => {
+    putEdits(5, scoresTarget(7, 2), [{ student_id: 1 }], { half: true });
+    expect(outboxOf(5).map(rosterOf)).toEqual(['/class-record?load=7&period=2']);
   });
 
   test('what is half done is not said to leave with the next sign-in alone', async () => {
