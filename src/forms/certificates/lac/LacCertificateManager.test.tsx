@@ -112,7 +112,7 @@ test('whoever removes the last session reads that the event’s own text then gi
   register = { ...register, can_manage: true, event, sessions: [session] } as unknown as LacRegister;
   const { screen } = await open();
   await screen.getByRole('button', { name: 'Remove unused Rubrics session' }).click();
-  await expect.element(screen.getByText('all participants get certificates')).toBeVisible();
+  await expect.element(screen.getByText('the participants get certificates')).toBeVisible();
 });
 
 test('the second press on what has marked a teacher of a session doesn’t take that back', async () => {

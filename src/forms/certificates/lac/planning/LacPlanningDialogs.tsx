@@ -75,7 +75,7 @@ function Removal({ removed, event, isLastSession, planning }: RemovalProps) {
       </p>
       {isLastSession && event.body && (
         <Notice tone="warning">
-          Without a session, all participants get certificates with the event’s own text.
+          Without a session, the participants get certificates with the event’s own text.
         </Notice>
       )}
       {failure && <Notice tone="danger">{failure}</Notice>}
