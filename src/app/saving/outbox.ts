@@ -61,16 +61,18 @@ function apply(change: OutboxChange): void {
 
 async function keep(put: readonly OfflineOperation[], removed: readonly string[]): Promise<boolean> {
   const owed = [...unkept.keys()].flatMap((id) => records.get(id) ?? []);
-  // A store that never answers keeps nothing.
-  const isKept = await withTimeout(outboxStore.change([...owed, ...put], removed), 'It is busy.').then(
+  const stored = outboxStore.change([...owed, ...put], removed).then(
     () => true,
     () => false,
   );
+  // Until a silent store answers, it keeps nothing.
+  const isKept = await withTimeout(stored, 'It is busy.').catch(() => false);
   if (isKept) for (const { id } of owed) unkept.delete(id);
   else for (const record of put) if (records.has(record.id)) unkept.set(record.id, record);
   // Whoever shows where the edits are has drawn them as kept.
   if (owed.length > 0 || unkept.size > 0) apply({});
-  return isKept;
+  // A write isn't refused for a slow store: it may be on its way to the server.
+  return stored;
 }
 
 /** Takes effect at once, here and in other tabs. Answers whether the device has kept it. */
