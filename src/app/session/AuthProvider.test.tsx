@@ -1,5 +1,5 @@
 import { StrictMode, Suspense } from 'react';
-import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { BrowserRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { nowIso } from '@/app/dates/clock';
@@ -547,8 +547,9 @@ function SignInStandIn() {
 
 describe('the pages', () => {
   function open(path: string) {
+    history.replaceState(null, '', path);
     return render(
-      <MemoryRouter initialEntries={[path]}>
+      <BrowserRouter>
         <AuthProvider>
           <Suspense>
             <Routes>
@@ -564,7 +565,7 @@ describe('the pages', () => {
             </Routes>
           </Suspense>
         </AuthProvider>
-      </MemoryRouter>,
+      </BrowserRouter>,
     );
   }
 

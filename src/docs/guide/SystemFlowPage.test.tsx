@@ -1,4 +1,4 @@
-import { MemoryRouter, useLocation, useRoutes } from 'react-router';
+import { BrowserRouter, MemoryRouter, useLocation, useRoutes } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { AuthSession } from '@/app/session/types';
@@ -55,12 +55,13 @@ const Address = () => <p>Sign-in, then {useLocation().state.from}</p>;
 const Pages = () => useRoutes([...publicDocsRoutes, { path: '/login', element: <Address /> }]);
 
 test('who isn’t signed in comes back after it; a server that is down can be asked again', async () => {
+  history.replaceState(null, '', '/documentation/flowchart?x=1');
   const retryInitialization = vi.fn();
   const open = (session: Partial<AuthSession>) => (
     <AuthContext value={{ user: null, retryInitialization, ...session } as AuthSession}>
-      <MemoryRouter initialEntries={['/documentation/flowchart?x=1']}>
+      <BrowserRouter>
         <Pages />
-      </MemoryRouter>
+      </BrowserRouter>
     </AuthContext>
   );
   const screen = await render(open({ ready: false }));
