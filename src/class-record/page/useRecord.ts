@@ -35,6 +35,7 @@ export function useRecord(key: RecordKey) {
   const { actorId, identity, load, term } = key;
   const [typed] = useState(createTypedScores);
   const byHand = useRef(false);
+  const usedAt = useRef(0);
   const [saved, setSaved] = useState({ identity: '', ...nothingSaved });
 
   const open: Loaded<OpenedRecord> = useLoad<OpenedRecord>(
@@ -73,6 +74,7 @@ export function useRecord(key: RecordKey) {
     if (isRepeated) return;
     if (now) {
       newest.current = now;
+      usedAt.current = performance.now();
       void keepRecord(key, now);
     }
     const record = withWaiting(key, now ?? withScores(before.record, entries));
@@ -197,11 +199,12 @@ export function useRecord(key: RecordKey) {
     };
     window.addEventListener('online', readAnew, { signal });
     window.addEventListener('focus', readAnew, { signal });
-    // Beside a phone, the window keeps the focus: whoever comes back moves the mouse first.
-    let usedAt = performance.now();
+    // Beside a phone, the window keeps the focus: whoever comes back moves the mouse first. Saved scores have brought the
+    // whole record, too.
+    usedAt.current = performance.now();
     const onUse = (event: Event) => {
-      const isBack = event.timeStamp - usedAt > 20_000;
-      usedAt = event.timeStamp;
+      const isBack = event.timeStamp - usedAt.current > 20_000;
+      usedAt.current = event.timeStamp;
       const isMouse = event instanceof PointerEvent && event.pointerType === 'mouse';
       if (isBack && isMouse && document.hasFocus() && !shown.current.loading) readAnew();
     };
