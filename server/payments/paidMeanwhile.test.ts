@@ -71,7 +71,7 @@ it.each([
 it.each<[string, number, entered: Record<string, number> | null, string | null]>([
   ['nothing of a receipt that was sent twice', 70, null, null],
   ['nothing of one that the adviser has entered by hand', 70, { A17: 70 }, null],
-  ['nothing of one that was entered in two parts', 100, { A17: 70, 'A17 Oct 5': 30 }, null],
+  ['nothing of one that was entered in two parts', 100, { A17: 70, 'A17-Oct 5': 30 }, null],
   [
     'the rest of one that the adviser has entered in part',
     100,
