@@ -100,14 +100,10 @@ test('a teacher sees the own certificates in a list, and what the profile lacks'
     .toHaveAttribute('href', '/settings/profile?tab=health');
 });
 
+const rubrics = { id: 4, topic: 'Rubrics', facilitator_names: [], completed_teacher_ids: [] };
+
 test('whoever removes the last session reads that the event’s own text then gives certificates', async () => {
-  const session = {
-    id: 4,
-    topic: 'Rubrics',
-    facilitator_names: [],
-    completed_teacher_ids: [],
-    can_archive: true,
-  };
+  const session = { ...rubrics, can_archive: true };
   const event = { id: 7, title: 'Assessment', body: 'for taking part.' };
   register = { ...register, can_manage: true, event, sessions: [session] } as unknown as LacRegister;
   const { screen } = await open();
@@ -116,13 +112,7 @@ test('whoever removes the last session reads that the event’s own text then gi
 });
 
 test('the second press on what has marked a teacher of a session doesn’t take that back', async () => {
-  const session = {
-    id: 4,
-    topic: 'Rubrics',
-    facilitator_names: [],
-    completed_teacher_ids: [],
-    can_complete: true,
-  };
+  const session = { ...rubrics, can_complete: true };
   const session_roster = [{ id: 1, name: 'Ana Abad' }];
   register = { ...register, session_roster, sessions: [session] } as unknown as LacRegister;
   school = startTestServer(({ method }) => {
