@@ -72,6 +72,7 @@ export function ticksAfter(
   kind: ChecklistKind,
 ): StoredChecklist {
   const [ticks, before] = formerly.get(shown) ?? [shown, present];
+  if (after === before) return ticks;
   const [former, next] = [firstTicks(before, kind), firstTicks(after, kind)];
   const ticked = Object.keys(ticks).filter((key) => ticks[key]);
   const isUntouched = ticked.length === Object.keys(former).length && ticked.every((key) => former[key]);

@@ -50,6 +50,8 @@ test.each([
 test('a condition that is only passed by takes no tick away', () => {
   const ticked = { ...uninspected, condition_checklist: { ...condition_checklist, scratched: true } };
   expect(withCondition(withCondition(ticked, 'poor'), 'fair')).toEqual(withCondition(ticked, 'fair'));
+  const broken = { ...uninspected, condition_checklist: { ...condition_checklist, damaged: true } };
+  expect(withCondition(withCondition(broken, 'fair'), 'good')).toEqual(broken);
 });
 
 test('a single item can be lost, many at once can’t', () => {
