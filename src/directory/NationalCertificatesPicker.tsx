@@ -29,8 +29,11 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
   const selected = all.filter((name) => name !== pending);
   const manual = selected.filter((name) => !catalogued.has(name));
 
-  const toggle = (name: string) =>
+  function toggle(name: string) {
+    // Typed, and then found in the list.
+    if (name === pending) return add();
     onChange(joinUnique(all.includes(name) ? all.filter((other) => other !== name) : [...all, name]));
+  }
 
   function type(text: string) {
     const custom = customCertificate(text, selected);
