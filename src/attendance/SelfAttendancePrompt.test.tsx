@@ -34,6 +34,13 @@ const period = (class_schedule_id: number, subject: string) => ({
   time_end: '08:15',
 });
 
+const nextClass = {
+  ...period(2, 'Science'),
+  time_start: '08:15',
+  prompt_opens_at: '2026-10-05T08:10:00+08:00',
+  prompt_closes_at: '2026-10-05T09:00:00+08:00',
+};
+
 const approval = (id: number, name: string, time_start = '10:00'): AttendanceApproval => ({
   id,
   student: { name },
@@ -151,6 +158,19 @@ test('a learner checks in after a refusal, and is not asked again by a reply tha
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('a second try for a class that the next one has followed marks nobody absent', async () => {
+  status.periods = [nextClass];
+  await open({ isStudent: true });
+  await untilAsked();
+  checkIn = () => ({ status: 422, data: { message: 'You are 2024 m from the school.' } });
+  await button('Verify school location').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  time = Date.parse('2026-10-05T08:11:00+08:00');
+  await button('Verify school location').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(sent('self/requests')).toHaveLength(1);
+});
+
 test('where browsers give no location, nobody is asked to check in with it', async () => {
   vi.stubGlobal('isSecureContext', false);
   restore.push(() => vi.unstubAllGlobals());
@@ -234,11 +254,7 @@ test.each([
   ['the class is over', '2026-10-06T07:33:00+08:00'],
   ['the next class is open', '2026-10-05T08:11:00+08:00'],
 ])('asks no longer once %s, though the school can’t say so', async (_, later) => {
-  const hours = {
-    prompt_opens_at: '2026-10-05T08:10:00+08:00',
-    prompt_closes_at: '2026-10-05T09:00:00+08:00',
-  };
-  status.periods = [{ ...period(2, 'Science'), time_start: '08:15', ...hours }];
+  status.periods = [nextClass];
   status.period = { ...period(1, 'Mathematics'), prompt_closes_at: '2026-10-05T08:15:00+08:00' };
   await open({ isStudent: true });
   await untilAsked();

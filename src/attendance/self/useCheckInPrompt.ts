@@ -51,6 +51,8 @@ export function useCheckInPrompt(userId: number) {
 
   async function submit() {
     if (!period || sending) return;
+    // A failed try has stayed open to be read.
+    if (failure && isOver(period, offer.periods)) return dismiss();
     setSending(offer);
     setFailure(null);
     try {
