@@ -2,7 +2,7 @@ import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { moneyText } from '../../src/payments/money.ts';
 import type { ReceiptAnalysis } from '../../src/payments/records.ts';
 import { invalid } from '../core/errors.ts';
-import { distinct, groupedBy } from '../core/lists.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { type Category, payersWith } from './ledger.ts';
 
@@ -23,6 +23,7 @@ export function paperReceipts({ db, viewer }: Call): Map<string, Numbered[]> {
        UNION SELECT e.external_receipt_number, e.system_receipt_number, p.category_id, p.learner_id, 0
        FROM payment_evidence e JOIN payment_evidence_lines v ON v.evidence_id = e.id JOIN payments p ON p.id = v.payment_id
        JOIN payment_categories c ON c.id = p.category_id WHERE c.school_id = :school AND c.school_year_id = :year
+         AND (p.claim_id IS NULL OR p.reference <> e.external_receipt_number)
        UNION SELECT p.reference, p.receipt, p.category_id, p.learner_id, 1 FROM payments p
        JOIN payment_categories c ON c.id = p.category_id WHERE c.school_id = :school AND c.school_year_id = :year
          AND p.reference IS NOT NULL AND p.claim_id IS NULL AND p.archived_at IS NULL`,
@@ -99,6 +100,8 @@ export function analysisOf(
   };
 }
 
+type PaidPart = { amount: number; paid_on: string };
+
 /**
  * What this paper receipt has paid already of a contribution, for the same learner or family. Whoever enters the rest of its sum
  * writes the date behind the number.
@@ -108,19 +111,20 @@ export function paidWith(
   category: Pick<Category, 'id' | 'is_per_parent'>,
   learner: number,
   number: string,
-): { amount: number; paid_on: string }[] {
+): PaidPart[] {
   if (!hasNumber(number)) return [];
-  const paid = db.all<{ payment: number; reference: string; amount: number; paid_on: string }>(
+  const paid = db.all<PaidPart & { payment: number; reference: string; is_own: number }>(
     `WITH paid AS (SELECT * FROM payments
        WHERE category_id = ? AND learner_id IN (SELECT value FROM json_each(?)) AND archived_at IS NULL)
-     SELECT id AS payment, reference, amount, paid_on FROM paid WHERE reference IS NOT NULL
-     UNION ALL SELECT paid.id, e.external_receipt_number, paid.amount, paid.paid_on FROM paid
+     SELECT id AS payment, reference, amount, paid_on, 1 AS is_own FROM paid WHERE reference IS NOT NULL
+     UNION ALL SELECT paid.id, e.external_receipt_number, v.amount, paid.paid_on, 0 FROM paid
      JOIN payment_evidence_lines v ON v.payment_id = paid.id JOIN payment_evidence e ON e.id = v.evidence_id`,
     [category.id, payersWith(db, category, learner)],
   );
   const same = paid.filter(({ reference }) => numbersIn(reference).includes(printedNumber(number)));
   // A payment may have its receipt's number, and its photo attached.
-  return distinct(same, ({ payment }) => payment);
+  const numbered = new Set(same.flatMap(({ payment, is_own }) => (is_own ? payment : [])));
+  return same.filter(({ payment, is_own }) => is_own || !numbered.has(payment));
 }
 
 /** One paper receipt that is entered twice would count twice, and most contributions can't be taken back once paid. */

@@ -982,6 +982,25 @@ it('lets the office hand over the cash of a teacher who can’t any more, and na
   expect(accepted.data).toMatchObject({ status: 'approved', total_amount: 250 });
 });
 
+async function attach(send: Send, payment: number, amount: string) {
+  const form = claimOf([], amount, photo());
+  form.set('lines[0][collection_id]', String(payment));
+  form.set('lines[0][amount]', amount);
+  form.set('receipt_date', '2026-10-05');
+  expect((await send('POST', '/payments/receipt-evidence', form)).status).toBe(200);
+}
+
+it('doubts no accepted claim when its own paper receipt is attached to its payment', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const { learner, notice } = await unpaidLearner(asAdviser, 'School ID and lanyard');
+  const claim = claimOf([[notice.id, learner.id, '30']], '30');
+  const { id } = (await asAdviser('POST', '/payments/submissions', claim)).data;
+  const { collections } = noticeIn(await workspaceFor(asAdviser), 'School ID and lanyard');
+  await attach(asAdviser, collections?.find(({ submission_id }) => submission_id === id)?.id ?? 0, '30');
+  const [accepted] = (await asAdviser('GET', '/payments/submissions')).data as ReceiptClaim[];
+  expect(accepted?.receipt_analysis?.risk).toBe('low');
+});
+
 it('takes a paper receipt once for a learner and contribution, whichever form staff enter it in', async () => {
   const asAdviser = await school.signIn('adviser');
   const title = 'School ID and lanyard';
@@ -1041,13 +1060,7 @@ it.each([
   const submit = (send: Send) =>
     send('POST', '/payments/submissions', claimOf([[id, child, '20']], '20', photo()));
   const payment = (await collect(receipt_number)).data.id;
-  if (!receipt_number) {
-    const form = claimOf([], '20', photo());
-    form.set('lines[0][collection_id]', payment);
-    form.set('lines[0][amount]', '20');
-    form.set('receipt_date', '2026-10-05');
-    expect((await asAdviser('POST', '/payments/receipt-evidence', form)).status).toBe(200);
-  }
+  for (const part of receipt_number ? [] : ['15', '5']) await attach(asAdviser, payment, part);
   expect((await collect('A-17')).errors).toHaveProperty('receipt_number');
   expect((await submit(asAdviser)).errors).toHaveProperty('external_receipt_number');
   const { id: claim } = (await submit(asParent)).data;
